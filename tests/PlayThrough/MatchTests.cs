@@ -13,7 +13,7 @@ public sealed class MatchTests
 
     /// <summary>MATCHES=300 looks for what happens rarely.</summary>
     [Fact]
-    public void Matches_are_played_to_their_end_whatever_the_line_does() => Crowd.Play(matches, (evening, random) =>
+    public void Matches_are_played_to_their_end_whatever_the_line_does() => Crowd.Play(..matches, (evening, random) =>
     {
         evening.UntilShown("Play");
         var table = Play(evening, random);

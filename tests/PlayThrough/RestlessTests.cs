@@ -10,13 +10,13 @@ public sealed class RestlessTests
 {
     const int Taps = 400, Patience = 150;
 
-    static readonly int players = int.Parse(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
+    static readonly Range players = Crowd.Read(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
 
     const string settings = """
         "accounts": { "features": ["FacebookLogin", "INVITE_FRIENDS_POPUP_ENABLED"] }, "adverts": { "areOn": true, "pause": 1 }, "dailyBonus": { "fromFirstDay": true }
         """;
 
-    /// <summary>RESTLESS=100 looks for what happens rarely.</summary>
+    /// <summary>RESTLESS=100 looks for what happens rarely, and RESTLESS=44..45 for what has happened to player 44.</summary>
     [Fact]
     public void Nothing_that_can_be_tapped_breaks_the_game_or_holds_the_player_fast() => Crowd.Play(players, (evening, random) =>
     {
@@ -36,7 +36,13 @@ public sealed class RestlessTests
         evening.Backstage.Heal();
         if (evening.Test.Window.IsClosed) evening.Start();
         // What was being read when the line broke fails after 15 seconds, and is read again 10 seconds later.
-        evening.Pass(30).Until(() => Holdings.AreKnown(evening));
+        evening.Pass(30).Until(() =>
+        {
+            // The player's account was deleted, or the start has failed.
+            foreach (var way in new[] { "Start over", "Try again" })
+                if (!Holdings.AreKnown(evening) && evening.Shows(way)) evening.Press(way).Pass(1);
+            return Holdings.AreKnown(evening);
+        });
         var wrong = Holdings.FindFalse(evening);
         if (wrong.Length > 0) throw new InvalidOperationException(string.Join('\n', wrong));
     }
@@ -70,7 +76,7 @@ public sealed class RestlessTests
             10 => ("refuse a call", () => evening.Backstage.Fail(new("/social") { Status = random.Next(2) * 500 })),
             11 => ("answer nonsense", () =>
                 evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
-            12 => ("wait for hours", () => evening.Test.Time.Advance(TimeSpan.FromHours(random.Next(9)))),
+            12 => ("wait for hours", () => evening.Test.Frame(3600 * random.Next(9))),
             13 => ("win the match", evening.Backstage.SendComputersAway),
             14 => ("be rich", () => evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(100_000))),
             15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
