@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
@@ -10,73 +11,6 @@ namespace GinRummy.PlayThrough.Tests;
 /// </summary>
 public sealed class ChangeTests
 {
-    /// <param name="Name">By which the server knows the call.</param>
-    sealed record Deed(string Name, Func<Container, Task> Do);
-
-    static readonly Deed[] deeds =
-    [
-        new("/social/rest/gin/shop/v4/purchase",
-            game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
-        new("/social/rest/gin/shop/v4/purchase", game => game.Resolve<ShopService>().Buy([Sold(game, "table_4")], consume: true)),
-        new("/social/rest/gin/store/purchase", game => Pay(game, "gems_1")),
-        new("/social/rest/gin/shop/v3/consume", game => game.Resolve<SoftCurrencyShop>().ConsumeItem("tableunlock_100")),
-        new("grantLandingRewards", game => game.Resolve<RedeemCampaignProcess>().Execute("weekend")),
-        new("openCollectionsPack", game => game.Resolve<CollectionsService>()
-            .OpenPack(game.Resolve<CollectionsService>().packTypes.First(type => type.amount > 0).next!.name)),
-        new("openSuitcase", game => game.Resolve<OpenSuitcaseProcess>().Execute("box_epic", openedFromInbox: false)),
-        new("activateItem", game => Activate(game, "cardback_koi")),
-        new("claimActivityBonusOfType", game => game.Resolve<ActivityBonusService>().Claim(ActivityBonusTypes.Common, null)),
-        new("grantConsecutiveActivityBonus", game => game.Resolve<ConsecutiveActivityBonusService>().ClaimBonus()),
-        new("/social/rest/gin/shop/v3/consume", game => BeginEffect(game, "xp_hour")),
-        new("claimLimitedConsecutiveBonus", game => game.Resolve<LimitedConsecutiveBonusService>().Claim("xp_hour")),
-        new("openCollectionsDuplicatePack", game => game.Resolve<CollectionsService>().CollectDuplicateReward()),
-        new("useCollectionsJoker", game => game.Resolve<CollectionsService>().UseJoker("joker_gold", MissingCard(game))),
-        new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
-        new("updateUserProfile", game => game.Resolve<ProfileService>().SaveProfile("Ada", null, isFacebookConnect: false)),
-        new("claimWinStreakReward", game => game.Resolve<WinStreakService>().ClaimReward()),
-        new("resetWinStreak", game => game.Resolve<WinStreakService>().LetGo()),
-        new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
-        new("clubsJoinPublicClub", game => game.Resolve<ClubsService>()
-            .JoinPublicClub(game.Resolve<ClubsService>().suggestions.First(club => club is { IsPublic: true, IsFull: false }).clubId)),
-        new("clubsLeave", game => game.Resolve<ClubsService>().Leave()),
-        new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
-        new("clubsEdit", game =>
-            game.Resolve<ClubsService>().Edit(game.Resolve<ClubsService>().clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
-    ];
-
-    static ClubDraft OwnClub(Container game)
-    {
-        var clubs = game.Resolve<ClubsService>();
-        return new("Night Birds", "", ClubType.Public, clubs.defaultLanguage, clubs.logoConfig.Randomize());
-    }
-
-    static SoftCurrencyShopItem Sold(Container game, string good) =>
-        game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
-
-    static Task Pay(Container game, string product)
-    {
-        var purchase = game.Resolve<Payments>().Buy(product);
-        game.Resolve<LocalStore>().Answer(StoreAnswer.Buy);
-        return purchase;
-    }
-
-    static async Task BeginEffect(Container game, string name)
-    {
-        await game.Resolve<SoftCurrencyShop>().ConsumeItem(name);
-        await game.Resolve<ActiveEffectService>().Update();
-    }
-
-    static string MissingCard(Container game) =>
-        game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items)
-            .First(card => card is { isMissing: true, rarity: 1 }).name;
-
-    static Task Activate(Container game, string name)
-    {
-        var inventory = game.Resolve<InventoryService>();
-        var item = inventory.GetItem(name)!;
-        return game.Resolve<ActivateInventoryItemProcess>().Execute(item, inventory.GetActiveItem(item.type));
-    }
-
     /// <summary>What the player has when all goes well.</summary>
     static readonly Lazy<Task<Dictionary<string, string>>> usual = new(() => Play("come at once"));
 
@@ -88,6 +22,26 @@ public sealed class ChangeTests
 
     [Fact]
     public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));
+
+    [Fact]
+    public async Task What_could_not_be_read_when_it_changed_is_known_soon()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0, IsHasty = true, Opened = ["collections"] }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Backstage.Fail(new("collections") { Status = 500 });
+        evening.Backstage.SetBalance("pack_grand", 5);
+        evening.Pass(10);
+        Assert.Empty(Holdings.FindFalse(evening));
+    }
+
+    [Fact]
+    public void Each_call_that_changes_something_is_tried() =>
+        Assert.Equal([.. from call in typeof(Server.Mutation).GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
+                         let name = char.ToLowerInvariant(call.Name[0]) + call.Name[1..]
+                         where !call.IsSpecialName && !Deed.Elsewhere.Contains(name)
+                         orderby name
+                         select name],
+            Deed.All.Select(deed => deed.Call).Where(call => call[0] != '/').Order());
 
     /// <param name="how">How answers come. Without any the player does nothing.</param>
     static async Task<Dictionary<string, string>> Play(string? how)
@@ -108,25 +62,31 @@ public sealed class ChangeTests
             """));
         evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
             .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
-        foreach (var item in new[] { "box_epic", "cardback_koi", "tableunlock_100", "xp_hour", "joker_gold", ClubTicket.Name })
+        foreach (var item in new[] { "box_epic", "cardback_koi", "xp_hour", "joker_gold", ClubTicket.Name })
             evening.Backstage.SetBalance(item, 1);
+        evening.Backstage.SetBalance("gems", 1000);
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.Pass(2);
-        foreach (var deed in deeds.Where(_ => how != null))
+        foreach (var deed in Deed.All)
         {
-            // The game never gives up a payment of real money, so that it can't be refused.
-            if (how == "are refusals" && deed.Name.EndsWith("store/purchase")) continue;
-            if (how == "are refusals") evening.Backstage.Fail(new(deed.Name) { Status = 500 });
+            deed.Prepare(evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+            evening.Pass(2);
+            if (how == null || how == "are refusals" && deed.Call == Deed.Payment) continue;
+            if (how == "are refusals") evening.Backstage.Fail(new(deed.Call) { Status = 500 });
             else if (how != "come at once") evening.Wire.Trouble =
-                (deed.Name, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
+                (deed.Call, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
             evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
-            evening.Pass(how == "are late by a minute" ? 70 : 20);
-            evening.Wire.Trouble = null;
-            evening.Pass(10);
+            if (evening.Wire.Trouble != null)
+            {
+                evening.Pass(how == "are late by a minute" ? 62 : 12);
+                evening.Wire.Trouble = null;
+                evening.Pass(5);
+            }
+            evening.Pass(5);
         }
         var wrong = Holdings.FindFalse(evening);
-        Assert.True(wrong.Length == 0, string.Join("\n", wrong));
+        Assert.True(how == null || wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);
         // These can't be compared: chance decides what is in a pack and which mission follows a skipped one, and some things are there
         // again a while after they were taken.

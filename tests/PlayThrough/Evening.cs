@@ -123,7 +123,7 @@ sealed class Evening : IAsyncDisposable
         {
             var root = Test.Stage.Ground.Canvas.Attach<GameRoot>();
             if (IsBackwards) root.Parts = GameInstaller.Parts.Reverse();
-            begun = root.Begin(Address, () => new Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
+            begun = root.Begin(Address, () => new Engine.Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
         });
         // How long it takes to make the game depends on the machine.
         for (; Game == null && !Texts.Any(); Thread.Sleep(1))

@@ -133,11 +133,12 @@ public sealed class SpecialEventTests : IAsyncLifetime
     {
         visitor.WaitForOpening();
         evening.UntilShown("Closes in").Pass(2);
-        // The game tries again once by itself, so two calls have to fail.
-        evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 2, Status = 500 });
+        // The game tries again by itself.
+        evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 10, Status = 500 });
         evening.Press("The Night Tower");
         visitor.Press("OK");
         evening.Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Backstage.Heal();
 
         visitor.Enter();
         evening.Backstage.Fail(new("/social/rest/gin/shop/v4/purchase") { Status = 500 });

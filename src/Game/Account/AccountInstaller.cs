@@ -20,5 +20,6 @@ static class AccountInstaller
         .AddCommand<NewUserIdAction, StartForNewPlayerCommand>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
+        .AddCommand<OutOfStepAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();
 }

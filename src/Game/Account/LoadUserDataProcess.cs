@@ -8,11 +8,13 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage,
+    IGraphQlService backend, Questions questions, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage,
     IEventStreamDispatcher events)
 {
     const int DefaultRankingLimit = 100;
-    const float Pause = 2;
+
+    /// <summary>Seconds between two attempts, and until one is given up.</summary>
+    const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
 
     /// <summary>
     /// Asks for every field of the document, and for two that the game doesn't read, but the server expects to be asked for: "win_streak"
@@ -23,6 +25,10 @@ sealed class LoadUserDataProcess(
 
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
+    readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
+    Task reloading = Task.CompletedTask;
+    bool isOutdated, isInDoubt;
+    double lastDoubt = double.NegativeInfinity;
     Styles? styles;
 
     /// <summary>
@@ -39,19 +45,50 @@ sealed class LoadUserDataProcess(
     }
 
     /// <summary>
-    /// Loads the document after a change to much of what the player has. Tries again until it succeeds, for only then the game shows the
-    /// change.
+    /// Loads the document anew because much of what the player has is different now, or may be. Tries again until it is there, and once
+    /// more if there was another reason meanwhile.
     /// </summary>
-    public async Task Reload()
+    public Task Reload()
     {
-        while (!await Execute()) await stage.Delay(Pause);
+        isOutdated = true;
+        return reloading.IsCompleted ? reloading = Insist() : reloading;
+    }
+
+    /// <summary>
+    /// Loads the document anew because the game may be out of step with the server. If that happens again and again, there are pauses. A
+    /// load that is under way knows of everything by itself.
+    /// </summary>
+    public async Task CatchUp()
+    {
+        if (isInDoubt || !latest.IsCompleted) return;
+        isInDoubt = true;
+        if (stage.RealTime > lastDoubt + LongestAttempt) pauses.Reset();
+        else await stage.Delay(pauses.Delay());
+        (isInDoubt, lastDoubt) = (false, stage.RealTime);
+        await Reload();
+    }
+
+    async Task Insist()
+    {
+        while (true)
+        {
+            isOutdated = false;
+            var attempt = Execute();
+            await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
+            if (attempt is { IsCompletedSuccessfully: true, Result: true } && !isOutdated) return;
+            await stage.Delay(pauses.Delay());
+        }
     }
 
     async Task<bool> Load(CancellationToken cancellation)
     {
-        var rankingLoaded = LoadRanking();
-        var (document, error) = await LoadDocument(cancellation);
-        if (document != null) await rankingLoaded;
+        var (document, error) = await questions.AskFresh(async () =>
+        {
+            var rankingLoaded = LoadRanking();
+            var answer = await LoadDocument(cancellation);
+            if (answer.Document != null) await rankingLoaded;
+            return answer;
+        });
         if (cancellation.IsCancellationRequested) return await latest;
         if (document?.me == null)
         {
@@ -64,7 +101,7 @@ sealed class LoadUserDataProcess(
         return true;
     }
 
-    async Task<(AllUserData?, string? Error)> LoadDocument(CancellationToken cancellation)
+    async Task<(AllUserData? Document, string? Error)> LoadDocument(CancellationToken cancellation)
     {
         try
         {

@@ -52,13 +52,13 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 }
 
 /// <summary>
-/// Loads the player's document anew when notifications come again after a long outage, for it may be out of date. The start loads it
-/// anyway.
+/// Reads the player's document anew when the game may be out of step with the server: after trouble with an answer, or when notifications
+/// come again after a long outage. The start reads it anyway.
 /// </summary>
-sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<NotificationServiceLongOutageAction>
+sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<Action>
 {
-    public void Execute(AppState state, NotificationServiceLongOutageAction action)
+    public void Execute(AppState state, Action action)
     {
-        if (history.GetLast() != SceneNames.Boot) userData.Execute().Forget();
+        if (history.GetLast() != SceneNames.Boot) userData.CatchUp().Forget();
     }
 }

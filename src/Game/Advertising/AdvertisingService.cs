@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>What the server says about adverts: whether there are any, where, and how often.</summary>
 sealed class AdvertisingService(
-    IGraphQlService backend, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials,
+    Questions questions, Changes changes, IAdvertisingProvider network, Adverts adverts, InterstitialService interstitials,
     RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
@@ -25,7 +25,7 @@ sealed class AdvertisingService(
         videos.SetData(data.video?.config?.adUnitTypes ?? []);
     }
 
-    public Task RequestUpdateConfig() => Update(backend.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
+    public Task RequestUpdateConfig() => Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
 
     /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
     public Task SendAdsUpdateDisplayed() => Update(changes.Ask(new(Displayed), (DisplayedAnswer answer) => answer.adsUpdateDisplayed));

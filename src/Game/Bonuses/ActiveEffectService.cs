@@ -19,7 +19,7 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
 }
 
 /// <summary>Knows the effects that work for the player now. Before the player's document is here there are none.</summary>
-sealed class ActiveEffectService(Changes changes, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class ActiveEffectService(Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
@@ -71,7 +71,7 @@ sealed class ActiveEffectService(Changes changes, IServerTimeService clock, Time
 
     async Task Read()
     {
-        try { SetData(await changes.Ask(new(Query), (EffectsData data) => data.me?.activeEffects)); }
+        try { SetData(await questions.Insist(new(Query), (EffectsData data) => data.me?.activeEffects)); }
         catch (ResponseException) { }
     }
 

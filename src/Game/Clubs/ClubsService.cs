@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// Knows the player's club and the other ones, and has the server change who belongs to which. A change is through once the clubs have been
 /// read anew, so that whoever has waited for it finds them as they are.
 /// </summary>
-sealed partial class ClubsService(IGraphQlService backend, Changes changes)
+sealed partial class ClubsService(Questions questions, Changes changes)
 {
     static readonly Query<AllUserData> Query =
         Document.Query<AllUserData>("clubsLeaderboardPreviousSeasonResult", "clubsLeaderboard", "clubs");
@@ -85,7 +85,7 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
         while (isOutdated)
         {
             isOutdated = false;
-            SetData(await Ask(() => changes.Ask(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
+            SetData(await Ask(() => questions.Insist(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
         }
         onClubsUpdatedSuccess.Invoke();
     }
@@ -95,14 +95,14 @@ sealed partial class ClubsService(IGraphQlService backend, Changes changes)
     /// fail.</exception>
     public async Task ClubRequest(string clubId)
     {
-        var answer = await Ask(() => backend.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
+        var answer = await Ask(() => questions.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
     /// <summary>Finds clubs by their names.</summary>
     public async Task ClubSearchRequest(string searchTerm)
     {
-        try { searchResult = await Ask(() => backend.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch)); }
+        try { searchResult = await Ask(() => questions.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch)); }
         catch (ClubsException)
         {
             searchResult = null;

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.
 /// </summary>
-sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
+sealed class CollectionsRequests(Questions questions, Changes changes)
 {
     const string
         Rewards = "rewards { changeAmount item { name amount } }",
@@ -47,10 +47,10 @@ sealed class CollectionsRequests(IGraphQlService backend, Changes changes)
     static readonly Mutation<FirstPacksAnswer> GrantFirstPacks =
         "mutation { grantCollectionsInitialInventoryItems { grantedItems { item { name amount clientConfig } changeAmount } status } } ";
 
-    public Task<CollectionsDTO> UpdateCollectionsData() => Catch(backend.Ask(new(Albums), (AllUserData data) => data.me?.collections));
+    public Task<CollectionsDTO> UpdateCollectionsData() => Catch(questions.Ask(new(Albums), (AllUserData data) => data.me?.collections));
 
     public Task<AlbumDTO> PreviousAlbum(int albumId) =>
-        Catch(backend.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
+        Catch(questions.Ask(new(Previous, new { albumId }), (PreviousAlbumData data) => data.me?.collections?.previousAlbum));
 
     /// <summary>Asks for the pack that a match may bring.</summary>
     public Task<GrantedPackAnswer> TryGrantCollectionsPack(int tableId, string competitionId, string variant) =>

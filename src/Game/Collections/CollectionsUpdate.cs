@@ -3,12 +3,14 @@ namespace GinRummy.Game;
 /// <summary>What the game knows of the albums may be out of date.</summary>
 sealed record CollectionsDataOutdatedAction : Action;
 
-sealed class SetCollectionsDataCommand(CollectionsService collections, CollectionsStyleService styles) : ICommand<UserDataReadyAction>
+sealed class SetCollectionsDataCommand(CollectionsService collections, CollectionsStyleService styles, IEventStreamDispatcher events)
+    : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
         styles.style = action.configuration.collections_client_pack_config ?? new();
         collections.SetData(action.userData);
+        events.Enqueue(new CollectionsChangedAction());
         collections.TakeFirstPacks().Forget();
     }
 }

@@ -7,6 +7,7 @@ sealed class HomeScene : SceneScreen<HomeView>
         .AddCommand<SceneReadyAction, UpdateHomeSceneCommand>()
         .AddCommand<SceneReadyAction, EnterHomeCommand>()
         .AddCommand<InventoryBalanceUpdateAction, CountBalanceCommand>()
+        .AddCommand<UserDataTakenAction, UpdateHomeSceneCommand>()
         .AddCommand<InventoryUpdateSuccessAction, UpdateHomeSceneCommand>()
         .AddCommand<InventoryUpdateSuccessAction, UpdateNotificationBadgesCommand>()
         .AddCommand<TakeShortcutAction, TakeShortcutCommand>()

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>What the server has to tell the player, until the player has seen it.</summary>
-sealed class InboxService(IGraphQlService backend, Changes changes)
+sealed class InboxService(Questions questions, Changes changes)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -37,7 +37,7 @@ sealed class InboxService(IGraphQlService backend, Changes changes)
         while (isOutdated)
         {
             isOutdated = false;
-            try { SetData(await backend.Ask(new(Query), (InboxData data) => data.me?.inbox)); }
+            try { SetData(await questions.Ask(new(Query), (InboxData data) => data.me?.inbox)); }
             catch (ResponseException) { return false; }
         }
         onInboxUpdate.Invoke();

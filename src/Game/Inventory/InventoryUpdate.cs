@@ -13,7 +13,7 @@ sealed record UpdateInventoryAction : Action;
 /// <summary>
 /// Asks for the whole inventory, once at a time, and once more if there was news meanwhile. The outcome is an action.
 /// </summary>
-sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatcher events)
+sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inventory");
 
@@ -42,7 +42,7 @@ sealed class UpdateInventoryProcess(IGraphQlService backend, IEventStreamDispatc
 
     async Task<Action> Load()
     {
-        try { return new InventoryUpdateSuccessAction(await backend.Ask(new(Query), (AllUserData data) => data.me?.inventory)); }
+        try { return new InventoryUpdateSuccessAction(await questions.Ask(new(Query), (AllUserData data) => data.me?.inventory)); }
         catch (ResponseException) { return new InventoryUpdateFailedAction(); }
     }
 }

@@ -29,7 +29,7 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
     public LeagueDataResponseUser? user;
 }
 
-sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeagueDivisionLeaderboardService
+sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivisionLeaderboardService
 {
     const string Row = $$"""position points rewards {name amount} user { {{LeagueDataResponseUser.Fields}} }""";
 
@@ -41,7 +41,7 @@ sealed class LeagueDivisionLeaderboardService(IGraphQlService backend) : ILeague
     /// <summary>The ranking as it was loaded last; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
-    public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await backend.Ask(
+    public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await questions.Ask(
         new(Query, new { limit }),
         (Answer data) =>
             data.me?.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking ? ranking : null);

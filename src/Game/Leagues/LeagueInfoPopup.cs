@@ -104,7 +104,7 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
 }
 
 /// <summary>Finds out what is in the boxes of a division. For the player's own the game knows it already.</summary>
-sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService backend, IEventStreamDispatcher events)
+sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions, IEventStreamDispatcher events)
     : ICommand<DivisionInfoRequestedAction>
 {
     static readonly Query<Answer> Query = $$"""query ($bonus:Long) {me {boxInfo(bonus:$bonus) { {{SuitcaseInfo.Fields}} } } }""";
@@ -122,7 +122,7 @@ sealed class RequestDivisionInfoCommand(LeagueInfoView view, IGraphQlService bac
         view.SetBusy(LeagueUtil.GetDivision(action.divisionId));
         try
         {
-            var boxes = await backend.Ask(new(Query, new { bonus = action.bonusPercentage }),
+            var boxes = await questions.Ask(new(Query, new { bonus = action.bonusPercentage }),
                 (Answer data) => data.me?.boxInfo?.Count >= Least ? data.me.boxInfo : null);
             events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, boxes));
         }

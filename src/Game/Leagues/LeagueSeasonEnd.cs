@@ -2,13 +2,9 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, Changes changes, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures,
+    SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures,
     StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> ClaimLoyalty = $$"""
-        mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
-        """;
-
     public async Task Show(AppState state)
     {
         var (result, league) = (state.leagueReward!, state.league!);
@@ -40,12 +36,11 @@ sealed class LeagueSeasonEnd(
         view.ShowLoading();
         try
         {
-            var claimed = await patience.For(changes.Ask(new(ClaimLoyalty), (Answer data) =>
-                data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } found ? found : null));
-            foreach (var good in claimed.goodsUpdates)
+            var goods = await patience.For(seasonEnd.ClaimLoyalty());
+            foreach (var good in goods)
                 if (LeagueUtil.IsAvatarFrame(good.item.name))
                     marketing.StoreEvent(LeanplumGroup.LeagueSeasonEnd, "Avatar_Frame_Granted", new() { ["item"] = good.item.name });
-            return claimed.goodsUpdates.Select(good => good.reward);
+            return goods.Select(good => good.reward);
         }
         catch (Exception error) when (error is ResponseException or OperationCanceledException)
         {
@@ -61,9 +56,6 @@ sealed class LeagueSeasonEnd(
         events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.LeagueSeasonReward, [box]));
         if (await Task.WhenAny(ends) == ends[^1]) events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
     }
-
-    sealed record Answer(Claimed? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
-    sealed record Claimed(string? status, List<GoodsUpdate> goodsUpdates);
 }
 
 partial record AppError

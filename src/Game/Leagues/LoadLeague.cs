@@ -9,7 +9,7 @@ sealed record LeagueDataFailedAction : Action;
 
 /// <summary>Loads the league, and with it the best of the division.</summary>
 sealed class LoadLeagueDataProcess(
-    IGraphQlService backend, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles,
+    Questions questions, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles,
     IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("leagues", "boxInfo", "xp", "tablesSelection", "inbox");
@@ -20,7 +20,7 @@ sealed class LoadLeagueDataProcess(
         VelloranUserData? answer = null;
         try
         {
-            answer = await backend.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me);
+            answer = await questions.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me);
         }
         catch (ResponseException) { }
         await rankingLoaded;

@@ -6,6 +6,9 @@ sealed class SeasonEndService(Changes changes)
     static readonly Query<Answer> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
+    static readonly Query<LoyaltyAnswer> Loyalty = $$"""
+        mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        """;
 
     string? lastConfirmedSeasonId;
 
@@ -29,7 +32,15 @@ sealed class SeasonEndService(Changes changes)
         catch (ResponseException) { }
     }
 
+    /// <summary>Takes what some seasons in a row in the highest division bring.</summary>
+    /// <exception cref="ResponseException">There is nothing.</exception>
+    public Task<List<GoodsUpdate>> ClaimLoyalty() => changes.Once("seasons in the highest division", () => changes.Ask(new(Loyalty),
+        (LoyaltyAnswer data) => data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } claimed
+            ? claimed.goodsUpdates : null));
+
     sealed record Answer(LeaguesResultData? confirmLeaguesResult);
+
+    sealed record LoyaltyAnswer(LeaguesResultData? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
 
     sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {

@@ -21,7 +21,7 @@ sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpd
 sealed record CollectMissionRewardFailureAction : Action;
 
 /// <summary>Knows the player's missions and the weekly quest. The server counts and pays; what comes of a call is an action.</summary>
-sealed class MissionService(IGraphQlService backend, Changes changes, IServerTimeService serverTime, TimerService timers,
+sealed class MissionService(Questions questions, Changes changes, IServerTimeService serverTime, TimerService timers,
     IEventStreamDispatcher events)
 {
     const string
@@ -41,9 +41,6 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     /// Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.
     /// </summary>
     const int Pause = 30;
-
-    /// <summary>Seconds until missions that couldn't be read are asked for again.</summary>
-    const int Retry = 10;
 
     TimerTask? timer;
     long lastReset;
@@ -90,36 +87,24 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     void Take(MissionData missions, WeeklyQuestData? weekly)
     {
         (data, quest, isOutdated) = (missions, weekly, false);
-        AskAgainIn(missions.endTsInSec < 1 ? null : Math.Max(0, Math.Max(missions.endTsInSec, lastReset + Pause) - Now));
-    }
-
-    void AskAgainIn(long? seconds)
-    {
         if (timer != null) timers.Stop(timer);
-        timer = seconds is { } left ? timers.StartTimer(left, new MissionTimerResetAction()) : null;
+        timer = missions.endTsInSec < 1 ? null
+            : timers.StartTimer(Math.Max(0, Math.Max(missions.endTsInSec, lastReset + Pause) - Now), new MissionTimerResetAction());
     }
 
     public async Task FetchMissions()
     {
         lastReset = Now;
-        var known = data?.missions;
         try
         {
-            var me = await backend.Ask(new(Fetch),
+            var me = await questions.Ask(new(Fetch),
                 (AllUserData answer) => answer.me is { missions: not null, quest: not null } complete ? complete : null);
-            if (data?.missions != known)
-            {
-                // Meanwhile the player has collected or exchanged a mission, which this answer may not know of.
-                await FetchMissions();
-                return;
-            }
             Take(me.missions!, me.quest);
             events.Enqueue(new MissionDataLoadedAction());
         }
         catch (ResponseException)
         {
             isOutdated = true;
-            AskAgainIn(Retry);
             events.Enqueue(new MissionDataLoadingFailedAction());
         }
     }
@@ -164,7 +149,7 @@ sealed class MissionService(IGraphQlService backend, Changes changes, IServerTim
     }
 
     /// <summary>Collects the extra reward for many finished missions. What fails now is collected with the next mission.</summary>
-    async Task<List<Reward>> CollectExtra()
+    public async Task<List<Reward>> CollectExtra()
     {
         try
         {

@@ -11,6 +11,7 @@ sealed class MissionsScene : SceneScreen<MissionsView>
         .AddCommand<SkipMissionFailureAction, UpdateMissionsCommand>()
         .AddCommand<SkipMissionFailureAction, TellMissionErrorCommand>()
         .AddCommand<MissionDataLoadedAction, UpdateMissionsCommand>()
+        .AddCommand<UserDataTakenAction, UpdateMissionsCommand>()
         .AddCommand<MissionDataLoadingFailedAction, UpdateMissionsCommand>()
         .AddCommand<MissionProgressUpdatedAction, UpdateMissionsCommand>()
         .AddCommand<CollectMissionRewardAction, CollectMissionRewardCommand>()

@@ -31,7 +31,7 @@ sealed record PublicClubMembership(ClubInfoDTO? clubInfo = null);
 sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 
 /// <summary>Asks the server about players, and has it change the own one. No answer is kept, so each is fresh.</summary>
-sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStreamDispatcher events)
+sealed class ProfileService(Questions questions, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<UsersData> Users = $$"""query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}} } }""";
 
@@ -56,7 +56,7 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
     {
         try
         {
-            var users = await backend.Ask(new(Users, new { userIds = new[] { serverUserId } }), (UsersData data) => data.users);
+            var users = await questions.Ask(new(Users, new { userIds = new[] { serverUserId } }), (UsersData data) => data.users);
             if (users.Find(user => user.userId == serverUserId) is { } user)
                 events.Enqueue(new UserProfileLoadedAction(new(user.userId, user.profile) { publicInventory = user.publicInventory }));
         }
@@ -65,7 +65,7 @@ sealed class ProfileService(IGraphQlService backend, Changes changes, IEventStre
 
     /// <exception cref="ResponseException">There is no such player, or no answer.</exception>
     public Task<LoadPlayerProfileResponseUser> LoadUserProfile(string playerId) =>
-        backend.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
+        questions.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
 
     /// <summary>Has the server store the own name and picture, one wish after the other. What it has made of them counts.</summary>
     /// <exception cref="ResponseException">Both are as they were.</exception>

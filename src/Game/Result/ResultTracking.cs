@@ -102,6 +102,6 @@ sealed class ReloadAfterLevelUpCommand(LoadUserDataProcess userData) : ICommand<
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
-        if (state.currentUserXpData?.currentXpLevel > state.previousUserXpData?.currentXpLevel) userData.Execute().Forget();
+        if (state.currentUserXpData?.currentXpLevel > state.previousUserXpData?.currentXpLevel) userData.Reload().Forget();
     }
 }

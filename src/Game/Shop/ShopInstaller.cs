@@ -11,7 +11,6 @@ static class ShopInstaller
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
         bindings.Single<Payments>();
-        bindings.Single<SubscriptionNews>();
         bindings.Single<ShopNews>();
         bindings.Single<ShopAssets>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);

@@ -8,7 +8,7 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
 /// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
 sealed class ShopService(
-    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, IGraphQlService backend, LeanplumService marketing,
+    IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
     Stage stage, IServerTimeService clock, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
@@ -64,7 +64,7 @@ sealed class ShopService(
 
     async Task Update()
     {
-        try { await RequestStoreProducts(await backend.Ask(new(Query), (ShopData data) => data.me?.shop)); }
+        try { await RequestStoreProducts(await questions.Ask(new(Query), (ShopData data) => data.me?.shop)); }
         catch (Exception error) { Log.Debug($"The old catalogue stays: {error.Message}"); }
     }
 

@@ -105,24 +105,10 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 }
 
 /// <summary>
-/// A subscription changes so much that the whole document is read anew. Until that is here the game would sell it once more.
+/// A subscription that was bought, on whatever screen and however late, changes so much that the player's document is read anew. Until that
+/// is here the game would sell it once more.
 /// </summary>
-sealed class SubscriptionNews(LoadUserDataProcess document, Stage stage)
-{
-    const float Pause = 5;
-
-    Task reading = Task.CompletedTask;
-
-    public Task Read() => reading = reading.IsCompleted ? Load() : reading;
-
-    async Task Load()
-    {
-        while (!await document.Execute()) await stage.Delay(Pause);
-    }
-}
-
-/// <summary>Loads the player's document anew when a subscription was bought, on whatever screen and however late.</summary>
-sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<SubscriptionNews> news)
+sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, LoadUserDataProcess document)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Begin(action.purchase.productId);
@@ -131,7 +117,7 @@ sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, Lazy<Su
 
     void Begin(params string[] products)
     {
-        if (products.Any(product => subscriptions.GetForProduct(product) != null)) news.Value.Read().Forget();
+        if (products.Any(product => subscriptions.GetForProduct(product) != null)) document.Reload().Forget();
     }
 }
 

@@ -7,13 +7,13 @@ sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
 sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 
 /// <summary>Finds out who somebody is, however long that takes. News of players who can't be found is no news.</summary>
-sealed class RequestBuddyProfileProcess(Changes changes)
+sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
 {
     static readonly Query<UserData> Query = $$"""query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} } }""";
 
     public Task<BuddyUserProfile?> Execute(string? userId) => changes.Once($"who is {userId}", async () =>
     {
-        try { return await changes.Ask(new(Query, new { userId }), (UserData data) => data.user); }
+        try { return await questions.Insist(new(Query, new { userId }), (UserData data) => data.user); }
         catch (ResponseException) { return null; }
     });
 

@@ -20,7 +20,7 @@ sealed record FriendListResponseErrorAction : Action;
 /// Loads the player's friends page by page. Those who have become friends since the player last looked come first, and aren't repeated.
 /// What comes is only for the screen that has asked.
 /// </summary>
-sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbox, DispatcherConfig screen, Scene scene)
+sealed class RequestFriendListProcess(Questions questions, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
     const string
         Buddies = $$"""buddies(offset:$offset, limit:$limit) { {{BuddyUserProfile.Fields}} }""",
@@ -52,10 +52,10 @@ sealed class RequestFriendListProcess(IGraphQlService backend, InboxService inbo
         {
             if (startIndex > 0)
             {
-                Answer(Page(await backend.Ask(new(LaterPage, variables), (LaterPageData data) => data.me?.buddies), []));
+                Answer(Page(await questions.Ask(new(LaterPage, variables), (LaterPageData data) => data.me?.buddies), []));
                 return;
             }
-            var data = await backend.Ask(new(FirstPage, variables), (FirstPageData data) => data.me?.buddies == null ? null : data);
+            var data = await questions.Ask(new(FirstPage, variables), (FirstPageData data) => data.me?.buddies == null ? null : data);
             var me = data.me!;
             Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []),
                 me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));

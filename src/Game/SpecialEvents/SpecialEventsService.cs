@@ -9,7 +9,7 @@ sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
 sealed record SpecialEventsChangedAction : Action;
 
 /// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
-sealed class SpecialEventsService(Changes changes, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class SpecialEventsService(Changes changes, Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
@@ -97,7 +97,7 @@ sealed class SpecialEventsService(Changes changes, IServerTimeService clock, Tim
         await UpdateConfig();
     }
 
-    async Task Load() => SetData(await changes.Ask(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
+    async Task Load() => SetData(await questions.Insist(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing.</exception>

@@ -10,7 +10,7 @@ sealed record TablesReloadedAction(string reason) : Action;
 /// <summary>
 /// Asks the server anew which tables are open, after something has opened some. It goes on until the game knows it, wherever the player is.
 /// </summary>
-sealed class TableReload(Changes changes, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
+sealed class TableReload(Changes changes, Questions questions, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
     IEventStreamDispatcher events)
 {
     const string OpensAll = "tableunlock_100";
@@ -28,7 +28,7 @@ sealed class TableReload(Changes changes, TablesService tables, InventoryService
         try
         {
             if (inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
-            var answer = await changes.Ask(new(Query), (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
+            var answer = await questions.Insist(new(Query), (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             hasFailed = false;
             events.Enqueue(new TablesReloadedAction(reason));

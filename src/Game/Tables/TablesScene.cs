@@ -12,6 +12,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
         .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
         .AddCommand<WinStreakChangedAction, RefreshTablesCommand>()
+        .AddCommand<UserDataTakenAction, RefreshTablesCommand>()
         .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();

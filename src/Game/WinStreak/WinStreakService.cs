@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
-sealed class WinStreakService(Changes changes, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class WinStreakService(Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Query<ClaimData> Claim = $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
@@ -98,7 +98,7 @@ sealed class WinStreakService(Changes changes, StyleService styles, LeanplumServ
         await (reading = Read());
     }
 
-    async Task Read() => Change(await changes.Ask(new(Query), (AllUserData data) => data.me?.winStreak));
+    async Task Read() => Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak));
 
     void Change(WinStreakDTO streak)
     {

@@ -15,6 +15,9 @@ public sealed class Backstage
 
     internal Backstage(World world) => this.world = world;
 
+    /// <summary>Prepares what nothing else here prepares. To be used in a turn.</summary>
+    internal World World => world;
+
     /// <summary>What the client is told about itself. Changes count from its next start.</summary>
     public JsonObject Configuration => world.Configuration;
 

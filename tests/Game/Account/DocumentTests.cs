@@ -94,6 +94,49 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(2, backend.Requests.Count);
     }
 
+    /// <summary>While the ranking is on its way, the player has bought something.</summary>
+    [Fact]
+    public void A_document_older_than_what_has_changed_is_read_again()
+    {
+        Load();
+        backend.Answer("{me {", """{"data": {"me": {"userId": "old"}}}""");
+        game.Game.Resolve<Changes>().Hear();
+        ranking.Answer.SetResult();
+        game.Test.Frame();
+        Assert.Empty(heard);
+        backend.Answer("{me {", """{"data": {"me": {"userId": "new"}}}""");
+        game.Test.Frame();
+        Assert.Equal(["ready new"], heard);
+    }
+
+    [Theory]
+    [InlineData("a question without an answer")]
+    [InlineData("a change that is refused")]
+    [InlineData("a change that comes late")]
+    public void After_trouble_the_document_is_read_until_it_is_there(string trouble)
+    {
+        ranking.Answer.SetResult();
+        if (trouble.StartsWith("a question"))
+            game.Game.Resolve<Questions>().Ask(new("{open}"), (AllUserData data) => data.me, TestContext.Current.CancellationToken).Forget();
+        else game.Game.Resolve<Changes>().Ask(new("mutation {open}"), (AllUserData data) => data.me).Forget();
+        if (trouble.EndsWith("late"))
+        {
+            game.Test.Play(5);
+            backend.Answer("open", """{"data": {"me": {}}}""");
+        }
+        else backend.Fail("open", status: 500);
+        for (var attempt = 0; attempt < 5; attempt++)
+        {
+            game.Test.PlayUntil(() => backend.Requests.Count == attempt + 2, 40);
+            backend.Fail("{me {", status: 500);
+        }
+        game.Test.PlayUntil(() => backend.Requests.Count == 7, 40);
+        backend.Answer("{me {", """{"data": {"me": {"userId": "7"}}}""");
+        game.Test.Play(60);
+        Assert.Equal("ready 7", heard[^1]);
+        Assert.Equal(7, backend.Requests.Count);
+    }
+
     [Fact]
     public void An_almost_empty_document_leaves_a_game_that_can_go_on()
     {

@@ -22,7 +22,8 @@ public sealed class NotificationTests : IDisposable
 
     public NotificationTests()
     {
-        var adapter = new NotificationServiceAdapter(new(service), game.Game.Resolve<IEnumerable<Push>>(), events);
+        var adapter = new NotificationServiceAdapter(
+            new(service), game.Game.Resolve<IEnumerable<Push>>(), game.Game.Resolve<Changes>(), events);
         adapter.Start();
         adapter.Start();
     }

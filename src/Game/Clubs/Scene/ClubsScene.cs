@@ -22,6 +22,7 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         .AddCommand<ShowClubsNewsAction, ShowClubsNewsCommand>()
         .AddCommand<ClubsMissionRewardPopupClosedAction, ShowClubsNewsCommand>()
         .AddCommand<ClubsChangedAction, RefreshClubsCommand>()
+        .AddCommand<UserDataTakenAction, RefreshClubsCommand>()
         .AddCommand<SceneRemoveAction, TrackClubsTabCommand>()
         .AddCommand<EnterBackgroundAction, TrackClubsTabCommand>()
         .AddCommand<EnterForegroundAction, TrackClubsTabCommand>()
@@ -189,9 +190,9 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
 /// anew.
 /// </summary>
 sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events)
-    : ICommand<ClubsChangedAction>
+    : ICommand<Action>
 {
-    public void Execute(AppState state, ClubsChangedAction action)
+    public void Execute(AppState state, Action action)
     {
         if (view.Mode != null && view.ClubId == clubs.clubId)
         {

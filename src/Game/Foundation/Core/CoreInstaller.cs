@@ -13,6 +13,7 @@ static class CoreInstaller
         bindings.Single<LocalStorage>();
         bindings.Single<TimerService>();
         bindings.Single<LocalizationService>();
+        bindings.Single<Questions>();
         bindings.Single<Changes>();
         bindings.Single<Patience>();
         bindings.Single<NavigationHistory>();

@@ -3,25 +3,46 @@ using System.Runtime.CompilerServices;
 namespace GinRummy.Game;
 
 /// <summary>
+/// An answer got lost, came late, or was none. The server may have what the game doesn't know of, so all that the player has is read anew.
+/// </summary>
+sealed record OutOfStepAction : Action;
+
+/// <summary>
 /// The one way to ask the server for something that changes what the player has: to buy, to open, to found. A call ends when the server has
 /// said what came of it, however late that is. Until then it is asked for again, under the same id, so that it happens once. Only what the
 /// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
 /// </summary>
 /// <remarks>When another player signs in, the calls of the player before are cancelled. If the same change is asked for twice, both wait
 /// for the one call, and the second is cancelled then: only the first goes on with the answer.</remarks>
-sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, Stage stage)
+sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, IEventStreamDispatcher events, Stage stage)
 {
     const float LongestPause = 8;
+
+    /// <summary>An answer after so many seconds may have been overtaken by others.</summary>
+    static readonly TimeSpan quick = TimeSpan.FromSeconds(3);
 
     readonly Dictionary<string, Task> running = [];
     TaskCompletionSource networkIsBack = new();
 
     string? UserId => accounts.Value.UserId.Value;
 
+    /// <summary>Counts the changes that the game has heard of. What the server answered before the last one may not be true any more.</summary>
+    public int Heard { get; private set; }
+
+    public void Hear() => Heard++;
+
     /// <summary>Asks for one change, and takes the part of the answer that matters.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
-    public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
-        Requests.Read(await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name), part, name);
+    public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class
+    {
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
+        try { return Questions.Read(answer, part, name); }
+        catch (ResponseException)
+        {
+            events.Enqueue(new OutOfStepAction());
+            throw;
+        }
+    }
 
     /// <inheritdoc cref="Ask{TData, T}"/>
     public Task<T> Ask<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>
@@ -38,15 +59,11 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         var answer = Once(request.url + request.body + request.id, () =>
         {
             isFirst = true;
-            return Insist(request with
-            {
-                id = request.id ?? $"{Guid.NewGuid()}",
-                player = UserId,
-                retries = 0,
-                timeout = TimeSpan.FromMinutes(2)
-            }, name);
+            return Insist(request, name);
         });
-        if (isFirst) return await answer;
+        if (isFirst)
+            try { return await answer; }
+            finally { Hear(); }
         await Task.WhenAny(answer);
         throw new OperationCanceledException($"{name}: who has asked first goes on");
     }
@@ -72,8 +89,18 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         return true;
     });
 
-    async Task<string> Insist(Request request, string name)
+    /// <summary>Goes on asking until the server says something.</summary>
+    /// <exception cref="ResponseException">It has refused.</exception>
+    public async Task<string> Insist(Request request, string name)
     {
+        request = request with
+        {
+            id = request.id ?? $"{Guid.NewGuid()}",
+            player = UserId,
+            retries = 0,
+            timeout = TimeSpan.FromMinutes(2),
+        };
+        var start = stage.Time.GetTimestamp();
         var outcome = new TaskCompletionSource<string>();
         var pauses = new RequestDelay(minDelay: 1, LongestPause, delayIncrement: 2);
         using var end = new CancellationTokenSource();
@@ -85,7 +112,9 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
-        return IsForgotten() ? throw new OperationCanceledException($"{name}: somebody else is signed in") : await outcome.Task;
+        if (IsForgotten()) throw new OperationCanceledException($"{name}: somebody else is signed in");
+        if (!outcome.Task.IsCompletedSuccessfully || stage.Time.GetElapsedTime(start) > quick) events.Enqueue(new OutOfStepAction());
+        return await outcome.Task;
 
         bool IsForgotten() => request.player is { } player && player != UserId;
 

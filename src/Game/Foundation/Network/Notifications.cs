@@ -7,7 +7,8 @@ namespace GinRummy.Game;
 sealed record NotificationServiceLongOutageAction : Action;
 
 /// <summary>Turns what the server tells the player without having been asked into the features' actions.</summary>
-sealed class NotificationServiceAdapter(Lazy<INotificationService> notifications, IEnumerable<Push> pushes, IEventStreamDispatcher events)
+sealed class NotificationServiceAdapter(
+    Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
 {
     readonly Dictionary<string, Push> pushes = pushes.ToDictionary(push => push.Key);
     IDisposable? subscription;
@@ -31,6 +32,7 @@ sealed class NotificationServiceAdapter(Lazy<INotificationService> notifications
             Log.Error($"A notification can't be read ({error.Message}): {notification.ToJsonString()}");
             return;
         }
+        changes.Hear();
         events.Enqueue(action);
 
         Push? Find(string name) => pushes.GetValueOrDefault(notification[name]?.ToString() ?? "");

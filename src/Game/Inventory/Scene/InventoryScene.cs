@@ -16,6 +16,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
             .AddCommand<SceneReadyAction, EnterInventoryCommand>()
             .AddCommand<FocusInventoryCategoryAction, FocusInventoryCategoryCommand>()
             .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
+            .AddCommand<UserDataTakenAction, ShowInventoryCommand>()
             .AddCommand<RefreshInboxAction, ShowInventoryCommand>()
             .AddCommand<SceneRemoveAction, LeaveInventoryCommand>()
             .AddCommand<BackButtonAction, BackCommand>();

@@ -153,7 +153,7 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
     }
 }
 
-sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, SubscriptionNews news, Patience patience,
+sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, LoadUserDataProcess document, Patience patience,
     IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>
 {
@@ -164,7 +164,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
 
     public async Task End(AppState state)
     {
-        try { await patience.For(news.Read()); }
+        try { await patience.For(document.Reload()); }
         finally { popup.Close(); }
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
     }

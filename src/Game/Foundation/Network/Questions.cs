@@ -12,24 +12,46 @@ sealed record GraphQlReply<T>
 
 sealed record GraphQlError(string? message = null);
 
-static class Requests
+/// <summary>
+/// The one way to ask the server what is true. An answer that was on its way while something changed may be older than the change, so the
+/// question is asked again.
+/// </summary>
+sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStreamDispatcher events)
 {
+    /// <summary>Where something changes all the time, the last answer has to do.</summary>
+    const int MostTries = 5;
+
     /// <summary>Asks a question of the player and takes the part of the answer that matters. Whatever goes wrong is logged here.</summary>
     /// <exception cref="ResponseException">There was no answer, or that part is missing.</exception>
-    public static async Task<T> Ask<TData, T>(this IGraphQlService backend, GraphQlRequest request, Func<TData, T?> part,
+    public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part,
         CancellationToken cancellation = default, [CallerMemberName] string name = "") where T : class
     {
-        string answer;
         try
         {
-            answer = (await backend.MakePrivateRequest(request, cancellation)).Data;
+            return Read(await AskFresh(async () => (await backend.Value.MakePrivateRequest(request, cancellation)).Data), part, name);
         }
         catch (ResponseException error)
         {
             error.Log(name + ": Response ERROR, error: {0}");
+            events.Enqueue(new OutOfStepAction());
             throw;
         }
-        return Read(answer, part, name);
+    }
+
+    /// <summary>Asks for what a change has left, and goes on until the server says something.</summary>
+    /// <exception cref="ResponseException">It has refused to tell.</exception>
+    public async Task<T> Insist<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
+        Read(await AskFresh(() => changes.Insist(new(NetworkInstaller.GraphQl) { body = request.Write() }, name)), part, name);
+
+    /// <summary>Asks until no change has come between question and answer.</summary>
+    public async Task<T> AskFresh<T>(Func<Task<T>> question)
+    {
+        for (var tries = 1; ; tries++)
+        {
+            var known = changes.Heard;
+            var answer = await question();
+            if (known == changes.Heard || tries == MostTries) return answer;
+        }
     }
 
     /// <summary>Takes the part of an answer that matters.</summary>
