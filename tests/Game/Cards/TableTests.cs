@@ -256,6 +256,8 @@ public sealed class TableTests : IDisposable
                     sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
                 return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
             }, 30);
+            // From the knock to the next deal no news cover the hands.
+            Assert.NotNull(test.Stage.Scenes.Find<BannerPause>());
             var data = match.LastEnd!;
             var (knockers, others) = knocker == Player.LocalPlayer
                 ? (Cards.playerLayoff, Cards.opponentLayoff) : (Cards.opponentLayoff, Cards.playerLayoff);
@@ -271,6 +273,7 @@ public sealed class TableTests : IDisposable
             Assert.Equal((long)data.winnerGameScore,
                 texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));
             Settle();
+            Assert.Null(test.Stage.Scenes.Find<BannerPause>());
             AssertTable();
         }
 

@@ -32,6 +32,7 @@ sealed class KnockAnimation(
     public async Task Play(KnockData data, Player knocker)
     {
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
+        scores.Open();
         _ = view.HideDeadwood();
         view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.75f);

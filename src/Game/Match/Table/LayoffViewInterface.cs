@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The numbers at the end of a round: what both hands count, and what the winner gets.</summary>
+/// <summary>
+/// The numbers at the end of a round: what both hands count, and what the winner gets. From the knock to the next deal no news cover them.
+/// </summary>
 sealed class LayoffViewInterface
 {
     static readonly Picture Lit = Shapes.Panel(30, SKColor.Parse("#12203C"), SKColor.Parse("#0B1326"), Look.Gold, shadow: 10);
@@ -12,10 +14,13 @@ sealed class LayoffViewInterface
     /// <summary>Names a bonus while it is added.</summary>
     public readonly SceneObject bonus;
 
+    readonly SceneObject view;
+
     public LayoffViewInterface(SceneObject canvas)
     {
-        var view = canvas.Add("Round end").Fill();
-        view.Touchable = false;
+        view = canvas.Add("Round end").Fill();
+        view.Attach<BannerPause>();
+        (view.Active, view.Touchable) = (false, false);
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
@@ -23,6 +28,9 @@ sealed class LayoffViewInterface
         bonus.AddText("table.bonus", Look.OnButton with { Size = 20 }).Fill(14, 0, 14, 0);
         bonus.Active = false;
     }
+
+    public void Open() => view.Active = true;
+    public void Close() => view.Active = false;
 }
 
 /// <summary>A number that counts, beside the face of whom it belongs to.</summary>
