@@ -80,15 +80,11 @@ sealed class EnterMatchingCommand(
         var hasBegun = false;
         await view.Teach(news, step =>
         {
-            if (news[step] == OnboardingFlag.BoosterOnboarding) Track("Start");
-        });
-        if (hasBegun) Track("Finish");
-
-        void Track(string step)
-        {
+            if (news[step] != OnboardingFlag.BoosterOnboarding) return;
             hasBegun = true;
-            tracking.TrackBoosterLesson(step, isReplay: false);
-        }
+            tracking.TrackBoosterLesson("Start", isReplay: false);
+        });
+        if (hasBegun) tracking.TrackBoosterLesson("Finish", isReplay: false);
     }
 }
 
