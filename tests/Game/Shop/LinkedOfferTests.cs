@@ -58,6 +58,39 @@ public sealed class LinkedOfferTests : IDisposable
         Assert.Contains("chips_2", Assert.Single(backend.Requests, request => request.Contains("shop/v4/purchase")));
     }
 
+    [Fact]
+    public void An_offer_that_is_bought_and_does_not_work_at_once_is_awaited_all_the_same()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new() { multiOfferShopPopup = new() { maxShownOffers = 1 } });
+        game.Game.Resolve<ShopService>().RequestStoreProducts(
+        [
+            new()
+            {
+                shopPackages =
+                [
+                    new()
+                    {
+                        category = ShopSection.Offer,
+                        purchasables = [new() { productId = "hour", billing = new("MOBILE_CUR", 1), shopGoods = [new("xp_hour", 1)],
+                            businessConfigs = [new("displayInShop", "true")] }],
+                    },
+                ],
+            },
+        ]).Forget();
+        backend.Answer("store/products", """[{"productId": "hour", "title": "An hour", "price": 0.99}]""");
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Popups.Show(PopupNames.MultiOffer);
+        game.Test.Play(1);
+        game.Enqueue(new ShopHardCurrencyPurchaseAction(game.Game.Resolve<ShopService>().shopConfig.hardCurrencyShopItems[0]));
+        game.Test.Play(1);
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("It can't be used now", PurchaseErrorSource.AutoConsumeError));
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.MultiOffer));
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("The store has refused", PurchaseErrorSource.AppStore));
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.MultiOffer));
+    }
+
     [Theory]
     [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to invite a friend.", "See all gems")]
     [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to invite a friend.", "See all chips")]

@@ -122,7 +122,7 @@ sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Act
 {
     public void Execute(AppState state, Action action)
     {
-        if (view.IsBusy) popup.Close();
+        if (view.IsBusy && action is not HardCurrencyPurchaseErrorAction { isBought: true }) popup.Close();
     }
 }
 

@@ -175,7 +175,7 @@ sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) 
 {
     public void Execute(AppState state, Action action)
     {
-        if (view.IsBusy) popup.Close();
+        if (view.IsBusy && action is not HardCurrencyPurchaseErrorAction { isBought: true }) popup.Close();
     }
 }
 
