@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Chooses the variant that the player played last, if it is still on offer.</summary>
+/// <summary>
+/// Chooses the variant that the player played last, if it is still on offer. Once the game has started, his own choice counts.
+/// </summary>
 sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
@@ -12,16 +14,17 @@ sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
             modes = [.. selection.variants.Select(name => new GameVariant(name)).Union(modes)];
             state.rematchWaitTimeout = selection.rematchWaitTimeout;
         }
-        var mode = new GameVariant(selection?.userDefaults?.variant ?? GameVariant.Classic);
+        var mode = state.IsStarting ? new(selection?.userDefaults?.variant ?? GameVariant.Classic) : state.selectedGameMode;
         state.gameModes = modes;
         state.gameVariants = action.configuration.game_variant_config?.gameVariants ?? state.gameVariants;
-        state.selectedGameMode = state.selectedGameModeTableStakes = modes.Contains(mode) ? mode : modes[0];
+        state.selectedGameMode = modes.Contains(mode) ? mode : modes[0];
+        if (state.IsStarting) state.selectedGameModeTableStakes = state.selectedGameMode;
         state.autoRefundsForGamesEnabled = action.userData.autoRefundsForGamesEnabled;
         return state;
     }
 }
 
-/// <summary>Sets up the tables, and chooses the one where the player sat last.</summary>
+/// <summary>Sets up the tables, and at the start chooses the one where the player sat last.</summary>
 sealed class SetTablesCommand(TablesService tables, LocalizationService texts) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
@@ -31,7 +34,7 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         else Log.Warn("UserData: No tablesSelection");
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
 
-        (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
+        if (state.IsStarting) (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
         if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId))
             tables.selectedTableId = first.id;
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);

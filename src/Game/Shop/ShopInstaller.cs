@@ -73,8 +73,8 @@ sealed class ShopReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) => state with
     {
-        // A purchase may be under way while the document is loaded anew.
-        pendingShopItems = state.purchaseInProgress ? state.pendingShopItems : [],
+        // The player may be buying something while the document is read anew.
+        pendingShopItems = state.pendingShopItems ?? [],
         subscriptionsInfo = action.userData.subscriptionsInfo,
         outOfFundsConfig = action.configuration.out_of_funds_config,
     };

@@ -93,8 +93,8 @@ sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService s
     async Task Buy(List<SoftCurrencyShopItem> items, bool consume)
     {
         view.SetBusy();
-        await shop.Buy(items, consume);
-        popup.Close();
+        try { await shop.Buy(items, consume); }
+        finally { popup.Close(); }
     }
 }
 

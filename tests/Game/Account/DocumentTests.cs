@@ -94,6 +94,18 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(2, backend.Requests.Count);
     }
 
+    [Fact]
+    public void A_document_that_is_read_anew_leaves_the_player_his_table()
+    {
+        const string tables =
+            """{"tablesSelection": {"variants": ["target", "quick"], "tables": [{"id": "1"}, {"id": "2"}], "userDefaults": {"variant": "target", "tableId": "1"}}}""";
+        Receive(tables);
+        game.Assume(state => state with { currentScene = SceneNames.Home, selectedGameMode = GameVariant.Quick });
+        game.Game.Resolve<TablesService>().selectedTableId = "2";
+        Assert.Equal(GameVariant.Quick, Receive(tables).selectedGameMode);
+        Assert.Equal("2", game.Game.Resolve<TablesService>().selectedTableId);
+    }
+
     /// <summary>While the ranking is on its way, the player has bought something.</summary>
     [Fact]
     public void A_document_older_than_what_has_changed_is_read_again()

@@ -18,6 +18,9 @@ partial struct AppState
 {
     public string? previousScene, currentScene;
 
+    /// <summary>The player has seen nothing yet that he could have chosen.</summary>
+    public readonly bool IsStarting => currentScene is null or SceneNames.Boot;
+
     /// <summary>What the next command that loads a scene will open.</summary>
     public string? nextScene;
 
