@@ -11,7 +11,7 @@ public static class Memory
     /// <summary>Twice what the game takes until the player is at home.</summary>
     const long StartSize = 80 << 20;
 
-    static int calls;
+    static int isWaiting;
 
     /// <summary>
     /// Two collections would fall into the start and hold up everybody for 60 ms. The first one now comes when the start is over, with
@@ -19,12 +19,15 @@ public static class Memory
     /// </summary>
     public static void CollectLater() => GC.TryStartNoGCRegion(StartSize);
 
-    /// <summary>Call it when much is no longer needed, as when a screen has gone. The system gets back what that leaves free.</summary>
+    /// <summary>
+    /// Call it when much is no longer needed, as when a screen has gone. The system soon gets back what that leaves free, even if the player
+    /// never rests: further calls until then ask for nothing more.
+    /// </summary>
     public static async Task Tidy()
     {
-        var call = Interlocked.Increment(ref calls);
+        if (Interlocked.Exchange(ref isWaiting, 1) == 1) return;
         await Task.Delay(pause).ConfigureAwait(false);
-        if (call != calls) return;
+        isWaiting = 0;
         if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) GC.EndNoGCRegion();
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);

@@ -40,7 +40,7 @@ public sealed class Painter
         if (this.canvas != canvas) turned = Pixels.Of(canvas) is { } memory ? new(memory) : null;
         this.canvas = canvas;
         PixelsPerUnit = pixelsPerUnit;
-        rasters.BeginFrame();
+        rasters.BeginFrame(pixelsPerUnit);
     }
 
     internal void End()

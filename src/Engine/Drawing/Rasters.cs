@@ -10,20 +10,28 @@ namespace GinRummy.Engine;
 /// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
 /// Without it, pictures are always drawn sharp at once.
 /// </param>
-sealed class Rasters(Action? sharpened = null, long mostBytes = 64 << 20)
+sealed class Rasters(Action? sharpened = null)
 {
+    /// <summary>Where a unit of the stage is one pixel. Sharper pictures may take more.</summary>
+    const long MostBytes = 40 << 20;
+
     /// <summary>In milliseconds.</summary>
     const long Patience = 3 * 60_000, Pause = 20_000;
 
     readonly Dictionary<Picture, List<Raster>> rasters = [];
     readonly HashSet<Picture> inWork = [];
-    long frame, bytes, now = Environment.TickCount64, trimmed;
+    long frame, bytes, now = Environment.TickCount64, trimmed, purged;
 
-    public void BeginFrame()
+    public void BeginFrame(float pixelsPerUnit)
     {
         (frame, now) = (frame + 1, Environment.TickCount64);
-        if (bytes > mostBytes) Trim(mostBytes / 2);
-        else if (bytes > mostBytes / 4 && now - trimmed > Pause) Trim(mostBytes / 4, now - Patience);
+        var most = (long)(MostBytes * Math.Max(1, pixelsPerUnit * pixelsPerUnit));
+        if (bytes > most) Trim(most / 2);
+        else if (bytes > most / 4 && now - trimmed > Pause) Trim(most / 4, now - Patience);
+        if (now - purged < Pause) return;
+        purged = now;
+        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. That happens once, so nobody needs it again.
+        SKGraphics.PurgeResourceCache();
     }
 
     public Raster Get(Picture picture, SKSize size, float scale)
