@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.
 /// </summary>
-sealed class CollectionsRequests(Questions questions, Changes changes)
+sealed class CollectionsRequests(Questions questions, Changes changes, IEventStreamDispatcher events)
 {
     const string
         Rewards = "rewards { changeAmount item { name amount } }",
@@ -67,7 +67,10 @@ sealed class CollectionsRequests(Questions questions, Changes changes)
 
     async Task<T> Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : CollectionsAnswer
     {
+        var read = questions.Answered;
         var answer = await Catch(changes.Ask(mutation, variables, name));
+        // The game counts packs and cards by itself. If the albums were read meanwhile, it may have counted this change twice.
+        if (read != questions.Answered) events.Enqueue(new CollectionsDataOutdatedAction());
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);
     }
 

@@ -21,6 +21,9 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
     /// <summary>Where something changes all the time, the last answer has to do.</summary>
     const int MostTries = 5;
 
+    /// <summary>Counts the answers. One that came while a change was on its way may know of the change already.</summary>
+    public int Answered { get; private set; }
+
     /// <summary>Asks a question of the player and takes the part of the answer that matters. Whatever goes wrong is logged here.</summary>
     /// <exception cref="ResponseException">There was no answer, or that part is missing.</exception>
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part,
@@ -50,7 +53,9 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
         {
             var known = changes.Heard;
             var answer = await question();
-            if (known == changes.Heard || tries == MostTries) return answer;
+            if (known != changes.Heard && tries < MostTries) continue;
+            Answered++;
+            return answer;
         }
     }
 
