@@ -182,8 +182,8 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Fail(new("/social/rest/gin/store/products") { Times = 100, Status = 503 });
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Backstage.Heal();
-        evening.Happen(new RequestShopWithSectionAction(ShopSection.HardCurrency)).UntilShown("No price").UntilShown("$0.99");
+        Enter(evening, ShopSection.HardCurrency).UntilShown("No price").Pass(10).Backstage.Heal();
+        evening.UntilShown("$0.99");
     }
 
     [Fact]

@@ -10,7 +10,7 @@ namespace GinRummy.Game;
 /// own until the game has confirmed it, and the server hands it out once, so neither is lost wherever the program ends.
 /// </summary>
 sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device,
-    Stage stage) : IStoreService
+    Stage stage, IEventStreamDispatcher events) : IStoreService
 {
     const string Address = "social/rest/gin/store/";
 
@@ -50,6 +50,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             catch (Exception error) when (error is ResponseException or JsonException or OperationCanceledException)
             {
                 Log.Error($"The store tells no prices: {error.Message}");
+                events.Enqueue(new OutOfStepAction());
             }
         return products.ToDictionary(product => product.Key, product => product.Value.PriceText);
     }
