@@ -110,7 +110,7 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         if (rewards.Count > 0) first.Show(pictures.IconOf(rewards[0].name));
         if (rewards.Count > 1) second.Show(pictures.IconOf(rewards[1].name));
         _ = rewards.Count > 1 ? first.Size(44, 44).At(-12, 10) : first.Size(52, 52).At(0, 0);
-        amount.Text = string.Join("  ", rewards.Select(Count));
+        amount.Text = string.Join(" + ", rewards.Select(Count).Where(count => count != ""));
         face.Object.Opacity = step.IsDone ? 0.6f : 1;
         check.Hidden(!step.IsDone);
     }
