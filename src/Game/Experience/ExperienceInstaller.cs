@@ -7,6 +7,7 @@ static class ExperienceInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ExperienceReducer, ShowExperienceCommand>()
+        .AddCommand<UserDataReadyAction, TrackUnlockedFeaturesCommand>()
         .Add<GameResultReadyAction, ExperienceReducer, ShowExperienceCommand>();
 }
 
@@ -17,7 +18,9 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         var xp = action.userData.xp;
         state.currentUserXpData = XpDataModel.UpdateModel(state.currentUserXpData, xp?.status) ?? new();
         state.features = xp?.requirements?.features;
-        state.unlockedFeatures = xp?.unlockedFeatures.Except(state.unlockedFeatures ?? []).ToArray();
+        var known = state.openFeatures ?? [];
+        state.openFeatures = xp?.unlockedFeatures ?? known;
+        state.unlockedFeatures = [.. state.openFeatures.Except(known)];
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(xp);
         state.booster =
             BoosterModel.ReadBoosterModel(xp, action.userData.inbox.Exists(message => message.messageId == "xp:unlock:feature:booster"));
@@ -49,6 +52,28 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster.unlockLevel);
+    }
+}
+
+sealed class TrackUnlockedFeaturesCommand(ITrackingService tracking, LeanplumService marketing) : ICommand<UserDataReadyAction>
+{
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        // At the start the game doesn't know yet what was open before.
+        if (state.IsStarting) return;
+        foreach (var feature in state.unlockedFeatures!) tracking.TrackUnlock(marketing, feature);
+    }
+}
+
+static class UnlockTracking
+{
+    /// <summary>Counts that a player can use something from now on.</summary>
+    /// <param name="reason">"xp" for a new level, or "direct_purchase".</param>
+    public static void TrackUnlock(this ITrackingService tracking, LeanplumService marketing, string content, string reason = "xp")
+    {
+        var parameters = new Dictionary<string, object?> { ["content"] = content, ["unlock_reason"] = reason };
+        tracking.Track("Unlock_Content", 2, parameters);
+        marketing.Track("Unlock_Content", parameters);
     }
 }
 

@@ -44,8 +44,8 @@ partial struct AppState
     /// <summary>Features that need a higher level than the player has.</summary>
     public List<Feature>? features;
 
-    /// <summary>Features that have been opened since the last document.</summary>
-    public string[]? unlockedFeatures;
+    /// <summary>Features that the player's document calls open, and those of them that the one before didn't.</summary>
+    public List<string>? openFeatures, unlockedFeatures;
 
     public XpDataModel? currentUserXpData;
 

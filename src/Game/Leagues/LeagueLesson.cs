@@ -148,9 +148,7 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
         }
         // The lesson has greeted the player already, so the league needn't do it again.
         if (state.league is { IsActive: true, seasonId: { } season }) storage.Set(LeagueSettings.LastShown, season);
-        var content = new Dictionary<string, object?> { ["content"] = "leagues", ["unlock_reason"] = "xp" };
-        marketing.Track("Unlock_Content", content);
-        tracking.Track("Unlock_Content", 2, content);
+        tracking.TrackUnlock(marketing, "leagues");
         scenes.Open(SceneNames.Leagues, addToHistory: false);
     }
 }

@@ -80,20 +80,13 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
         }
         if (state.gameOutcomes is not { gameOutcome: { } game, xpOutcome: { } outcome, currencyOutcome: { } chips }) return;
         foreach (var feature in outcome.rewards.SelectMany(level => level.features))
-            if (feature is "booster" or "doubleUp") TrackUnlock(feature == "booster" ? "boosters" : "double_up");
+            if (feature is "booster" or "doubleUp") tracking.TrackUnlock(marketing, feature == "booster" ? "boosters" : "double_up");
         marketing.Track(game.win ? "Game_Won" : "Game_Lost", new()
         {
             ["entry_fee"] = chips.entryFee,
             ["consecutive"] = statistics.Add(game.win),
             ["competition_type"] = state.challengeData.isDirectChallenge ? "challenge" : (string?)state.selectedGameMode,
         });
-    }
-
-    void TrackUnlock(string content)
-    {
-        var parameters = new Dictionary<string, object?> { ["content"] = content, ["unlock_reason"] = "xp" };
-        marketing.Track("Unlock_Content", parameters);
-        tracking.Track("Unlock_Content", 2, parameters);
     }
 }
 

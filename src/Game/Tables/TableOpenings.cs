@@ -39,11 +39,6 @@ sealed class TrackOpenedTablesCommand(ITrackingService tracking, LeanplumService
 {
     public void Execute(AppState state, TableUnlockFinishedAction action)
     {
-        foreach (var table in action.unlockedTables)
-        {
-            Dictionary<string, object?> parameters = new() { ["content"] = "table_" + table.id, ["unlock_reason"] = action.reason };
-            tracking.Track("Unlock_Content", 2, parameters);
-            marketing.Track("Unlock_Content", parameters);
-        }
+        foreach (var table in action.unlockedTables) tracking.TrackUnlock(marketing, "table_" + table.id, action.reason);
     }
 }

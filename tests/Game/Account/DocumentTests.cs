@@ -4,6 +4,7 @@ public sealed class DocumentTests : IDisposable
 {
     readonly FakeBackend backend = new();
     readonly Ranking ranking = new();
+    readonly Tracked tracking = new();
     readonly GameStage game;
     readonly List<string> heard = [];
     readonly List<bool> outcomes = [];
@@ -13,6 +14,8 @@ public sealed class DocumentTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
+            bindings.Instance<ITrackingService>(tracking);
+            bindings.Single<LeanplumService>();
             ConfigInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
@@ -92,6 +95,15 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(["ready new"], heard);
         Assert.Equal([true, true], outcomes);
         Assert.Equal(2, backend.Requests.Count);
+    }
+
+    [Fact]
+    public void A_feature_that_a_new_level_opens_is_counted_once()
+    {
+        Receive("""{"xp": {"unlockedFeatures": ["missions"]}}""");
+        game.Assume(state => state with { currentScene = SceneNames.Home });
+        for (var i = 0; i < 3; i++) Receive("""{"xp": {"unlockedFeatures": ["missions", "clubs"]}}""");
+        Assert.Equal("clubs", Assert.Single(tracking.Events, entry => entry.Name == "Unlock_Content").Parameters!["content"]);
     }
 
     [Fact]
