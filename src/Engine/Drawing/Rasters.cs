@@ -20,7 +20,7 @@ sealed class Rasters(Action? sharpened = null)
 
     readonly Dictionary<Picture, List<Raster>> rasters = [];
     readonly HashSet<Picture> inWork = [];
-    long frame, bytes, now = Environment.TickCount64, trimmed, purged;
+    long frame, bytes, now = Environment.TickCount64, trimmed, purged = Environment.TickCount64;
 
     public void BeginFrame(float pixelsPerUnit)
     {
@@ -30,7 +30,8 @@ sealed class Rasters(Action? sharpened = null)
         else if (bytes > most / 4 && now - trimmed > Pause) Trim(most / 4, now - Patience);
         if (now - purged < Pause) return;
         purged = now;
-        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. That happens once, so nobody needs it again.
+        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. Pictures are rasterised once, so nobody needs
+        // it again.
         SKGraphics.PurgeResourceCache();
     }
 

@@ -6,6 +6,9 @@ namespace GinRummy.Server;
 /// </summary>
 abstract class Opponent(Match match, int seat, Random random, ITable table, double[] thinking)
 {
+    /// <summary>Where to draw is chosen sooner than what to discard.</summary>
+    const double Drawing = 0.5;
+
     IDisposable? thought;
     GameSetup? rules;
 
@@ -42,7 +45,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
                 break;
             case DrawRequest request when request.Responder == seat:
                 var choice = ChooseDraw(request.Options, out var doubt);
-                Think(doubt, () => match.Draw(seat, choice));
+                Think(doubt, () => match.Draw(seat, choice), Drawing);
                 break;
             case DrawResponse response when response.Responder != seat:
                 Memory.OtherDraws(response.Response);
@@ -81,11 +84,13 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     /// Makes a move after a while. Hard choices take longer, and now and then one is lost in thought. Nobody chooses before the cards are
     /// there.
     /// </summary>
-    void Think(double doubt, Action act)
+    /// <param name="share">Of the usual time.</param>
+    void Think(double doubt, Action act, double share = 1)
     {
         var (least, most) = (thinking[0], thinking[1]);
         var time = least + (most - least) * (0.6 * random.NextDouble() + 0.6 * doubt);
         if (random.Next(25) == 0) time += (most - least) * random.NextDouble();
+        time *= share;
         if (isDealing) time += rules!.DealingTime;
         isDealing = false;
         thought?.Dispose();
