@@ -62,7 +62,7 @@ sealed class Computers(World world)
     public static void Judge(Player player, bool isWon)
     {
         // Strength drifts back to that of a newcomer, so good players win a little more than half of their matches.
-        const double Least = 0.008, Most = 0.04, Weight = 0.4, Fading = 0.002;
+        const double Least = 0.008, Most = 0.04, Weight = 0.6, Fading = 0.002;
         var step = Math.Clamp(Weight / player.MatchesPlayed, Least, Most) * Experience(player);
         player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
     }
