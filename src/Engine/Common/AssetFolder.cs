@@ -18,9 +18,12 @@ public sealed class AssetFolder(params string[] endings)
     {
         var files = new Dictionary<string, string>();
         if (!Directory.Exists(folder)) return files;
+        var all = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
+        Array.Sort(all, StringComparer.Ordinal);
         foreach (var ending in endings)
-            foreach (var file in Directory.EnumerateFiles(folder, "*" + ending, SearchOption.AllDirectories).Order(StringComparer.Ordinal))
+            foreach (var file in all)
             {
+                if (!file.EndsWith(ending, StringComparison.OrdinalIgnoreCase)) continue;
                 files.TryAdd(KeyOf(Path.GetRelativePath(folder, file), endings), file);
                 files.TryAdd(KeyOf(Path.GetFileName(file), endings), file);
             }
@@ -30,6 +33,6 @@ public sealed class AssetFolder(params string[] endings)
     static string KeyOf(string name, string[] endings)
     {
         name = name.Replace('\\', '/').ToLowerInvariant();
-        return Array.Find(endings, name.EndsWith) is { } ending ? name[..^ending.Length] : name;
+        return Array.Find(endings, ending => name.EndsWith(ending, StringComparison.Ordinal)) is { } known ? name[..^known.Length] : name;
     }
 }
