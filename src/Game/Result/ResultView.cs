@@ -108,6 +108,9 @@ sealed class ResultView
     /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
+        // Who taps the end of a round away is still tapping when the ways appear, and the next match has its price.
+        if (areOpen && next == null)
+            foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(isShown ? 0.5f : 1);
         next = !areOpen ? null : result.isSpecialEvent
             ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();

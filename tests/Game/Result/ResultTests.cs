@@ -94,6 +94,9 @@ public sealed class ResultTests : IDisposable
     public void Who_is_in_a_hurry_taps_once_and_who_cannot_pay_stays()
     {
         Show(new(100, 5, 10), new(100, 5, 65), Won());
+        // This one was still meant for the end of the round.
+        game.Test.Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Assume(state => state with { softCurrencyBalance = 499 });
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
@@ -109,7 +112,7 @@ public sealed class ResultTests : IDisposable
     {
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Assume(state => state with { softCurrencyBalance = 499 });
-        game.Test.Tap("result.next").Play(1);
+        game.Test.Play(1).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
     }
 
@@ -141,7 +144,7 @@ public sealed class ResultTests : IDisposable
             game.Test.Tap("Box").Play(1).Tap("rewardBox.next").Play(0.5);
         }
         else backend.Fail("openSuitcase", status: 400);
-        game.Test.Play(0.5).Tap("result.next").Play(1);
+        game.Test.Play(1).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
 
         SceneObject Page() => game.Test.Find("Level up");
@@ -214,7 +217,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Tap("winStreak.lost.leave").Play(0.5);
         Assert.Contains(backend.Requests, request => request.Contains("resetWinStreak"));
         Assert.Contains("starts a new one", Text("Streak"));
-        game.Test.Tap("result.next").Play(1);
+        game.Test.Play(0.5).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
@@ -256,7 +259,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(seconds);
         Assert.Contains(game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay).SelectMany(scene => scene.Canvas.All<Label>()),
             label => label.Text.Contains(told));
-        game.Test.Tap("result.next").Play(1);
+        game.Test.Play(0.5).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
@@ -271,7 +274,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(1);
         game.Open(SceneNames.Boot);
         game.Scenes.Back();
-        game.Test.Play(1);
+        game.Test.Play(2);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         Assert.Null(game.Test.Stage.Scenes.Named("Level up"));
         Assert.Null(game.Test.Stage.Scenes[PopupNames.RewardBox]);

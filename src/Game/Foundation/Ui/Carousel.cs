@@ -74,7 +74,7 @@ sealed class Carousel<T> : Component
                 _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
                 // Taps are ignored for a moment, since the player may mean the page that is just leaving.
                 List.Object.Rest();
-                List.After(moveTime, List.Object.Rest);
+                List.After(moveTime, () => List.Object.Rest());
             }
             yield return Wait.Seconds(time);
         }
