@@ -32,8 +32,23 @@ public static class Memory
         GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.
-        if (OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), "malloc_trim", out var trim))
-            Trim(trim);
+        if (Find("malloc_trim", out var trim)) Trim(trim);
+    }
+
+    /// <summary>
+    /// The system gets back large pictures as soon as they are freed. The C library does so at first, but soon it keeps larger and larger ones
+    /// for later use, which a match of many turned cards would leave full of holes.
+    /// </summary>
+    internal static unsafe void ReturnPictures()
+    {
+        const int LeastForOwnPages = -3;
+        if (Find("mallopt", out var set)) ((delegate* unmanaged<int, int, int>)set)(LeastForOwnPages, 128 << 10);
+    }
+
+    static bool Find(string function, out nint address)
+    {
+        address = 0;
+        return OperatingSystem.IsLinux() && NativeLibrary.TryGetExport(NativeLibrary.GetMainProgramHandle(), function, out address);
     }
 
     static unsafe void Trim(nint trim) => ((delegate* unmanaged<nuint, int>)trim)(0);

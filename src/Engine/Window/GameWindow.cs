@@ -21,6 +21,7 @@ public sealed unsafe class GameWindow : IWindow
     /// <summary>Opens a window, shows what is made for it, and returns the program's exit code when it closes.</summary>
     public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
     {
+        Memory.ReturnPictures();
         // Reads the fonts for the first picture while the system opens the window.
         _ = Task.Run(TextLayout.WarmUp);
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
