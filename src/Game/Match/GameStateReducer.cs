@@ -18,7 +18,6 @@ sealed class GameStateReducer
     public AppState Reduce(AppState state, LobbyStartGameAction action)
     {
         var table = action.value;
-        state.gameResultError = null;
         state.gameState = new()
         {
             slot = table.slot,

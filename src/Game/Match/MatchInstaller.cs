@@ -24,7 +24,6 @@ static class MatchInstaller
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
-        .AddReducer<GameResultErrorAction, GameResultErrorReducer>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
         .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();
 }

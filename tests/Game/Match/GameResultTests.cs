@@ -26,7 +26,6 @@ public sealed class GameResultTests : IDisposable
             BonusesInstaller.Install(bindings);
         });
         game.App.AddListener<GameResultReadyAction>((_, _) => news.Add("ready"));
-        game.App.AddListener<GameResultErrorAction>((action, _) => news.Add(action.type));
     }
 
     public void Dispose() => game.Dispose();
@@ -42,13 +41,12 @@ public sealed class GameResultTests : IDisposable
         backend.Fail("gameOutcomes");
         game.Test.Play(2);
         foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
-        Assert.Equal(["ParseError", "ParseError", "ParseError"], news);
-        Assert.Equal("ParseError", State.gameResultError);
+        Assert.Empty(news);
         // The server says later that the result is there, wherever the player is by then.
         game.Enqueue(new GameResultAvailableAction("t7"));
         game.Test.Frame();
         Answer(Outcomes);
-        Assert.Equal(("ready", null, 104), (news[^1], State.gameResultError, State.gameOutcomes!.gameOutcome!.score));
+        Assert.Equal(("ready", 104), (Assert.Single(news), State.gameOutcomes!.gameOutcome!.score));
         var asked = backend.Requests.Count;
         Ask();
         Assert.Equal(asked, backend.Requests.Count);

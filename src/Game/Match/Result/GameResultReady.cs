@@ -2,16 +2,8 @@ namespace GinRummy.Game;
 
 sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
 {
-    public AppState Reduce(AppState state, GameResultReadyAction action) => state with
-    {
-        gameOutcomes = action.gameResult.gameOutcomes,
-        gameResultError = null,
-    };
-}
-
-sealed class GameResultErrorReducer : IReducer<GameResultErrorAction>
-{
-    public AppState Reduce(AppState state, GameResultErrorAction action) => state with { gameResultError = action.type };
+    public AppState Reduce(AppState state, GameResultReadyAction action) =>
+        state with { gameOutcomes = action.gameResult.gameOutcomes };
 }
 
 /// <summary>Takes over the tables after a match, which may have opened some and brought trophies.</summary>
@@ -29,7 +21,4 @@ partial struct AppState
 {
     /// <summary>What the last match has changed for the player.</summary>
     public GameOutcomes? gameOutcomes;
-
-    /// <summary>Why the result of the last match is missing. Null: it isn't.</summary>
-    public string? gameResultError;
 }

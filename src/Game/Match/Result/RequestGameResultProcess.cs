@@ -22,9 +22,6 @@ sealed record MatchInventoryCategory(string category = "") { public List<Reward>
 /// <param name="competitionId">Of the match.</param>
 sealed record GameResultReadyAction(GameResult gameResult, string? competitionId = null) : Action;
 
-/// <param name="type">"ResponseError" if there was no answer, "ParseError" if the answer couldn't be read.</param>
-sealed record GameResultErrorAction(string type, string? data, string? competitionId) : Action;
-
 /// <summary>Asks the backend how a match ended. The answer comes as an action, once, and counts wherever the player is by then.</summary>
 sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher events)
 {
@@ -59,12 +56,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
             known = competitionId;
             events.Enqueue(new GameResultReadyAction(result, competitionId));
         }
-        catch (ResponseException error)
-        {
-            events.Enqueue(error.StatusCode == 200
-                ? new GameResultErrorAction("ParseError", error.Response, competitionId)
-                : new GameResultErrorAction("ResponseError", error.Message, competitionId));
-        }
+        catch (ResponseException error) { Log.Warn($"The result of match {competitionId} is missing: {error.Message}"); }
     }
 
     sealed record Answer(GameResult? me = null);
