@@ -35,13 +35,12 @@ public sealed class ChangeTests
     }
 
     [Fact]
-    public void Each_call_that_changes_something_is_tried() =>
-        Assert.Equal([.. from call in typeof(Server.Mutation).GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
-                         let name = char.ToLowerInvariant(call.Name[0]) + call.Name[1..]
-                         where !call.IsSpecialName && !Deed.Elsewhere.Contains(name)
-                         orderby name
-                         select name],
-            Deed.All.Select(deed => deed.Call).Where(call => call[0] != '/').Order());
+    public void Each_call_that_changes_something_is_tried()
+    {
+        var calls = typeof(Server.Mutation).GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
+            .Where(method => !method.IsSpecialName).Select(method => char.ToLowerInvariant(method.Name[0]) + method.Name[1..]);
+        Assert.Equal(calls.Except(Deed.Elsewhere).Order(), Deed.All.Select(deed => deed.Call).Where(call => call[0] != '/').Order());
+    }
 
     /// <param name="how">How answers come. Without any the player does nothing.</param>
     static async Task<Dictionary<string, string>> Play(string? how)
@@ -49,7 +48,7 @@ public sealed class ChangeTests
         await using var evening = await new Evening
         {
             Seed = 3,
-            Step = 1 / 20.0,
+            Step = 1 / 10.0,
             IsHasty = true,
             Opened = ["collections", "missions", "clubs"],
             Settings = """

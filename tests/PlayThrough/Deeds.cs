@@ -19,7 +19,8 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     /// <summary>They are done one after the other, and some need what those before have brought.</summary>
     public static readonly Deed[] All =
     [
-        new(Social + "/shop/v4/purchase", game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
+        new(Social + "/shop/v4/purchase",
+            game => game.Resolve<SoftCurrencyShop>().Purchase([Sold(game, CurrencyType.Chips)], consume: false)),
         new(Social + "/shop/v4/purchase", game => game.Resolve<ShopService>().Buy([Sold(game, "table_4")], consume: true)),
         new(Payment, game => Pay(game, "gems_1")),
         new(Social + "/shop/v3/consume", game => game.Resolve<TableReload>().Execute("xp"),
@@ -43,6 +44,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
         new("openCollectionsDuplicatePack", game => game.Resolve<CollectionsService>().CollectDuplicateReward()),
         new("useCollectionsJoker", game => game.Resolve<CollectionsService>().UseJoker("joker_gold", MissingCard(game))),
         new("removeCollectionsItemsNewTag", game => game.Resolve<CollectionsService>().RemoveNewTags()),
+        new("startCollectionsShortAlbum", ChooseAlbum, (world, player, _) => player.Album!.Id += world.Settings.Albums.List.Length),
 
         new("skipMission", game => game.Resolve<MissionService>().SkipMission(game.Resolve<MissionService>().data!.missions[0].id)),
         new("claimMission", game => game.Resolve<MissionService>().CollectReward(game.Resolve<MissionService>().data!.missions[1].id),
@@ -58,7 +60,10 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
         new("clubsSendJoinRequest", game => Clubs(game).SendJoinRequest(Find(game, ClubType.Private))),
         new("clubsCancelJoinRequest", game => Clubs(game).CancelJoinRequest(Find(game, ClubType.Private), Me(game))),
         new("clubsJoinPublicClub", game => Clubs(game).JoinPublicClub(Find(game, ClubType.Public))),
-        new("clubsLeaderboardAckSeasonResultSeen", game => Clubs(game).ClubsLeaderboardAckSeasonResultSeen()),
+        new("clubsLeaderboardAckSeasonResultSeen", game => Clubs(game).ClubsLeaderboardAckSeasonResultSeen(),
+            (_, player, _) => player.ClubSeason = new(new("7", "Owls", new("", "", ""), 1, 1, 0), [])),
+        new("clubsMissionClaimReward", game => Clubs(game).ClaimMissionReward("7"),
+            (_, player, _) => player.ClubRewards.Add(new("7", "winners", 1, 1, 1, player.Id, 1, [new("gems", 8)]))),
         new("clubsLeave", game => Clubs(game).Leave()),
         new("clubsAcceptInvite", game => Clubs(game).AcceptInvite(Clubs(game).invitations[0].clubId),
             (world, player, friend) => world.Membership.Invite(friend, player)),
@@ -100,12 +105,15 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
         new("updateUserProfile", game => game.Resolve<ProfileService>().SaveProfile("Ada", null, isFacebookConnect: false)),
     ];
 
-    /// <summary>Calls that have stories of their own, in which their answers are late or get lost.</summary>
+    /// <summary>
+    /// Calls with stories of their own: of players who come from another game, climb towers, or have their account deleted. The last two
+    /// change nothing that a player has.
+    /// </summary>
     public static readonly string[] Elsewhere =
     [
         "registerMigration", "updateMigrationProgress", "skipMigration", "migrateData",
-        "specialEventsWinStreakClaimReward", "specialEventsWinStreakBuyAttemptCancelled",
-        "deleteUser", "startCollectionsShortAlbum", "clubsMissionClaimReward", "disableRealtimeStatusUpdates", "resetAppRatingRewardDebug",
+        "specialEventsWinStreakClaimReward", "specialEventsWinStreakBuyAttemptCancelled", "deleteUser",
+        "disableRealtimeStatusUpdates", "resetAppRatingRewardDebug",
     ];
 
     /// <summary>Lets happen on the server what the deed needs.</summary>
@@ -149,6 +157,13 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     static string MissingCard(Container game) =>
         game.Resolve<CollectionsService>().album!.collectionList.SelectMany(collection => collection.items)
             .First(card => card is { isMissing: true, rarity: 1 }).name;
+
+    static async Task ChooseAlbum(Container game)
+    {
+        var collections = game.Resolve<CollectionsService>();
+        await collections.Update();
+        await collections.StartShortAlbum(collections.album!.shortAlbumChoiceInfo!.choices[0].shortAlbumId);
+    }
 
     static ClubsService Clubs(Container game) => game.Resolve<ClubsService>();
 

@@ -26,7 +26,9 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     string? UserId => accounts.Value.UserId.Value;
 
-    /// <summary>Counts the changes that the game has heard of. What the server answered before the last one may not be true any more.</summary>
+    /// <summary>
+    /// Counts the changes that the game has heard of. What the server answered before the last one may not be true any more.
+    /// </summary>
     public int Heard { get; private set; }
 
     public void Hear() => Heard++;

@@ -43,7 +43,8 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
 
     /// <summary>Asks for what a change has left, and goes on until the server says something.</summary>
     /// <exception cref="ResponseException">It has refused to tell.</exception>
-    public async Task<T> Insist<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class =>
+    public async Task<T> Insist<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "")
+        where T : class =>
         Read(await AskFresh(() => changes.Insist(new(NetworkInstaller.GraphQl) { body = request.Write() }, name)), part, name);
 
     /// <summary>Asks until no change has come between question and answer.</summary>
