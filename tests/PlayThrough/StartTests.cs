@@ -75,7 +75,8 @@ public sealed class StartTests
         });
         evening.UntilShown("No connection").Pass(5);
         Assert.Equal((1, SceneNames.Boot), (tries, evening.State.currentScene));
-        evening.Press("Try again").Until(() => tries == 2).UntilShown("No connection").Press("Try again").Until(() => IsHome(evening));
+        evening.Press("Try again").Until(() => tries == 2).UntilShown("No connection").Pass(0.5)
+            .Press("Try again").Until(() => IsHome(evening));
         Assert.False(evening.Shows("No connection"));
     }
 

@@ -224,6 +224,7 @@ public sealed class Container : IDisposable
     sealed class Later<T> : Later where T : notnull
     {
         public override object As(Type kind, Container container) =>
-            kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>) : new Func<T>(container.Resolve<T>);
+            // The container has a lock of its own. With a second one, two threads could wait for each other.
+            kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>, LazyThreadSafetyMode.PublicationOnly) : new Func<T>(container.Resolve<T>);
     }
 }
