@@ -63,6 +63,9 @@ sealed class TablePurchaseView
 
     public bool IsBusy { get; private set; }
 
+    /// <summary>The price answers once it can have been read, since whoever taps a table twice only wants to see it.</summary>
+    public void Rest() => buy.Object.Rest();
+
     /// <summary>Blocks the popup while the tables are being paid.</summary>
     public void SetBusy()
     {
@@ -81,6 +84,7 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
         texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
         texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.price));
         view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
+        view.Rest();
     }
 }
 

@@ -47,7 +47,10 @@ public sealed class LinkedOfferTests : IDisposable
         // A link that doesn't name an offer buys nothing.
         links.DispatchDeeplink(Buy, isFromOutside: false);
         links.DispatchDeeplink(Buy + "&name=handful");
-        game.Test.Play(1);
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Shop)).Play(0.1);
+        // Nor does a tap that comes before the price can be read.
+        game.Test.TapAt(game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Single(label => label.Text.EndsWith("30"))
+            .Object.WorldBounds.Center).Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.Shop));
         Assert.DoesNotContain(backend.Requests, request => request.Contains("shop/v4/purchase"));
 

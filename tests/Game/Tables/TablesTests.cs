@@ -240,7 +240,10 @@ public sealed class TablesTests : IDisposable
         Assert.Equal([null, 40f, null, 80f], Shown.Select(stake => stake.price?.price));
         Tap("5000");
         Tap("10000");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.5).Tap("purchaseTablePopup.priceText").Play(0.5);
+        // A second tap that was meant for the table buys nothing.
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PurchaseTable)).Play(0.1).Tap("purchaseTablePopup.priceText").Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.PurchaseTable));
+        game.Test.Tap("purchaseTablePopup.priceText").Play(0.5);
         // The player has no gems to pay with.
         Assert.Equal((false, PurchaseError.NotEnoughFunds),
             (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));

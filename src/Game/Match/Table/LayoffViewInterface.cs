@@ -19,8 +19,8 @@ sealed class LayoffViewInterface
     public LayoffViewInterface(SceneObject canvas)
     {
         view = canvas.Add("Round end").Fill();
-        view.Attach<BannerPause>();
         (view.Active, view.Touchable) = (false, false);
+        view.Attach<BannerPause>();
         scoreOpponent = new(view.Add<Image>("Opponent's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, 50).Object, 34);
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);

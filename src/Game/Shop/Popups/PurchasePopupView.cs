@@ -160,7 +160,12 @@ sealed class PurchasePopupView
         }
     }
 
-    void AddPrice(ShopItem item) => buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+    /// <summary>The price answers once it can have been read, since whoever taps a thing twice only wants to see it.</summary>
+    void AddPrice(ShopItem item)
+    {
+        buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+        buy.Object.Rest();
+    }
 
     public void Buy(ShopItem item) =>
         events.Enqueue(item is HardCurrencyShopItem forMoney
