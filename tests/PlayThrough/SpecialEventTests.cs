@@ -49,7 +49,9 @@ public sealed class SpecialEventTests : IAsyncLifetime
             Assert.Equal((2, hearts), (visitor.Climb.progress, visitor.Climb.remainingAttempts));
         }
         visitor.Press("Give up");
-        evening.UntilShown("Win 5 matches before you lose 3").Pass(2);
+        // A second tap that was meant for giving up pays for no other climb.
+        evening.UntilShown("Win 5 matches before you lose 3").Press(evening.Texts.First(text => text.StartsWith("Go in for"))).Pass(2);
+        Assert.Equal(chips, evening.State.softCurrencyBalance);
 
         // Home still offers the table where the player sat before.
         evening.Press("Home").UntilShown(table);

@@ -17,6 +17,7 @@ sealed class EventOfferPanel
     readonly LocalizationService texts;
 
     string mode = "";
+    EventOffer shown;
     Button? pressed;
 
     public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
@@ -55,6 +56,9 @@ sealed class EventOfferPanel
         var wasShown = IsShown;
         panel.StopTweens();
         (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
+        // The way back in has its price, and lies where the player has just given up.
+        if (offer != shown) panel.Rest();
+        shown = offer;
         if (!IsShown) return;
         join.Hidden(offer != EventOffer.Join);
         save.Hidden(offer != EventOffer.Save);
