@@ -44,6 +44,9 @@ public sealed class FriendTests
                 evening.Press(way).Pass(1);
                 return false;
             }
-        return isThere();
+        if (!isThere()) return false;
+        // A tap that comes too soon was meant for something else.
+        evening.Pass(1);
+        return true;
     });
 }
