@@ -50,7 +50,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         }
         visitor.Press("Give up");
         // A second tap that was meant for giving up pays for no other climb.
-        evening.UntilShown("Win 5 matches before you lose 3").Press(evening.Texts.First(text => text.StartsWith("Go in for"))).Pass(2);
+        evening.UntilShown("Win 5 matches before you lose 3").Pass(0.3);
+        evening.Press(evening.Texts.First(text => text.StartsWith("Go in for"))).Pass(2);
         Assert.Equal(chips, evening.State.softCurrencyBalance);
 
         // Home still offers the table where the player sat before.
