@@ -23,13 +23,18 @@ sealed class LoadUserDataProcess(
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
+    readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
-    readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
     Task reloading = Task.CompletedTask;
-    bool isOutdated, isInDoubt;
-    double lastDoubt = double.NegativeInfinity;
     Styles? styles;
+
+    /// <summary>There is a new reason to load the document since the latest attempt began.</summary>
+    bool isOutdated;
+
+    /// <summary>The game is about to catch up, perhaps after a pause.</summary>
+    bool isInDoubt;
+    double lastDoubt = double.NegativeInfinity;
 
     /// <summary>
     /// True once the document has been handed out. A load that is still under way is given up, since it may ask for another player;
