@@ -50,16 +50,16 @@ static class Start
     public static async Task<int> Run()
     {
         CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+        var rasters = GameStart.Rehearse();
         var server = Task.Run(() => LocalServer.Open(new()
         {
             DataFolder = Path.Combine(new Device().DataFolder, "server"),
             // New players would be greeted before they come home.
             SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
         }));
-        GameStart.Rehearse();
         var exitCode = GameWindow.Run("Start", window =>
         {
-            var stage = new Stage(window);
+            var stage = new Stage(window, rasters: rasters);
             var isFirst = true;
             window.Shown += _ =>
             {

@@ -12,10 +12,10 @@ var settings = ServerOptions.SettingsFileIn(args);
 // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
 var link = args.FirstOrDefault(text => text.Contains("://"));
 
-// The server starts while the window opens.
+// The first picture and the server are made while the window opens.
+var rasters = GameStart.Rehearse();
 var server = Start();
-GameStart.Rehearse();
-var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window).Begin(Address, link: link));
+var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window, rasters: rasters).Begin(Address, link: link));
 if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
 return exitCode;
 

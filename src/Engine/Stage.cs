@@ -18,14 +18,16 @@ public sealed partial class Stage : IDisposable
     double planned;
     bool changed = true;
 
-    public Stage(IWindow window, TimeProvider? time = null)
+    /// <param name="rasters">The pictures that are drawn already, if there are any.</param>
+    public Stage(IWindow window, TimeProvider? time = null, Rasters? rasters = null)
     {
         Window = window;
         Time = time ?? TimeProvider.System;
         start = last = Time.GetTimestamp();
         work = new WorkQueue(window.Wake);
+        rasters ??= new();
         // A picture taken in memory has to be right at once; a window may be for a moment behind.
-        var rasters = new Rasters(window is MemoryWindow ? null : () => Post(Invalidate));
+        if (window is not MemoryWindow) rasters.Sharpened = () => Post(Invalidate);
         painter = new StagePainter(this, new Painter(rasters));
         Pictures = new Pictures(rasters, () => PixelsPerUnit);
         Sounds = new Sounds(this, window is GameWindow ? new Speaker() : null);

@@ -4,13 +4,9 @@ namespace GinRummy.Engine;
 
 /// <summary>
 /// Keeps pictures rasterised. When they take much memory, it forgets those that nobody has seen for some minutes, and when they take too
-/// much, those unseen the longest.
+/// much, those unseen the longest. A stage can take over what another one has rasterised before.
 /// </summary>
-/// <param name="sharpened">
-/// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
-/// Without it, pictures are always drawn sharp at once.
-/// </param>
-sealed class Rasters(Action? sharpened = null)
+public sealed class Rasters
 {
     /// <summary>Where a unit of the stage is one pixel. Sharper pictures may take more.</summary>
     const long MostBytes = 40 << 20;
@@ -22,7 +18,13 @@ sealed class Rasters(Action? sharpened = null)
     readonly HashSet<Picture> inWork = [];
     long frame, bytes, now = Environment.TickCount64, trimmed, purged = Environment.TickCount64;
 
-    public void BeginFrame(float pixelsPerUnit)
+    /// <summary>
+    /// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
+    /// Without it, pictures are always drawn sharp at once.
+    /// </summary>
+    internal Action? Sharpened { get; set; }
+
+    internal void BeginFrame(float pixelsPerUnit)
     {
         (frame, now) = (frame + 1, Environment.TickCount64);
         var most = (long)(MostBytes * Math.Max(1, pixelsPerUnit * pixelsPerUnit));
@@ -35,19 +37,19 @@ sealed class Rasters(Action? sharpened = null)
         SKGraphics.PurgeResourceCache();
     }
 
-    public Raster Get(Picture picture, SKSize size, float scale)
+    internal Raster Get(Picture picture, SKSize size, float scale)
     {
         lock (rasters)
         {
             if (Find(picture, size, scale, out var nearest) is { } fitting) return Use(fitting);
-            if (nearest == null || sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
+            if (nearest == null || Sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
             if (inWork.Add(picture)) Sharpen(picture, size, scale);
             return Use(nearest);
         }
     }
 
     /// <summary>Rasterises ahead of the first drawing, for use on workers.</summary>
-    public void Prepare(Picture picture, float scale)
+    internal void Prepare(Picture picture, float scale)
     {
         lock (rasters)
             if (Find(picture, picture.Size, scale, out _) != null) return;
@@ -76,7 +78,7 @@ sealed class Rasters(Action? sharpened = null)
             Add(picture, raster);
             inWork.Remove(picture);
         }
-        sharpened!();
+        Sharpened!();
     });
 
     Raster Use(Raster raster)

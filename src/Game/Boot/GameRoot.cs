@@ -5,18 +5,23 @@ namespace GinRummy.Game;
 public static class GameStart
 {
     /// <summary>
-    /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been drawn, it
-    /// takes a tenth of the time.
+    /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been drawn, it takes a tenth of the
+    /// time, and the window's stage takes over what is rasterised.
     /// </summary>
-    public static void Rehearse() => Task.Run(() =>
+    public static Rasters Rehearse()
     {
-        Memory.CollectLater();
-        using var stage = new Stage(new MemoryWindow());
-        FirstPicture.Build(stage.Ground.Canvas);
-        stage.Advance();
-        using var surface = SKSurface.Create(new SKImageInfo(stage.ScreenSize.Width, stage.ScreenSize.Height));
-        stage.Draw(surface.Canvas);
-    }).Forget();
+        var rasters = new Rasters();
+        Task.Run(() =>
+        {
+            Memory.CollectLater();
+            using var stage = new Stage(new MemoryWindow(), rasters: rasters);
+            FirstPicture.Build(stage.Ground.Canvas);
+            stage.Advance();
+            using var surface = SKSurface.Create(new SKImageInfo(stage.ScreenSize.Width, stage.ScreenSize.Height));
+            stage.Draw(surface.Canvas);
+        }).Forget();
+        return rasters;
+    }
 
     /// <summary>Shows the first picture and makes the game behind it.</summary>
     /// <param name="server">Says where the server is that the program brings along, and starts it if it doesn't run.</param>
