@@ -2,6 +2,7 @@ using System.Net;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
+using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.Hosting;
@@ -141,8 +142,7 @@ public sealed class LocalServer : IAsyncDisposable
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
-        Address =
-            app.Services.GetRequiredService<Microsoft.AspNetCore.Hosting.Server.IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
+        Address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
         Backstage = backstage;
         if (dataLock != null) dataLock.Address = Address;
     }

@@ -20,8 +20,8 @@ public static class Memory
     public static void CollectLater() => GC.TryStartNoGCRegion(StartSize);
 
     /// <summary>
-    /// Call it when much is no longer needed, as when a screen has gone. The system soon gets back what that leaves free, even if the player
-    /// never rests: further calls until then ask for nothing more.
+    /// Call it when much is no longer needed, as when a screen has gone. The system soon gets back what that leaves free, even if the
+    /// player never rests: further calls until then ask for nothing more.
     /// </summary>
     public static async Task Tidy()
     {
@@ -36,8 +36,8 @@ public static class Memory
     }
 
     /// <summary>
-    /// The system gets back large pictures as soon as they are freed. The C library does so at first, but soon it keeps larger and larger ones
-    /// for later use, which a match of many turned cards would leave full of holes.
+    /// The system gets back large pictures as soon as they are freed. The C library does so at first, but soon it keeps larger and larger
+    /// ones for later use, which a match of many turned cards would leave full of holes.
     /// </summary>
     internal static unsafe void ReturnPictures()
     {

@@ -32,8 +32,8 @@ public sealed class Rasters
         else if (bytes > most / 4 && now - trimmed > Pause) Trim(most / 4, now - Patience);
         if (now - purged < Pause) return;
         purged = now;
-        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. Pictures are rasterised once, so nobody needs
-        // it again.
+        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. Pictures are rasterised once, so nobody
+        // needs it again.
         SKGraphics.PurgeResourceCache();
     }
 

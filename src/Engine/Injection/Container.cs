@@ -225,6 +225,7 @@ public sealed class Container : IDisposable
     {
         public override object As(Type kind, Container container) =>
             // The container has a lock of its own. With a second one, two threads could wait for each other.
-            kind == typeof(Lazy<>) ? new Lazy<T>(container.Resolve<T>, LazyThreadSafetyMode.PublicationOnly) : new Func<T>(container.Resolve<T>);
+            kind == typeof(Lazy<>)
+                ? new Lazy<T>(container.Resolve<T>, LazyThreadSafetyMode.PublicationOnly) : new Func<T>(container.Resolve<T>);
     }
 }

@@ -62,7 +62,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
-    /// <summary>Asks the server for the effects until it answers. An answer that is on its way may be older than what has changed.</summary>
+    /// <summary>Asks the server for the effects until it answers. An answer that is on its way may be older than the change.</summary>
     public async Task Update()
     {
         while (!reading.IsCompleted) await Task.WhenAny(reading);

@@ -66,12 +66,13 @@ static class SuitcaseUtil
     }
 
     /// <summary>Whether an item shows what its owner reached in a league.</summary>
-    public static bool IsLeagueAchievement(IReadOnlyDictionary<string, string> clientConfig) => clientConfig.GetValueOrDefault(ItemProperties.Category) switch
-    {
-        null => false,
-        "avatar_frame" => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true",
-        var category => category.StartsWith("cardback_leagues", StringComparison.Ordinal),
-    };
+    public static bool IsLeagueAchievement(IReadOnlyDictionary<string, string> clientConfig) =>
+        clientConfig.GetValueOrDefault(ItemProperties.Category) switch
+        {
+            null => false,
+            "avatar_frame" => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true",
+            var category => category.StartsWith("cardback_leagues", StringComparison.Ordinal),
+        };
 
     /// <summary>The best first.</summary>
     public static List<SuitcaseInfo> SortSuitcaseInfoByTier(List<SuitcaseInfo> infos) =>

@@ -30,7 +30,8 @@ sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
 /// <summary>Tells the texts of errors which kind of match it was, because some say it differently.</summary>
-sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak, TablesService tables) : ICommand<ShowGenericErrorAction>
+sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak, TablesService tables)
+    : ICommand<ShowGenericErrorAction>
 {
     public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,
         state.challengeData.isDirectChallenge ? "challenge"

@@ -45,7 +45,8 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
 
 sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
+    public void Execute(AppState state, Action action) =>
+        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

@@ -9,7 +9,8 @@ sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
 sealed record SpecialEventsChangedAction : Action;
 
 /// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
-sealed class SpecialEventsService(Changes changes, Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class SpecialEventsService(
+    Changes changes, Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 

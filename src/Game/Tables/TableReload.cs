@@ -28,7 +28,8 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
         try
         {
             if (inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
-            var answer = await questions.Insist(new(Query), (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
+            var answer = await questions.Insist(new(Query),
+                (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             hasFailed = false;
             events.Enqueue(new TablesReloadedAction(reason));

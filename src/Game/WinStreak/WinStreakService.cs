@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
-sealed class WinStreakService(Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class WinStreakService(
+    Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Query<ClaimData> Claim = $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";

@@ -34,7 +34,8 @@ sealed class PublicQuery(World world) : Questionable
 partial class World
 {
     /// <summary>
-    /// Reads the document of a made-up player. The first reading takes fifty times as long as those after it, and so no client waits for it.
+    /// Reads the document of a made-up player. The first reading takes fifty times as long as those after it, and so no client waits for
+    /// it.
     /// </summary>
     public void Rehearse()
     {

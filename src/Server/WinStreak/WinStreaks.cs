@@ -124,7 +124,8 @@ partial class Me
                 WinStreakTableRewardsList = settings.Tables.Select(table => new
                 {
                     TableId = table.Key,
-                    TableRewardList = Goods.Of(table.Value).Select(reward => new { Reward = reward, DisplayOnTableSelection = settings.HasBank }),
+                    TableRewardList = Goods.Of(table.Value)
+                        .Select(reward => new { Reward = reward, DisplayOnTableSelection = settings.HasBank }),
                 }),
             };
         }

@@ -115,5 +115,6 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
 
     ArgumentException Unknown(string identifier) => new(
         $"Error requesting file that does not exist config {config.Id} identifier {identifier} " +
-        $"bundles {string.Join(',', config.Bundles.Where(bundle => !bundle.IsAddressable))} bundle count: {config.Bundles.Count}, no addressable bundle defined");
+        $"bundles {string.Join(',', config.Bundles.Where(bundle => !bundle.IsAddressable))} " +
+        $"bundle count: {config.Bundles.Count}, no addressable bundle defined");
 }

@@ -32,7 +32,8 @@ sealed class Countdown : Component
         Object.Active = endTs > 0;
         if (endTs is not > 0) return this;
         var services = Object.Above<Context>()!.Container!;
-        running = Stage.Routines.Start(Run(endTs.Value, services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>()), this);
+        var (texts, clock) = (services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>());
+        running = Stage.Routines.Start(Run(endTs.Value, texts, clock), this);
         return this;
     }
 

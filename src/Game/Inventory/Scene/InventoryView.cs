@@ -49,7 +49,8 @@ sealed class InventoryView
         if (!isSame)
         {
             tabs.Clear();
-            foreach (var (name, _) in all) news[name] = tabs.Add($"inventory.tab.{name}", name).Object.AddBadge().At(Corner.TopRight, -4, 6);
+            foreach (var (name, _) in all)
+                news[name] = tabs.Add($"inventory.tab.{name}", name).Object.AddBadge().At(Corner.TopRight, -4, 6);
             if (!all.Exists(tab => tab.name == shown)) shown = all.Count > 0 ? all[0].name : "";
             if (shown != "") tabs.Select(shown);
         }

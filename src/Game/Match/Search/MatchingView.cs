@@ -96,7 +96,8 @@ sealed class MatchingView
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak ? new LessonStep(hasBank ? "winStreak.lesson" : "winStreak.lesson.presents", streak.Child("Steps"))
+            lesson == OnboardingFlag.WinStreak
+                ? new LessonStep(hasBank ? "winStreak.lesson" : "winStreak.lesson.presents", streak.Child("Steps"))
                 : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
     }
 
