@@ -148,6 +148,7 @@ sealed class SpecialEventSceneReadyCommand(
             var looks = new Dictionary<string, TowerLook>();
             foreach (var mode in one.streakModes)
                 looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
+            if (view.IsGone) return;
             view.SetData(one, shown.State, looks);
             specialEvents.hasFailed = false;
         }

@@ -93,6 +93,9 @@ sealed class SpecialEventSceneView
     /// <summary>Something is being shown, or the server is being asked. One can still leave.</summary>
     public bool IsBlocked => blocker.Object.Active;
 
+    /// <summary>The player has left the scene.</summary>
+    public bool IsGone => canvas.IsDestroyed;
+
     public void Block()
     {
         if (IsBlocked) return;

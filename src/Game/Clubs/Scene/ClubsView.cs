@@ -78,7 +78,7 @@ sealed class ClubsView
 
     public void ShowFailed()
     {
-        if (list.Items.Count == 0) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
+        if (list is { Items.Count: 0, Object.IsDestroyed: false }) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
     }
 
     /// <summary>Fills the page that the player has chosen. Who comes back from a club finds it in sight again.</summary>
