@@ -32,4 +32,19 @@ public sealed class AlbumTests
         CollectionsService Albums() => evening.Game!.Resolve<CollectionsService>();
         int Found() => Albums().album!.collectionList.Sum(collection => collection.itemsOwnedCount);
     }
+
+    [Fact]
+    public async Task A_match_that_ends_before_the_cards_are_dealt_brings_no_pack()
+    {
+        await using var evening = await new Evening { Opened = ["collections"] }.OpenServer();
+        evening.Start().UntilShown("Play");
+        evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 100 });
+        _ = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
+        var albums = evening.Game!.Resolve<CollectionsService>();
+        evening.Until(() => albums.grantedPack != null);
+        Assert.Equal(4, albums.availablePacks);
+        evening.UntilShown("Give up the match").Press("Give up the match");
+        evening.Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+        Assert.Equal(3, albums.availablePacks);
+    }
 }

@@ -31,6 +31,8 @@ static class CollectionsInstaller
         bindings.Map(Map);
         bindings.MapMatch(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
+            .AddCommand<RoundSetupAction, CheckGrantedPackCommand>()
+            .AddCommand<SceneRemoveAction, CheckGrantedPackCommand>()
             .AddCommand<DiscardResponseAction, ShowGrantedPackCommand>());
     }
 

@@ -105,6 +105,9 @@ partial class CollectionsService
 /// <param name="shownFrom">When the pack may appear on the table, in Unix seconds.</param>
 sealed record GrantedPack(string name, double shownFrom)
 {
+    /// <summary>The cards were dealt, and so the pack is the player's.</summary>
+    public bool isGiven;
+
     /// <summary>The player has seen it on the table.</summary>
     public bool isShown;
 }

@@ -13,6 +13,24 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
     }
 }
 
+/// <summary>
+/// The pack was counted when the match began, but is given with the first cards. A match that ends before that brings none, so the albums
+/// are read anew.
+/// </summary>
+sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStreamDispatcher events)
+    : ICommand<RoundSetupAction>, ICommand<SceneRemoveAction>
+{
+    public void Execute(AppState state, RoundSetupAction action)
+    {
+        if (collections.grantedPack is { } pack) pack.isGiven = true;
+    }
+
+    public void Execute(AppState state, SceneRemoveAction action)
+    {
+        if (collections.grantedPack is { isGiven: false }) events.Enqueue(new CollectionsDataOutdatedAction());
+    }
+}
+
 /// <summary>After a while the pack appears on the table, when somebody throws a card away.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
     IAssetManager assets) : ICommand<DiscardResponseAction>
