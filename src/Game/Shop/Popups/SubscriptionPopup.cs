@@ -78,8 +78,9 @@ sealed class SubscriptionPopupView
     public void Offer(ShopItem? subscription, LocalizationService texts)
     {
         Item = subscription;
-        title.SetText("subscription.title");
-        body.SetText("subscription.body");
+        // Said once, for the shop behind the popup sets the same words for other subscriptions when it is filled anew.
+        title.SetText(texts.Say("subscription.title"));
+        body.SetText(texts.Say("subscription.body"));
         if (Item != null) buy.SetText(texts.DescribePrice(Item));
     }
 
