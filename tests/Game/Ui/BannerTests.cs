@@ -1,15 +1,23 @@
 namespace GinRummy.Game.Tests;
 
-public sealed class BannerTests
+public sealed class BannerTests : IDisposable
 {
+    readonly GameStage game = new();
+    readonly Banner first, second;
+    int taps;
+
+    public BannerTests()
+    {
+        game.Test.Canvas.AddButton("Below").At(Corner.Top).OnClick(() => taps++);
+        var banners = game.Game.Resolve<Banners>();
+        (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
+    }
+
+    public void Dispose() => game.Dispose();
+
     [Fact]
     public void Banners_hang_below_each_other_over_every_scene_and_keep_touches_from_it()
     {
-        using var game = new GameStage();
-        var taps = 0;
-        game.Test.Canvas.AddButton("Below").At(Corner.Top).OnClick(() => taps++);
-        var banners = game.Game.Resolve<Banners>();
-        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
         first.Panel.AddText("topBar.level");
         first.Show().Forget();
         game.Test.Play(0.4).Tap("Below");
@@ -32,11 +40,6 @@ public sealed class BannerTests
     [Fact]
     public void Banners_step_aside_while_the_player_opens_a_box()
     {
-        using var game = new GameStage();
-        var taps = 0;
-        game.Test.Canvas.AddButton("Below").At(Corner.Top).OnClick(() => taps++);
-        var banners = game.Game.Resolve<Banners>();
-        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
         first.Show().Forget();
         game.Test.Play(0.4);
         var box = game.Test.Canvas.Add("Box");
@@ -52,10 +55,7 @@ public sealed class BannerTests
     [Fact]
     public void Where_a_screen_says_so_they_stand_above_its_buttons_one_after_the_other()
     {
-        using var game = new GameStage();
         game.Test.Canvas.Attach(new BannerPlace(140));
-        var banners = game.Game.Resolve<Banners>();
-        var (first, second) = (banners.Add("First", 100), banners.Add("Second", 80));
         first.Show().Forget();
         second.Show().Forget();
         game.Test.Play(0.4);
