@@ -83,6 +83,28 @@ public class DrawingTests
     }
 
     [Fact]
+    public unsafe void A_turned_picture_shows_nothing_of_the_memory_around_it()
+    {
+        var memory = new uint[3 * 64];
+        Array.Fill(memory, uint.MaxValue);
+        Array.Clear(memory, 64, 64);
+        using var surface = SKSurface.Create(new SKImageInfo(540, 960));
+        using var shown = surface.PeekPixels();
+        fixed (uint* start = memory)
+        {
+            var window = new Pixels(shown);
+            var empty = new Pixels(new SKPixmap(new SKImageInfo(8, 8), (nint)(start + 64)));
+            for (var i = 0; i < 20_000; i++)
+            {
+                var placing = SKMatrix.CreateTranslation(i * 7 % 520 + 10, i * 11 % 940 + 10).PreConcat(SKMatrix.CreateRotationDegrees(i * 5));
+                var bounds = SKRectI.Ceiling(placing.MapRect(new(0, 0, 8, 8)), true);
+                window.Draw(empty, placing.Invert(), bounds, 256);
+            }
+        }
+        Assert.False(shown.GetPixelSpan().ContainsAnyExcept((byte)0));
+    }
+
+    [Fact]
     public void A_picture_that_is_drawn_anew_in_parts_looks_as_if_it_were_drawn_as_a_whole()
     {
         test.Canvas.Add<Image>("Wall").Show(Shapes.Panel(40, Red, SKColors.Navy)).Fill();

@@ -10,6 +10,9 @@ namespace GinRummy.Engine;
 /// </summary>
 sealed unsafe class Pixels(SKPixmap map)
 {
+    /// <summary>How far from a picture's edge reading stops. Steps are rounded, and any nearer they could lead out of its memory.</summary>
+    const float Slack = 0.02f;
+
     readonly uint* start = (uint*)map.GetPixels();
     readonly int stride = map.RowBytes / 4;
 
@@ -34,8 +37,8 @@ sealed unsafe class Pixels(SKPixmap map)
             var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
             var fromY = back.SkewY * 0.5f + back.ScaleY * (row + 0.5f) + back.TransY - 0.5f;
             var (first, last) = ((float)bounds.Left, bounds.Right - 1f);
-            Narrow(fromX, back.ScaleX, picture.Width - 1.02f, ref first, ref last);
-            Narrow(fromY, back.SkewY, picture.Height - 1.02f, ref first, ref last);
+            Narrow(fromX, back.ScaleX, picture.Width - 1, ref first, ref last);
+            Narrow(fromY, back.SkewY, picture.Height - 1, ref first, ref last);
             var (left, right) = ((int)MathF.Ceiling(first), (int)MathF.Floor(last));
             if (left > right) continue;
             var (x, y) = ((int)((fromX + back.ScaleX * left) * 65536), (int)((fromY + back.SkewY * left) * 65536));
@@ -45,15 +48,15 @@ sealed unsafe class Pixels(SKPixmap map)
         }
     }
 
-    /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays between 0 and an end.</summary>
+    /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays clear of 0 and an end.</summary>
     static void Narrow(float from, float step, float end, ref float first, ref float last)
     {
         if (MathF.Abs(step) < 1e-6f)
         {
-            if (from < 0 || from > end) last = first - 1;
+            if (from < Slack || from > end - Slack) last = first - 1;
             return;
         }
-        var (enter, leave) = (-from / step, (end - from) / step);
+        var (enter, leave) = ((Slack - from) / step, (end - Slack - from) / step);
         first = Math.Max(first, Math.Min(enter, leave));
         last = Math.Min(last, Math.Max(enter, leave));
     }
