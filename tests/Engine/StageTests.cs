@@ -224,6 +224,10 @@ public class StageTests
         var broken = test.Stage.Scenes.Load("Broken");
         test.Play(0.1);
         Assert.Equal("no content", broken.Task.Exception?.InnerException?.Message);
+        test.Stage.Scenes.Register("Given up", async scene => await Task.Delay(-1, new(canceled: true)));
+        var givenUp = test.Stage.Scenes.Load("Given up");
+        test.Play(0.1);
+        Assert.True(givenUp.Task.IsFaulted && test.Stage.Scenes["Given up"] == null);
         Assert.Throws<ArgumentException>(() => test.Stage.Scenes.Load("Nowhere"));
     }
 

@@ -130,10 +130,10 @@ public sealed class Scenes(Stage stage)
         var building = Build(build, load.Scene);
         load.Progress = 0.5f;
         while (!building.IsCompleted) yield return null;
-        if (building.IsFaulted)
+        if (!building.IsCompletedSuccessfully)
         {
             load.Scene.Clear();
-            load.Fail(building.Exception.InnerException!);
+            load.Fail(building.Exception?.InnerException ?? new TaskCanceledException(building));
             yield break;
         }
         load.Progress = 0.9f;
