@@ -11,6 +11,9 @@ public sealed class Preferences
 {
     static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
+    /// <summary>How each system says that another program has a file.</summary>
+    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+
     readonly string file;
     readonly Dictionary<string, string> values = [];
 
@@ -115,7 +118,7 @@ public sealed class Preferences
         var mark = file + ".lock";
         for (var end = DateTime.UtcNow + patience; DateTime.UtcNow < end; Thread.Sleep(5))
             try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-            catch (IOException) when (File.Exists(mark)) { }
+            catch (IOException error) when ((error.HResult & 0xFFFF) == inUse) { }
         return null;
     }
 
