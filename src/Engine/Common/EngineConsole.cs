@@ -40,10 +40,13 @@ public static class EngineConsole
         try { (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text); }
         catch (IOException) { } // A closed terminal is no reason to stop the game.
         if (Written == null || telling) return;
-        // Without this method and its caller, which are the same for every line.
-        var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : new StackTrace(2, fNeedFileInfo: true).ToString();
+        var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : CallsFromOutside();
         Tell(Written, new(severity, text, stack));
     }
+
+    /// <summary>Without the calls within this class, which are the same for every line. The compiler may have made one of two.</summary>
+    static string CallsFromOutside() => new StackTrace(new StackTrace(fNeedFileInfo: true).GetFrames()
+        .SkipWhile(call => call.GetMethod()?.DeclaringType == typeof(EngineConsole))).ToString();
 
     static void Tell<T>(Action<T>? listeners, T what)
     {
