@@ -5,16 +5,17 @@ namespace GinRummy.Framework;
 /// <inheritdoc cref="IServerTimeService"/>
 sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, Stage stage) : IServerTimeService
 {
-    static readonly TimeSpan timeout = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan timeout = TimeSpan.FromSeconds(10), pause = TimeSpan.FromSeconds(5);
 
     readonly ObservableProperty<IServerTime> time = new(new ServerTime(clock, stage.Time), stage.Context);
     Task<IServerTime>? update;
+    Task renewal = Task.CompletedTask;
 
     public IObservableProperty<IServerTime> Time
     {
         get
         {
-            if (Known.HasLapsed && update is { IsCompleted: true }) Update().Forget();
+            if (Known.HasLapsed && renewal.IsCompleted) renewal = Renew();
             return time;
         }
     }
@@ -22,6 +23,13 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
     ServerTime Known => (ServerTime)time.Value;
 
     public Task<IServerTime> Update() => update is { IsCompleted: false } ? update : update = Ask();
+
+    /// <summary>The time is read in every frame, so there is a pause after a failure, or a server in trouble would be flooded.</summary>
+    async Task Renew()
+    {
+        try { await Update(); }
+        catch (Exception) { await Task.Delay(pause, stage.Time); } // Why it failed is in the log.
+    }
 
     async Task<IServerTime> Ask()
     {

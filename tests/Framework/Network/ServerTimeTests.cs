@@ -43,6 +43,15 @@ public sealed class ServerTimeTests
         _ = time.Time;
         client.Play(1);
         Assert.Equal(wall.GetUtcNow().ToUnixTimeSeconds(), time.Time.Value.GetInterpolatedTime(), 2.0);
+
+        // The game reads the time in every frame. A server in trouble isn't flooded for that.
+        wall.Advance(TimeSpan.FromHours(8));
+        client.Wire.Forget();
+        client.Server.Fail(new("serverUnixTime") { Status = 500, Times = 1000 });
+        for (var end = client.Now + 60; client.Now < end; client.Play(0.1)) _ = time.Time;
+        Assert.InRange(client.Wire.CallsOf("/public").Length, 2, 13);
+        client.Server.Heal();
+        client.PlayUntil(() => Math.Abs(wall.GetUtcNow().ToUnixTimeSeconds() - time.Time.Value.GetInterpolatedTime()) < 2);
     }
 
     [Fact]
