@@ -151,7 +151,7 @@ public class AnimatorTests
     public void Lines_of_a_clip_follow_each_other_and_loops_begin_anew()
     {
         var rings = 0;
-        var animator = Play(new Machine()
+        Play(new Machine()
             .State("Shine", new Clip(1)
                 .Move("Star", 100, 0).From(-100, 0).During(0, 0.5f).Ease(Easing.Linear)
                 .Move("Star", 100, 50).During(0.5f, 0.5f).Ease(Easing.Linear)
@@ -168,7 +168,6 @@ public class AnimatorTests
         test.Play(2.5);
         Assert.Equal(4, rings);
         Assert.Equal(["> Shine", "| Shine"], Reports());
-        Assert.NotNull(animator);
     }
 
     [Fact]

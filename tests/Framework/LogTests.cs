@@ -1,4 +1,3 @@
-
 namespace GinRummy.Framework.Tests;
 
 /// <summary>The log and its rules belong to the whole program, so no other test runs beside these.</summary>

@@ -1,4 +1,3 @@
-
 namespace GinRummy.Game.Tests;
 
 public class CoreTests

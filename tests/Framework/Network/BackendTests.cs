@@ -1,4 +1,3 @@
-
 namespace GinRummy.Framework.Tests;
 
 public sealed class BackendTests : IDisposable

@@ -53,12 +53,11 @@ public sealed class NotificationTests : IDisposable
         Assert.Empty(errors);
     }
 
-    /// <summary>The server's word, and whether it is new, for a server that counts from 1 again and again.</summary>
+    /// <summary>The server counts from 1 again and again, repeats itself, and talks nonsense at the end.</summary>
     [Fact]
     public void Only_repetitions_are_dropped()
     {
         var acknowledged = new List<string>();
-        var end = new TaskCompletionSource();
         using var server = new SocketServer(async (_, socket) =>
         {
             foreach (var (id, key) in new[] { (5, "a"), (6, "b"), (5, "anew"), (1, "c"), (5, "a"), (1, "c"), (5, "a"), (0, "d"),
