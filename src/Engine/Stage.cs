@@ -93,7 +93,6 @@ public sealed partial class Stage : IDisposable
         Updates.Advance(seconds);
         Tweens.Advance();
         Settle();
-        Routines.EndFrame();
         Run(endOfFrame);
         work.Run(this);
         BuryTheDead();

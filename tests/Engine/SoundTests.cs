@@ -12,8 +12,6 @@ public class SoundTests
         test.Play(1);
         source.Play();
         Assert.Equal(1, test.Stage.Sounds.Count);
-        source.PlayOver();
-        Assert.Equal(2, test.Stage.Sounds.Count);
         test.Play(1.3);
         Assert.True(source.IsPlaying);
         test.Play(0.2);

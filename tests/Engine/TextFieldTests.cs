@@ -82,8 +82,7 @@ public class TextFieldTests
         Assert.NotNull(test.Window.TextInput);
         test.TapAt(new(20, 20));
         Assert.Null(test.Window.TextInput);
-        field.KeepsFocus = true;
-        test.Tap("Name").TapAt(new(20, 20));
+        test.Tap("Name");
         Assert.Equal([true, false, true], focus);
         field.Object.Active = false;
         Assert.False(field.HasFocus);

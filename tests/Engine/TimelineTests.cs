@@ -5,42 +5,22 @@ public class TimelineTests
     readonly TestStage test = new();
 
     [Fact]
-    public void A_timeline_tells_its_marks_and_its_end_once()
+    public void Whoever_waits_for_a_timeline_goes_on_at_its_end_or_when_it_is_hidden()
     {
-        var coins = 0;
-        var panel = test.Canvas.Add("Panel");
-        var timeline =
-            panel.Attach(new Timeline(new Clip(2).Fade(0).From(1).Ease(Easing.Linear).Call(1, _ => coins++)) { PlaysWhenShown = true });
-        var paused = 0;
-        timeline.Paused.AddListener(() => paused++);
-        test.Frame();
-        var (half, end) = (timeline.WhenPlayed(0.5f), timeline.WhenPlayed());
+        var (coins, panel) = (0, test.Canvas.Add("Panel"));
+        var end = panel.Attach(new Timeline(new Clip(2).Fade(0).From(1).Ease(Easing.Linear).Call(1, _ => coins++))).Over;
         test.Play(0.8);
-        timeline.Pause();
-        test.Play(5);
-        Assert.Equal((0, false), (coins, half.IsCompleted));
+        Assert.Equal((0, false), (coins, end.IsCompleted));
         Assert.Equal(0.6f, panel.Opacity, 0.02f);
-        timeline.Play();
-        test.Play(0.3);
-        Assert.Equal((1, true, false), (coins, half.IsCompleted, end.IsCompleted));
-        test.Play(2);
-        Assert.Equal((1, true, 2), (coins, end.IsCompleted, paused));
-        Assert.Equal((0f, 2f), (panel.Opacity, timeline.Time));
+        test.Play(1.3);
+        Assert.Equal((1, true, 0f), (coins, end.IsCompleted, panel.Opacity));
+        Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10);
 
-        timeline.Play();
-        var cut = timeline.WhenPlayed();
+        var cut = panel.Add("Inner").Attach(new Timeline(new Clip(2))).Over;
         test.Play(0.5);
+        Assert.False(cut.IsCompleted);
         panel.Active = false;
         Assert.True(cut.IsCompleted);
-        Assert.Equal(1, coins);
-        panel.Active = true;
-        panel.Active = false;
-        test.Frame();
-        Assert.False(timeline.IsPlaying);
-        var never = timeline.WhenPlayed();
-        panel.Destroy();
-        test.Frame();
-        Assert.True(never.IsCompleted);
     }
 
     [Fact]

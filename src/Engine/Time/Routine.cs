@@ -5,9 +5,6 @@ namespace GinRummy.Engine;
 /// <summary>What a routine can yield to wait for something. Yielding null waits for the next frame.</summary>
 public static class Wait
 {
-    /// <summary>The end of this frame, when the layout stands.</summary>
-    public static readonly object EndOfFrame = new();
-
     /// <summary>Seconds of game time.</summary>
     public static object Seconds(float seconds) => new Delay(seconds, Real: false);
 
@@ -94,14 +91,8 @@ public sealed class Routines(Stage stage)
     {
         var count = running.Count;
         for (var i = 0; i < count; i++)
-            if (!running[i].IsDone && running[i].waitsFor != Wait.EndOfFrame && !Waits(running[i])) Step(running[i]);
+            if (!running[i].IsDone && !Waits(running[i])) Step(running[i]);
         running.RemoveAll(static routine => routine.IsDone);
-    }
-
-    internal void EndFrame()
-    {
-        for (var i = 0; i < running.Count; i++)
-            if (!running[i].IsDone && running[i].waitsFor == Wait.EndOfFrame) Step(running[i]);
     }
 
     /// <summary>Seconds until a routine has to run; none wait: infinity.</summary>

@@ -13,9 +13,6 @@ public class Button : Component, IPointerTarget
 
     public Signal Clicked { get; } = new();
 
-    /// <summary>Raised when the button starts or ceases to look pressed.</summary>
-    public Signal<bool> Held { get; } = new();
-
     /// <summary>Raised when the button starts or ceases to answer.</summary>
     public Signal<bool> InteractableChanged { get; } = new();
 
@@ -69,7 +66,6 @@ public class Button : Component, IPointerTarget
         if (held == now) return;
         held = now;
         if (Face != null) Face.Position += new Vector2(0, now ? -Depth : Depth);
-        Held.Invoke(now);
     }
 }
 

@@ -22,12 +22,6 @@ public sealed class SoundSource : Component
     public void Play()
     {
         Stop();
-        PlayOver();
-    }
-
-    /// <summary>Plays it once more, over the one that still sounds: for coins that land one after another.</summary>
-    public void PlayOver()
-    {
         if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Effects, volume: 1, Loops);
     }
 

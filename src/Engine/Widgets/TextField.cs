@@ -60,9 +60,6 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     public bool Interactable { get; set; } = true;
 
-    /// <summary>Stays in use when something else is tapped, as beside a button that sends the text.</summary>
-    public bool KeepsFocus { get; set; }
-
     public bool HasFocus { get; private set; }
     bool Answers => Interactable && Object.IsInteractable;
     public string Selection => edited.Selection;
@@ -87,11 +84,6 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 
     void IKeyTarget.FocusChanged(bool focused)
     {
-        if (!focused && KeepsFocus && IsRunning && Stage.Keyboard.Focus == null)
-        {
-            Stage.Keyboard.SetFocus(this);
-            return;
-        }
         if (HasFocus == focused) return;
         HasFocus = focused;
         composed = "";

@@ -99,7 +99,7 @@ sealed class Celebrations(SceneObject place)
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
         show.Stage.Sounds.Play(!isPlayers
             ? "lose" : result switch { RoundResult.BigGin => "win", RoundResult.Gin => "gin", _ => "reward" });
-        await timeline.Play().WhenPlayed();
+        await timeline.Over;
         show.Destroy();
 
         // Large letters with a darker foot, like the buttons.
