@@ -69,7 +69,7 @@ sealed class LeagueView
     /// <summary>Says how the player comes into the league.</summary>
     void Invite(string picture, string title, string body)
     {
-        group.Hidden();
+        foreach (var it in new IPlaced[] { group, best, up }) it.Hidden();
         head.Hide();
         invitation.Hidden(false).Show(picture, title, body);
     }

@@ -110,6 +110,23 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Who_looks_at_the_best_when_the_season_ends_is_invited_to_the_next_one()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
+        Test.Play(5).Tap("leagues.tab.leaderboard").Play(0.5);
+        Assert.True(Test.Find("Best").IsActive);
+
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(new() { divisionId = "-1", seasonId = "s2" }));
+        Test.Play(1);
+        Assert.Equal((true, false), (Test.Find("Invitation").IsActive, Test.Find("Best").IsActive));
+    }
+
+    [Fact]
     public void A_season_ends_once_for_the_player_with_all_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
