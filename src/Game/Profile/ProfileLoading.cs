@@ -35,9 +35,14 @@ sealed class ShowProfileDataCommand(ProfileList list, ProfileContent content, Re
         if (action.data.userId == state.playerIdForProfile) list.Show(content.Cells(state, action.data));
     }
 
-    public void Execute(AppState state, ProfileDataFailedAction action) => list.ShowFailed(() =>
+    public void Execute(AppState state, ProfileDataFailedAction action)
     {
-        list.ShowLoading();
-        profile.Execute(action.playerId).Forget();
-    });
+        if (action.playerId == state.playerIdForProfile) list.ShowFailed(Retry);
+
+        void Retry()
+        {
+            list.ShowLoading();
+            profile.Execute(action.playerId).Forget();
+        }
+    }
 }

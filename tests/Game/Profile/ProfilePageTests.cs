@@ -268,6 +268,24 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(game.Game.Resolve<LocalizationService>().NameOf(""), Cells<ProfileCardCellModel>()[0].card.userName);
     }
 
+    [Fact]
+    public void A_profile_that_was_left_before_it_came_does_not_fail_in_the_next_one()
+    {
+        game.Enqueue(new ShowProfileAction("8"));
+        game.Test.Play(1);
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(1);
+        game.Enqueue(new ShowProfileAction("7"));
+        game.Test.Play(1);
+        backend.Fail("""userId":"8""");
+        game.Test.Play(0.5);
+        Assert.DoesNotContain(game.Test.Stage.Scenes.Loaded[^1].Canvas.All<Button>(),
+            button => button.Object is { Name: "standby.again", IsActive: true });
+        backend.Answer("achievementItems", """{"data": {"user": {"userId": "7"}}}""");
+        game.Test.Play(0.5);
+        Assert.Single(Cells<ProfileCardCellModel>());
+    }
+
     sealed class OnePicture : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
