@@ -137,8 +137,18 @@ public sealed class InventorySceneTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.InventorySelection));
     }
 
+    [Fact]
+    public void Nobody_waits_for_a_picture_that_does_not_come()
+    {
+        Own([Item("card1", 1), Item("card2", 1, ("url", "lost"))]);
+        game.Open(SceneNames.Inventory).Test.Play(1);
+        Assert.DoesNotContain(Tile("card2").Object.All<Spinner>(), spinner => spinner.Object.IsActive);
+    }
+
+    /// <summary>Has the same picture for everything except "lost".</summary>
     sealed class OnePicture : IAssetManager
     {
-        public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
+        public Task<T> Get<T>(string identifier, float? timeout = null) =>
+            identifier == "lost" ? Task.FromException<T>(new FileNotFoundException()) : Task.FromResult((T)(object)Festive.Spark);
     }
 }

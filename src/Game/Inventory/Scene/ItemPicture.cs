@@ -45,9 +45,9 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
                 await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(assets.Get<Picture>(frame)));
             }
             else await picture.Show(assets.Get<Picture>(PictureOf(item)));
-            if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} didn't come: {error.Message}"); }
+        if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
     }
 
     void Wait(bool isWaiting)
