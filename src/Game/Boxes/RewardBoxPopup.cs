@@ -80,7 +80,7 @@ sealed class RewardBoxPresenter(
         while (boxes.TryPeek(out var box))
         {
             // The server opens it while the player still looks at it from outside.
-            var opened = popup.Next<OpenSuitcaseProcessSuccessAction>();
+            var opened = AwaitContent(box.name);
             events.Enqueue(new RequestOpenSuitcaseAction(box.name));
             await view.ShowClosed(box.tier);
             view.Shake();
@@ -93,6 +93,17 @@ sealed class RewardBoxPresenter(
             await view.Collect(goods, mayLeave: boxes.Count > 0);
         }
         events.Enqueue(new AllRewardsClaimedAction());
+    }
+
+    /// <summary>Done when this box is open. A late answer may tell of another one.</summary>
+    Task AwaitContent(string box)
+    {
+        var opened = new TaskCompletionSource();
+        popup.AddListener<OpenSuitcaseProcessSuccessAction>((action, _) =>
+        {
+            if (action.name == box) opened.TrySetResult();
+        });
+        return opened.Task;
     }
 
     async Task<RevealedGood> Prepare(GoodsUpdate good)

@@ -126,6 +126,20 @@ public sealed class BoxTests : IDisposable
         Assert.Equal(2, Waiting);
     }
 
+    [Fact]
+    public void A_late_answer_opens_no_other_box()
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic"]));
+        game.Test.Play(0.5).Tap("Box").Play(1);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.Play(1);
+        Assert.Empty(heard);
+        Answer("box_epic", "accepted", Chips, Chips);
+        game.Test.PlayUntil(() => heard.Count == 1);
+        Assert.Equal(["Epic 2 False"], heard);
+    }
+
     sealed class OnePicture : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
