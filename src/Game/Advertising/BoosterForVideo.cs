@@ -41,8 +41,8 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowBoosterForVideoCommand>()
         .AddCommand<RewardedVideoEndedAction, BoosterVideoEndedCommand>()
-        .AddCommand<ClaimedActivityBonusAction, ClosePopupCommand>()
-        .AddCommand<FailedActivityBonusAction, ClosePopupCommand>()
+        .AddCommand<ClaimedActivityBonusAction, VideoBonusEndedCommand>()
+        .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>()
         .AddCommand<BuyBoosterAction, BuyBoosterCommand>()
         .AddCommand<BackButtonAction, LeaveBoosterForVideoCommand>();
 }

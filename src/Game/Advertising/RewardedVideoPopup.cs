@@ -7,7 +7,7 @@ sealed class RewardedVideoPopup : PopupScreen<RewardedVideoPopupView>
         .AddCommand<OpenPopupAction, ShowRewardedVideoCommand>()
         .AddCommand<RewardedVideoEndedAction, RewardedVideoEndedCommand>()
         .Add<ClaimedActivityBonusAction, ClaimedRewardedVideoBonusReducer, ClaimedRewardedVideoBonusCommand>()
-        .AddCommand<FailedActivityBonusAction, ClosePopupCommand>();
+        .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>();
 }
 
 partial class PopupNames { public const string RewardedVideoDisplay = "Popup_RewardedVideoDisplay"; }
@@ -58,6 +58,18 @@ sealed class RewardedVideoEndedCommand(Popup popup, IEventStreamDispatcher event
     };
 }
 
+/// <summary>Closes the popup when it is known what came of the video's bonus. Other presents may be on their way as well.</summary>
+sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonusAction>, ICommand<FailedActivityBonusAction>
+{
+    public void Execute(AppState state, ClaimedActivityBonusAction action) => End(state, action.type);
+    public void Execute(AppState state, FailedActivityBonusAction action) => End(state, action.type);
+
+    void End(AppState state, string type)
+    {
+        if (type == state.rewardedVideo?.bonusType) popup.Close();
+    }
+}
+
 /// <summary>Who has paid a table's entry with a video has chosen his boosters before: the search for an opponent starts at once.</summary>
 sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAction>
 {
@@ -70,6 +82,7 @@ sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inve
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)
     {
+        if (action.type != state.rewardedVideo!.bonusType) return;
         foreach (var good in action.data.goodsUpdates)
         {
             if (inventory.GetItem(good.item.name) is not { } item) continue;

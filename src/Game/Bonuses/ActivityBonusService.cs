@@ -10,7 +10,7 @@ sealed record ClaimActivityBonusAction(string type, string? source = null) : Act
 sealed record ClaimedActivityBonusAction(string type, ClaimedActivityBonus data) : Action;
 
 /// <summary>The player needn't wait for his present: the server has refused it, or takes too long to answer.</summary>
-sealed record FailedActivityBonusAction : Action;
+sealed record FailedActivityBonusAction(string type) : Action;
 
 /// <summary>What the player got, and when there is more.</summary>
 sealed record ClaimedActivityBonus
@@ -109,6 +109,6 @@ sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience pa
         }
         catch (OperationCanceledException) { }
         catch (ResponseException) { stage.Overlay.Canvas.Tell(texts.Say("presents.refused")); }
-        events.Enqueue(new FailedActivityBonusAction());
+        events.Enqueue(new FailedActivityBonusAction(wanted.type));
     }
 }

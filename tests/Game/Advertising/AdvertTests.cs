@@ -126,6 +126,24 @@ public sealed class AdvertTests : IDisposable
         ConfirmError();
     }
 
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void What_comes_of_another_present_ends_no_video(bool isGranted)
+    {
+        game.Enqueue(new ClaimActivityBonusAction("common"));
+        Start("chipsForVideo");
+        if (isGranted) Grant("""{"changeAmount": 250, "item": {"name": "chips"}}""");
+        else backend.Fail("claimActivityBonusOfType", status: 400);
+        game.Test.Play(1);
+        Assert.False(IsClear);
+        network.Showing!.SetResult(true);
+        game.Test.Play(1);
+        Assert.Contains("chipsForVideo", backend.Requests[^1]);
+        Grant("""{"changeAmount": 250, "item": {"name": "chips"}}""");
+        game.Test.Play(1);
+        Assert.True(IsClear);
+    }
+
     [Fact]
     public void A_booster_can_still_be_bought_when_its_video_fails()
     {
