@@ -147,14 +147,10 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
 }
 
-/// <summary>The player has joined a club from its invitation, so that message is closed.</summary>
+/// <summary>The player has joined a club by its letter. That is gone already, and he may be reading another one.</summary>
 sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
 {
-    public void Execute(AppState state, AcceptInviteSuccessAction action)
-    {
-        view.Close();
-        view.Tell("inbox.joined");
-    }
+    public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");
 }
 
 sealed class ReleaseInboxMessageCommand(InboxView view) : ICommand<Action>

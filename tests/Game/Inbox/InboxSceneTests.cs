@@ -97,6 +97,24 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
+    public void Who_joins_a_club_by_its_letter_can_read_another_one_meanwhile()
+    {
+        Enter();
+        Invite(new ClubInvitationDTO { clubId = "7", clubName = "Aces", expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 1000 });
+        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("appInbox.message.custom.clubInvite.7")!));
+        Test.Play(1).Tap("Join").Play(1);
+        Back();
+        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.knock")!));
+        Test.Play(1);
+        backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
+        Test.Play(0.5);
+        backend.Answer("clubsLeaderboard", """{"data": {"me": {"clubs": {}}}}""");
+        Test.Play(1);
+        Assert.NotNull(Test.Find("Toast"));
+        Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
+    }
+
+    [Fact]
     public void Only_messages_of_the_game_can_throw_others_away()
     {
         var (links, inbox) = (game.Game.Resolve<DeeplinkDispatcher>(), game.Game.Resolve<InboxService>());
