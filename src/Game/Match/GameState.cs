@@ -39,6 +39,8 @@ struct GameState
     public bool quitGame;
 
     public bool hasLayoffSkipped;
+
+    public readonly bool IsAgainst(UserProfile player) => player.serverUserId == opponentId;
 }
 
 /// <summary>The server knows how a match ended.</summary>

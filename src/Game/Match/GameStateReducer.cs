@@ -24,7 +24,7 @@ sealed class GameStateReducer
             tableId = table.tableId,
             endpoint = table.endpoint,
             frontend = table.frontend,
-            opponentId = table.opponentUserId,
+            opponentId = table.opponentUserId ?? state.gameState.opponentId,
             opponentProfile = state.gameState.opponentProfile,
             isTableCreated = state.gameState.isTableCreated,
         };

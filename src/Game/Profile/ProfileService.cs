@@ -103,11 +103,14 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     sealed record DeleteData(string? deleteUser);
 }
 
-/// <summary>Keeps the opponent's profile. Everybody who holds it already sees the change.</summary>
+/// <summary>
+/// Keeps the opponent's profile. Everybody who holds it already sees the change. A late one may be that of an opponent who has gone.
+/// </summary>
 sealed class OpponentProfileLoadedReducer : IReducer<UserProfileLoadedAction>
 {
     public AppState Reduce(AppState state, UserProfileLoadedAction action)
     {
+        if (!state.gameState.IsAgainst(action.profile)) return state;
         var (known, news) = (state.gameState.opponentProfile ??= new(), action.profile);
         (known.serverUserId, known.name, known.avatarUrl, known.publicInventory) =
             (news.serverUserId, news.name, news.avatarUrl, news.publicInventory);

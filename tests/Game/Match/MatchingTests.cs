@@ -92,6 +92,24 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
+    public void An_opponent_who_has_gone_is_not_taken_for_the_next_one()
+    {
+        Accept();
+        lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
+        lines[0].Say("""1|{"key":"TableRemoved"}""");
+        game.Test.Play(1);
+        lines[1].Accept();
+        backend.Answer("users", """{"data": {"users": [{"userId": "9", "profile": {"name": "Otis"}}]}}""");
+        game.Test.Play(1);
+        Assert.Equal((0, 1), (game.Test.Find("Opponent").Opacity, game.Test.Find("Search").Opacity));
+
+        lines[1].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"8"}}""");
+        lines[1].Say("""1|{"key":"StartGame","value":{"slot":"0","tableId":"t1","opponentUserId":"8"}}""");
+        game.Test.Play(1);
+        Assert.Equal("Guest", Text("opponentName"));
+    }
+
+    [Fact]
     public void A_streak_without_a_bank_is_explained_step_by_step()
     {
         game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);

@@ -22,6 +22,7 @@ public sealed class ProfileTests : IDisposable
     [Fact]
     public void The_opponent_gets_a_face_when_the_answer_comes()
     {
+        game.Assume(state => state with { gameState = new() { opponentId = "7" } });
         Service.LoadUserWithAction("7").Forget();
         Service.LoadUserWithAction("8").Forget();
         Assert.EndsWith(""","variables":{"userIds":["7"]}}""", backend.Requests[0]);

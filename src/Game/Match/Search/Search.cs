@@ -28,8 +28,8 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
-        (state.gameState.opponentProfile, state.gameState.isTableCreated, state.searchFailed, state.isSearching) =
-            (null, false, false, true);
+        (state.gameState.opponentId, state.gameState.opponentProfile, state.gameState.isTableCreated) = (null, null, false);
+        (state.searchFailed, state.isSearching) = (false, true);
         return state;
     }
 }
@@ -135,6 +135,7 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
 
     public void Execute(AppState state, UserProfileLoadedAction action)
     {
+        if (!state.gameState.IsAgainst(action.profile)) return;
         presenter.ShowOpponent(state);
         view.Introduce();
     }
