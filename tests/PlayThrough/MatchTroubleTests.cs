@@ -117,6 +117,21 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void A_match_that_is_over_needs_no_line()
+    {
+        // Without a result the player stays at the table.
+        evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
+        CutLine(1000);
+        evening.Pass(3);
+        Assert.True(IsCovered);
+        // The last thing that the server says on a new line, if the opponent has ended the match meanwhile.
+        evening.Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.5);
+        Assert.False(IsCovered);
+        evening.Happen(new OfflineAction()).Pass(2);
+        Assert.False(IsCovered);
+    }
+
+    [Fact]
     public void A_result_that_comes_late_counts_wherever_the_player_is()
     {
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));

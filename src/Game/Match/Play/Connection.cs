@@ -42,19 +42,22 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     public void Dispose() => stage.Tweens.Cancel(this);
 }
 
-sealed class LoseLineCommand(ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings) : ICommand<Action>
+sealed class LoseLineCommand(IGameServerService server, ConnectionPresenter connection, GameViewInterface widgets, SettingsMenu settings)
+    : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
+        if (server.HasLeft) return;
         widgets.opponent.ShowWaiting(false);
         settings.Close();
         connection.Lose();
     }
 }
 
-sealed class ReturnLineCommand(ConnectionPresenter connection, GameViewInterface widgets) : ICommand<PongAction>
+/// <summary>The line is back, or the match is over and needs none any more.</summary>
+sealed class ReturnLineCommand(ConnectionPresenter connection, GameViewInterface widgets) : ICommand<Action>
 {
-    public void Execute(AppState state, PongAction action)
+    public void Execute(AppState state, Action action)
     {
         widgets.opponent.ShowWaiting(false);
         connection.Return();

@@ -37,7 +37,8 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, ShowOpponentCommand>()
         .AddCommand<GameErrorAction, LoseLineCommand>()
         .AddCommand<OfflineAction, LoseLineCommand>()
-        .AddCommand<PongAction, ReturnLineCommand>();
+        .AddCommand<PongAction, ReturnLineCommand>()
+        .AddCommand<GameEndedAction, ReturnLineCommand>();
 
     public static void MapDeal(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, LayTableCommand>()
