@@ -303,9 +303,15 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Line.Say("123e4567-e89b-12d3-a456-426614174000|1768500000000");
         Say(message);
         Assert.Equal(expected, errors.Select(error => error.Name));
-        Assert.Equal(expected.Length, requests.Count);
-        if (expected.Length == 0) return;
+        if (expected.Length == 0)
+        {
+            Assert.Empty(requests);
+            return;
+        }
         Assert.True(Line.IsClosed);
+        // The scene leaves the table too when it ends.
+        game.Game.Resolve<IGameServerService>().Disconnect();
+        Assert.Single(requests);
         Assert.Equal("""{"eventName":"leaveGame","turnBound":false,"eventProperties":{"uuid":"123e4567-e89b-12d3-a456-426614174000"}}""",
             requests[0].body);
     }

@@ -94,6 +94,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     public void Disconnect()
     {
+        if (HasLeft) return;
         HasLeft = true;
         Close();
         if (atmosphereTrackingId != null) SendLeaveNotice().Forget();
