@@ -40,6 +40,13 @@ sealed class OnboardingService(Changes changes)
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 
+    /// <summary>Somebody else is signed in. What the server hasn't noted yet isn't true of that player.</summary>
+    public void ForgetPlayer()
+    {
+        flagsToSet.Clear();
+        repeated.Clear();
+    }
+
     public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);
 
     /// <summary>Marks introductions as seen, here at once and on the server when it answers.</summary>

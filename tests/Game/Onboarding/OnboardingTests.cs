@@ -8,8 +8,12 @@ public sealed class OnboardingTests : IDisposable
 
     public OnboardingTests()
     {
-        game = new(bindings => bindings.Instance(backend));
-        onboarding = new(game.Game.Resolve<Changes>());
+        game = new(bindings =>
+        {
+            bindings.Instance(backend);
+            OnboardingInstaller.Install(bindings);
+        });
+        onboarding = game.Game.Resolve<OnboardingService>();
     }
 
     public void Dispose() => game.Dispose();
@@ -44,5 +48,16 @@ public sealed class OnboardingTests : IDisposable
         backend.Answer("""["League"]""", """{"data": {"addOnboardingFlags": ["League"]}}""");
         game.Test.Frame();
         Assert.Contains("""["LoginPopupOnNextStart","LoginDone"]""", backend.Requests[^1]);
+    }
+
+    [Fact]
+    public void Another_player_begins_with_nothing_seen_and_nothing_repeated()
+    {
+        onboarding.SetData(null, ["TableStakes"]);
+        onboarding.SetDone(OnboardingFlag.Shop);
+        onboarding.Repeat(OnboardingFlag.TableStakes);
+        game.Enqueue(new NewUserIdAction("1002"));
+        onboarding.SetData(null, []);
+        Assert.Equal((true, "regular"), (onboarding.IsDue(OnboardingFlag.Shop), onboarding.TypeOf(OnboardingFlag.TableStakes)));
     }
 }
