@@ -142,7 +142,12 @@ public sealed class MatchingTests : IDisposable
     {
         Accept();
         lines[0].Say("""1|{"key":"Error","value":{"errorCode":"ERROR-3"}}""");
-        game.Test.Play(0.5).Tap("matching.nobody.search").Play(0.5);
+        game.Test.Play(0.5);
+        // There is no search any more that could fail.
+        game.Enqueue(new EnterBackgroundAction());
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsVisible(PopupNames.ErrorMessage));
+        game.Test.Tap("matching.nobody.search").Play(0.5);
         Assert.False(game.Popups.IsVisible(PopupNames.NoOpponentFound));
         lines[1].Accept();
         game.Test.Frame();

@@ -64,12 +64,13 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     void Fail(AppError error) => events.Enqueue(new GenericMatchmakingErrorAction(error));
 }
 
-/// <summary>Calls the search off and says why. A player who still chooses boosters isn't disturbed.</summary>
-sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IEventStreamDispatcher events) : ICommand<Action>
+/// <summary>Calls the search off and says why. Who still chooses boosters, or reads already that nobody came, isn't disturbed.</summary>
+sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (!state.isSearching) return;
+        if (!state.isSearching || popups.IsVisible(PopupNames.NoOpponentFound) || popups.IsVisible(PopupNames.ChallengeDeclined)) return;
         lobby.Disconnect();
         view.StopSearch();
         events.Enqueue(new ShowGenericErrorAction(
