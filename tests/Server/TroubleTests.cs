@@ -32,6 +32,14 @@ public sealed class TroubleTests : IDisposable
             test.Errors.Clear();
         }
 
+        // The program was killed when the damaged file was away and its copy not yet there.
+        File.Delete(PlayersFile);
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            Assert.Equal(4500, await marta.Chips());
+        }
+
         // Without a copy the server says so, and begins anew at the next start.
         File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
         Damage();

@@ -26,7 +26,7 @@ sealed class Database : IDisposable
             catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
             {
                 complain($"The players' file is damaged: {error.Message}");
-                Replace();
+                PutAside();
                 connection = Open();
             }
         }
@@ -39,7 +39,8 @@ sealed class Database : IDisposable
 
     SqliteConnection Open()
     {
-        connection = new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Pooling = false }.ToString());
+        TakeCopy();
+        connection = Connect(SqliteOpenMode.ReadWriteCreate);
         try
         {
             connection.Open();
@@ -60,6 +61,9 @@ sealed class Database : IDisposable
         }
     }
 
+    SqliteConnection Connect(SqliteOpenMode mode) =>
+        new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ToString());
+
     /// <summary>Files from earlier have a table for players alone.</summary>
     void CarryOver() => Run("""
         BEGIN;
@@ -70,29 +74,51 @@ sealed class Database : IDisposable
         """);
 
     /// <summary>
-    /// Puts the damaged file aside, and the copy in its place. Without a copy the server says so and doesn't start; the next time it begins
-    /// with an empty file.
+    /// Puts the damaged file aside, to begin again with its copy. Without a copy the server says so and doesn't start; the next time it
+    /// begins with an empty file.
     /// </summary>
-    void Replace()
+    void PutAside()
     {
         var aside = $"{file}.damaged";
         File.Move(file!, aside, overwrite: true);
-        foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
         if (!File.Exists(copy))
             throw new InvalidDataException($"The players' file was damaged and is now {aside}. There is no copy of it.");
-        File.Copy(copy, file!);
     }
 
-    /// <summary>Copies the file, if anything has changed, for the day on which it is damaged.</summary>
-    public void Copy()
+    /// <summary>
+    /// Puts the copy in the place of a file that is gone. It may have been put aside the last time, and the program ended before its copy
+    /// was there.
+    /// </summary>
+    void TakeCopy()
     {
-        var changes = (long)Run("SELECT total_changes()")!;
+        if (file == null || File.Exists(file)) return;
+        foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
+        if (!File.Exists(copy)) return;
+        File.Copy(copy, file + ".new", overwrite: true);
+        File.Move(file + ".new", file);
+    }
+
+    /// <summary>How many changes there have been since the file was opened.</summary>
+    public long Changes => (long)Run("SELECT total_changes()")!;
+
+    /// <summary>
+    /// Copies the file, if anything has changed, for the day on which it is damaged. This has a connection of its own, so changes can go on
+    /// meanwhile.
+    /// </summary>
+    /// <param name="changes">How many there were when the copy was asked for.</param>
+    public void Copy(long changes)
+    {
         if (copy == null || changes == copied && File.Exists(copy)) return;
         var draft = copy + ".new";
         try
         {
             File.Delete(draft);
-            Run("VACUUM INTO $draft", ("$draft", draft));
+            using (var reader = Connect(SqliteOpenMode.ReadWrite))
+            {
+                reader.Open();
+                using var command = new SqliteCommand("VACUUM INTO $draft", reader) { Parameters = { new SqliteParameter("$draft", draft) } };
+                command.ExecuteNonQuery();
+            }
             using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
             File.Move(draft, copy, overwrite: true);
             copied = changes;

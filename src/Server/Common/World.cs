@@ -15,7 +15,7 @@ sealed partial class World : IDisposable
 
     static readonly TimeSpan minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
 
-    readonly Lock turn = new();
+    readonly Lock turn = new(), copier = new();
     readonly Queue<Action> afterwards = new();
     readonly Database database;
     readonly Feature[] features;
@@ -171,10 +171,20 @@ sealed partial class World : IDisposable
         copying = Time.CreateTimer(_ => Copy(), null, minute, hour);
     }
 
+    /// <summary>Nobody's turn waits for it: with many players it takes a second.</summary>
     void Copy()
     {
-        lock (turn)
-            try { if (!ended) database.Copy(); }
+        lock (copier)
+            try
+            {
+                long changes;
+                lock (turn)
+                {
+                    if (ended) return;
+                    changes = database.Changes;
+                }
+                database.Copy(changes);
+            }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
             {
                 Journal.Error($"The players' file can't be copied: {error.Message}");
@@ -200,10 +210,11 @@ sealed partial class World : IDisposable
         copying?.Dispose();
         Timers.Dispose();
         Copy();
-        lock (turn)
-        {
-            database.Dispose();
-            ended = true;
-        }
+        lock (copier)
+            lock (turn)
+            {
+                database.Dispose();
+                ended = true;
+            }
     }
 }
