@@ -36,6 +36,7 @@ sealed class Timers(World world) : IDisposable
                 world.AfterSave(() => End(alarm));
             });
         }
+        catch (ObjectDisposedException) { } // The server has ended meanwhile.
         catch (SqliteException error)
         {
             // The disk may be full. It is tried again until there is room.
