@@ -47,12 +47,16 @@ partial class World
 /// <summary>Draws each player's card of the day.</summary>
 sealed class DailyBonuses(World world) : Feature
 {
+    /// <summary>For so many seconds after midnight who still has the cards of the day before him can pick one.</summary>
+    const int Grace = 10 * 60;
+
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
 
     public override void CatchUp(Player player)
     {
         var (before, today) = (player.DailyBonus, world.Today);
         if (before.Date == today) return;
+        if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace) return;
         // Who leaves out a day begins again with the first.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
