@@ -18,6 +18,7 @@ public sealed class ClockTests
         await Play(today);
         await Play(today.AddYears(1));
         await Play(today.AddMinutes(10));
+        Directory.Delete(options.DataFolder, true);
 
         async Task Play(DateTimeOffset now)
         {

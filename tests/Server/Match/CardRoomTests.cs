@@ -206,9 +206,12 @@ public sealed class CardRoomTests
             if (hasGone) marta.Cut();
             await test.Server.DisposeAsync();
         }
-        await using var next = await TestServer.Start(options);
-        using var again = await next.SignIn("marta");
-        Assert.Equal(chips, await again.Chips());
+        await using (var next = await TestServer.Start(options))
+        {
+            using var again = await next.SignIn("marta");
+            Assert.Equal(chips, await again.Chips());
+        }
+        Directory.Delete(options.DataFolder, true);
     }
 
     [Fact]
