@@ -170,6 +170,17 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Who_wants_to_leave_when_the_match_is_over_leaves_out_the_rest_of_the_show()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.2);
+        Assert.False(evening.Shows("Leave the table?"));
+        evening.Test.PressKey(Key.Escape);
+        evening.Pass(0.2);
+        Assert.Equal((false, true), (evening.Shows("Leave the table?"), evening.State.gameState.hasLayoffSkipped));
+    }
+
+    [Fact]
     public void Who_leaves_is_soon_away()
     {
         evening.Test.PressKey(Key.Escape);

@@ -6,11 +6,14 @@ sealed record LeaveGameAction : Action;
 /// <summary>The player leaves, and the opponent wins.</summary>
 sealed record LeaveGameConfirmedAction : Action;
 
-/// <summary>Asks whether the player really wants to leave a running match. Trouble with the line ends the question.</summary>
+/// <summary>
+/// Asks whether the player really wants to leave a running match. The end of the match ends the question, and so does trouble with the line.
+/// </summary>
 sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<BackButtonAction, ClosePopupCommand>()
+        .AddCommand<GameEndedAction, ClosePopupCommand>()
         .AddCommand<GameErrorAction, ClosePopupCommand>()
         .AddCommand<OfflineAction, ClosePopupCommand>();
 }
@@ -34,8 +37,9 @@ sealed class LeaveGamePopupView
     }
 }
 
-sealed class AskToLeaveCommand(GameViewInterface table, IPopupService popups, WinStreakService streak, TablesService tables,
-    LocalizationService texts)
+/// <summary>Has the player asked whether he wants to leave. Once the match is over, he only leaves out the rest of the show.</summary>
+sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
+    WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -48,6 +52,11 @@ sealed class AskToLeaveCommand(GameViewInterface table, IPopupService popups, Wi
 
     void Ask(AppState state)
     {
+        if (server.HasLeft)
+        {
+            view.onSkipLayoffButtonClicked.Invoke();
+            return;
+        }
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state, tables));
         popups.Show(PopupNames.LeaveGame);
     }
