@@ -59,6 +59,9 @@ sealed class TablesService
     /// <summary>The type of a message that a table has been opened.</summary>
     public const string OpeningNotice = "xp:reward:table";
 
+    /// <summary>Ids of the messages of tables that the player has seen open. An answer on its way may still announce them.</summary>
+    readonly HashSet<string> seen = [];
+
     public string? selectedTableId;
 
     /// <summary>The selected table suits the player's chips. Before, it is only the one that the server has named.</summary>
@@ -76,9 +79,10 @@ sealed class TablesService
     /// <param name="inbox">Announces tables that have been opened; they stay closed until the player sees it happen.</param>
     public void SetTablesData(List<TableConfig> tables, List<UnlockTable> unlocks, List<Message> inbox)
     {
+        seen.IntersectWith(inbox.Select(message => message.messageId));
         var levels = unlocks.ToLookup(unlock => unlock.tableId, unlock => unlock.level);
         var news = (from message in inbox
-                    where message.type == OpeningNotice
+                    where message.type == OpeningNotice && !seen.Contains(message.messageId)
                     from attribute in message.attributes
                     where attribute.name == "tableId"
                     select (Table: attribute.value, message.messageId)).ToLookup(entry => entry.Table, entry => entry.messageId);
@@ -114,8 +118,11 @@ sealed class TablesService
     public void SetUnlocked()
     {
         foreach (var table in tableList ?? [])
-            if (table.ShouldBeUnlocked())
+            if (table.unlockId is { } notice)
+            {
+                seen.Add(notice);
                 (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
+            }
     }
 
     /// <summary>The smallest open table where a variant is played.</summary>

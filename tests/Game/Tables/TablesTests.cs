@@ -151,7 +151,7 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void New_tables_open_before_the_players_eyes_and_are_his_at_once()
     {
-        SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000", "5000"]);
+        Announce();
         Open();
         Assert.Equal([true, false, false], Shown.Select(table => table.isOpen));
         Assert.Contains("[\"m2000\",\"m5000\"]", Assert.Single(backend.Requests));
@@ -160,8 +160,13 @@ public sealed class TablesTests : IDisposable
         Assert.Equal([true, true, true], Shown.Select(table => table.isOpen));
         Assert.Equal(["table_2000", "table_5000"],
             tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
+        // An answer that is older than that comes late.
+        Announce();
+        game.Enqueue(new WinStreakChangedAction());
         Tap("5000");
         Assert.Equal("5000", opened[^1].Table);
+
+        void Announce() => SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000", "5000"]);
     }
 
     [Fact]
