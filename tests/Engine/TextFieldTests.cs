@@ -33,6 +33,14 @@ public class TextFieldTests
     }
 
     [Fact]
+    public void Keys_that_change_the_line_stay_within_the_text()
+    {
+        field.Size(120, 80).HasLines = true;
+        test.Tap("Name").PressKey(Key.Down).Type("a").PressKey(Key.Enter).Type("bcd").PressKey(Key.Up).Type("e").PressKey(Key.Down).Type("f");
+        Assert.Equal("ae\nbcfd", field.Text);
+    }
+
+    [Fact]
     public void The_tab_key_goes_from_field_to_field()
     {
         test.Canvas.Add<TextField>("Closed").Size(300, 44).At(0, 100).Interactable = false;

@@ -205,7 +205,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     void MoveLine(int lines, bool select)
     {
         var place = Read().CaretAt(edited.Cursor);
-        Move(layout.IndexAt(new(place.Left, place.MidY + lines * place.Height), Text.Length), select);
+        Move(IndexAt(new SKPoint(place.Left, place.MidY + lines * place.Height)), select);
     }
 
     public bool Wants(PointerEventKind kind) =>
@@ -229,10 +229,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     int IndexAt(Vector2 point)
     {
         var (own, rect) = (Object.FromWorld(point), Object.Rect);
-        var place = new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll;
-        // The placeholder may be longer than the text.
-        return Math.Min(Read().IndexAt(place, Text.Length), Text.Length);
+        return IndexAt(new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll);
     }
+
+    /// <summary>What is shown may be longer than the text, such as the placeholder.</summary>
+    int IndexAt(SKPoint place) => Math.Min(Read().IndexAt(place, Text.Length), Text.Length);
 
     void Arrange()
     {
