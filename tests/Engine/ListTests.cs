@@ -179,6 +179,13 @@ public class ListTests
         test.Play(1);
         Assert.Equal(list.Range, list.Offset, 0.01);
         Check(list);
+        // Also on the way to where the end was.
+        list.Snap = null;
+        list.JumpTo(0);
+        test.Scroll(list.Object.WorldBounds.Center, -100).Frame();
+        list.Remove(20, 30);
+        test.Play(2);
+        Assert.Equal(list.Range, list.Offset, 0.01);
         list.SetItems([1, 2]);
         Assert.Equal((0, 2), (list.Offset, list.Rows.Count));
     }

@@ -120,7 +120,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
         touched &= Stage.Pointer.IsDown;
         if (touched) return;
-        var end = rest ?? Math.Clamp(offset, 0, Range);
+        var end = Math.Clamp(rest ?? offset, 0, Range);
         var isStill = rest != null || end != offset ? Spring(end, seconds) : Roll(seconds);
         if (!isStill) return;
         speed = 0;
