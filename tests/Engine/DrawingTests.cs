@@ -48,6 +48,19 @@ public class DrawingTests
     }
 
     [Fact]
+    public void Small_panels_are_round_on_all_sides()
+    {
+        Add(Shapes.Panel(5, Red), 100, 850, 10, 10);
+        using var picture = test.Frame().Picture();
+
+        for (var y = 850; y < 860; y++)
+            for (var x = 100; x < 110; x++)
+                foreach (var mirrored in new[] { picture.GetPixel(209 - x, y), picture.GetPixel(x, 1709 - y) })
+                    Assert.InRange(mirrored.Alpha - picture.GetPixel(x, y).Alpha, -50, 50);
+        Assert.Equal((0, 255), (picture.GetPixel(100, 850).Alpha, picture.GetPixel(105, 855).Alpha));
+    }
+
+    [Fact]
     public void Turned_pictures_look_the_same_by_the_fast_and_by_the_general_way()
     {
         var card = Picture.Paint(96, 140, canvas =>

@@ -119,23 +119,24 @@ public sealed class Painter
     void DrawStretched(Picture picture, SKRect area, float scale, in SKMatrix matrix)
     {
         var (upper, lower) = (Snap(new(area.Left, area.Top), matrix), Snap(new(area.Right, area.Bottom), matrix));
-        var size = new SKSize(
-            picture.Border.Width > 0 ? picture.Size.Width : lower.X - upper.X,
-            picture.Border.Height > 0 ? picture.Size.Height : lower.Y - upper.Y);
-        var raster = rasters.Get(picture, size, scale);
+        var (width, height) = (lower.X - upper.X, lower.Y - upper.Y);
+        // Where the borders have no room, there is nothing to stretch, and squeezed ones would be crooked.
+        var (borderX, borderY) = (Fitting(picture.Border.Width, width), Fitting(picture.Border.Height, height));
+        var raster = rasters.Get(picture, new(borderX > 0 ? picture.Size.Width : width, borderY > 0 ? picture.Size.Height : height), scale);
         var image = raster.Image;
-        var (edgeX, edgeY) = (Edge(picture.Border.Width), Edge(picture.Border.Height));
+        var (edgeX, edgeY) = (Edge(borderX), Edge(borderY));
         var middle = new SKRectI(edgeX, edgeY, image.Width - edgeX, image.Height - edgeY);
 
         Canvas.Save();
         Canvas.Translate(upper);
         Canvas.Scale(1 / raster.Scale);
-        var place = new SKRect(0, 0, (lower.X - upper.X) * raster.Scale, (lower.Y - upper.Y) * raster.Scale);
+        var place = new SKRect(0, 0, width * raster.Scale, height * raster.Scale);
         place.Inflate(raster.Pad, raster.Pad);
         var filter = FitsPixels(matrix, 1 / raster.Scale, 1 / raster.Scale) ? SKFilterMode.Nearest : SKFilterMode.Linear;
         Canvas.DrawImageNinePatch(image, middle, place, filter, paint);
         Canvas.Restore();
 
+        static float Fitting(float border, float length) => 2 * border <= length ? border : 0;
         int Edge(float border) => raster.Pad + (int)MathF.Ceiling(border * raster.Scale);
     }
 
