@@ -38,7 +38,10 @@ sealed class SceneFader : Component
     /// <summary>In place of fading in, after a scene that leads over to this one.</summary>
     public async Task ComeUp()
     {
-        (shade.Object.Active, Object.Opacity) = (false, 0);
+        // The ground comes last: half transparent, it would dim what stands in the same place in both scenes.
+        var ground = Object.Children.First(child => child != shade.Object);
+        (shade.Object.Active, Object.Opacity, ground.Opacity) = (false, 0, 0);
         await Object.FadeTo(1, Seconds);
+        await ground.FadeTo(1, Seconds);
     }
 }
