@@ -19,7 +19,7 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 
 sealed class RewardBoxView
 {
-    const int MostGoods = 6;
+    const int MostGoods = 6, MostCoins = 8;
     const float Rise = 0.28f, Flight = 0.26f;
 
     static readonly Vector2 middle = new(0, 32);
@@ -219,7 +219,7 @@ sealed class RewardBoxView
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
             ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "gem");
-        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, 8, sound)));
+        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
         await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
     }
 }
