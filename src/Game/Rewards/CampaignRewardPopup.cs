@@ -70,6 +70,7 @@ sealed class CampaignRewardView
             line.Attach<FixedSize>().Height = 150;
             foreach (var reward in some) pictures.Add(line, reward);
         }
+        lines.Stage.Sounds.Play("reward");
     }
 }
 

@@ -64,7 +64,11 @@ sealed class ReferralRewardView
         });
     }
 
-    public void Show(Reward reward, RewardPictures pictures) => pictures.Add(place, reward);
+    public void Show(Reward reward, RewardPictures pictures)
+    {
+        pictures.Add(place, reward);
+        place.Stage.Sounds.Play("reward");
+    }
 }
 
 sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, RewardPictures pictures) : ICommand<OpenPopupAction>
