@@ -11,7 +11,7 @@ public sealed class TablesTests
         evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
         // Chooses another table than the one that is suggested.
         evening.Test.TapAt(new(270, 20));
-        evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Sit down there now, whatever your level.")
+        evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
             .Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
@@ -33,7 +33,7 @@ public sealed class TablesTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Press("Play").Learn().Test.TapAt(new(270, 20));
-        evening.Pass(1).Press("Riverboat").UntilShown("Sit down there now, whatever your level.").Pass(0.5);
+        evening.Pass(1).Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
         evening.Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.", 16).Pass(1).Press("Home")
