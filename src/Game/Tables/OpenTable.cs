@@ -25,8 +25,8 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 
 /// <summary>Leads to the match, unless something stands in its way.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts,
-    IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
+    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, IPopupService popups,
+    SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
     {
@@ -39,12 +39,7 @@ sealed class OpenTableCommand(
             else events.Enqueue(new TableStakeOutOfFundsAction(table));
             return;
         }
-        if (IsWarningDue(state, table))
-        {
-            texts.SetLocaleData(LocaleDataKeys.TableCurrentTrophies, table.currentTrophies);
-            texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
-            popups.Show(PopupNames.MaxTrophy);
-        }
+        if (IsWarningDue(state, table)) popups.Show(PopupNames.MaxTrophy);
         else if (action.gameMode == GameVariant.Oklahoma && onboarding.IsDue(OnboardingFlag.Oklahoma)) popups.Show(PopupNames.Oklahoma);
         else scenes.Open(SceneNames.Matchmaking);
     }

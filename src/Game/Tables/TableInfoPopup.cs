@@ -39,8 +39,8 @@ sealed class TableInfoView
     }
 }
 
-sealed class ShowTableInfoCommand(TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts, IAssetManager assets,
-    ITrackingService tracking)
+sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts,
+    IAssetManager assets, ITrackingService tracking)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -54,6 +54,7 @@ sealed class ShowTableInfoCommand(TableInfoView view, Popup popup, TableStakes s
             return;
         }
         example.Describe(texts);
+        canvas.WriteOnce(texts);
         view.Show(example.look, assets);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "game_modes" });
     }

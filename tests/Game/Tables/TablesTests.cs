@@ -220,6 +220,18 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void A_popup_goes_on_speaking_of_its_table_when_the_list_is_shown_anew()
+    {
+        Open().Test.Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.TableInfo)).Play(0.5);
+        Assert.Contains(Words(), text => text.Contains("4,000 chips"));
+        game.Enqueue(new WinStreakChangedAction());
+        Assert.Contains(Words(), text => text.Contains("4,000 chips"));
+
+        IEnumerable<string> Words() =>
+            game.Test.Stage.Scenes[PopupNames.TableInfo]!.Canvas.All<Label>().Select(label => label.Text);
+    }
+
+    [Fact]
     public void The_first_game_of_Oklahoma_begins_with_its_rule()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);

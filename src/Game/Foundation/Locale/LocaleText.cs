@@ -101,4 +101,14 @@ static class LocaleTexts
         if ((label.Object.Get<LocaleText>() ?? (key == "" ? null : label.Object.Attach<LocaleText>())) is { } text) text.SetXmlKey(key);
         return label;
     }
+
+    /// <summary>Writes the texts of a popup for good, since the screen below goes on using the same values for others.</summary>
+    public static void WriteOnce(this SceneObject popup, LocalizationService texts)
+    {
+        foreach (var text in popup.All<LocaleText>())
+        {
+            text.AutoLocalize = AutoLocalizeType.Manual;
+            text.SetText(texts.LocalizeString(text.xmlKey));
+        }
+    }
 }
