@@ -2,9 +2,10 @@ using System.Collections;
 
 namespace GinRummy.Game.Tests;
 
-public class UtilTests
+public sealed class UtilTests : IDisposable
 {
     readonly TestStage test = new();
+    public void Dispose() => test.Dispose();
 
     [Fact]
     public void Released_views_are_handed_out_again_in_order()

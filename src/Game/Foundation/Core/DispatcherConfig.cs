@@ -45,7 +45,9 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
         return this;
     }
 
-    /// <summary>Calls back after the commands, until removed. For whoever waits for an outcome.</summary>
+    /// <summary>
+    /// Calls back after the commands, until removed. For whoever waits for an outcome. A listener that another one adds hears the same action.
+    /// </summary>
     public void AddListener<T>(Action<T, AppState> listener) where T : Action => For<T>().Add(listener);
 
     /// <summary>A listener removed while an action is being handled still hears that one.</summary>

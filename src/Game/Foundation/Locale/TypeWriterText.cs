@@ -53,7 +53,7 @@ sealed partial class TypeWriterText : Component
     void BeginAnew()
     {
         if (writingRoutine == null) return;
-        writingRoutine?.Stop();
+        writingRoutine.Stop();
         StartWriting();
     }
 
