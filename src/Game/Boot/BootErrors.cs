@@ -12,8 +12,7 @@ partial record AppError
             Help = (_, device) => device.forcedUpdateHelpshiftPublishId == "" ? null
                 : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),
         },
-        LoadingUserDataFailedError = new() { Text = "error.loading", Confirmed = new UserDataProcessFailedConfirmedAction() },
-        AppSetupError = LoadingUserDataFailedError with { Name = nameof(AppSetupError) },
+        AppSetupError = new() { Text = "error.loading", Confirmed = new UserDataProcessFailedConfirmedAction() },
         AppTooLongInBackgroundError = new() { Confirmed = new CloseApplicationAction(), End = ErrorEnd.Waits };
 }
 

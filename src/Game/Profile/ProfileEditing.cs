@@ -7,8 +7,6 @@ sealed record PlayerEditingCancelAction : Action;
 /// <param name="avatarUrl">As the server stores it; see <see cref="AvatarHelper"/>.</param>
 sealed record SaveProfileToBackendAction(string name, string avatarUrl, UserInventoryItem? avatarItem) : Action;
 
-sealed record SaveProfileToAppStateAction(string name, string avatarUrl) : Action;
-
 static class ProfileNameValidator
 {
     const int Least = 3;

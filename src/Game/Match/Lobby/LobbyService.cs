@@ -2,9 +2,6 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>The line to the lobby is open.</summary>
-sealed record LobbyConnectedAction : Action;
-
 /// <summary>The lobby can't be reached, or no longer.</summary>
 sealed record LobbyConnectionErrorAction(string error) : Action;
 
@@ -53,7 +50,6 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
             Lose(line, error);
             return;
         }
-        events.Enqueue(new LobbyConnectedAction());
         line.Send(request);
     }
 

@@ -14,9 +14,6 @@ sealed record GameServerRequest(string? endpoint, string? tableId, string? slot,
 /// <summary>The line is open, and the server waits until the player is ready.</summary>
 sealed record GameConnectedAction : Action;
 
-/// <summary>The line is back. Whether the server still knows of the match, its answer to a ping tells.</summary>
-sealed record GameReconnectedAction : Action;
-
 /// <summary>The line is lost, or couldn't be opened.</summary>
 sealed record GameErrorAction(string error) : Action;
 
@@ -64,7 +61,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     string? atmosphereTrackingId;
 
     int lastMessageId;
-    bool isReady, wasLost;
+    bool isReady;
 
     /// <summary>What the player did last, until the server has taken note of it.</summary>
     string? move;
@@ -88,7 +85,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
 
     public void Suspend()
     {
-        wasLost = isMoveInDoubt = true;
+        isMoveInDoubt = true;
         Close();
     }
 
@@ -130,8 +127,6 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         for (var waiting = outboundMessageQueue.Count; waiting > 0; waiting--) Send(outboundMessageQueue.Dequeue());
         // Until the server has said something, it may not have heard that the player is ready. This has the game say so, again if need be.
         if (lastMessageId == 0) events.Enqueue(new GameConnectedAction());
-        if (wasLost) events.Enqueue(new GameReconnectedAction());
-        wasLost = false;
     }
 
     ConnectionConfig Describe(GameServerRequest request)
