@@ -55,7 +55,8 @@ var drawing = $"""
 File.WriteAllText("Logo.svg", drawing);
 
 // As pixels it is read so fast that it can stand in the game's first picture.
-Save("LogoPixels.png", drawing, 2);
+Save("LogoPixels.png", drawing, 400f / 440);
+Save("LogoLarge.png", drawing, 2);
 Save("WindowIcon.png", $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 128 128" width="128" height="128">
       <defs><radialGradient id="felt"><stop offset="0" stop-color="#1F8A66"/><stop offset="1" stop-color="#0E4637"/></radialGradient></defs>

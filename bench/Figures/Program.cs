@@ -1,7 +1,7 @@
 using System.Diagnostics;
 using GinRummy.Figures;
 
-if (args is ["--play"]) return await Start.Run();
+if (args is ["--play"]) return Start.Run();
 
 // The figures we promise: dotnet run -c Release --project bench/Figures -- NAME, or without a name for all of them.
 var figures = new Dictionary<string, Action>

@@ -47,19 +47,17 @@ static class Start
     }
 
     /// <summary>The game as players start it, but for a watch, and an end as soon as home stands there.</summary>
-    public static async Task<int> Run()
+    public static int Run()
     {
-        CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
-        var rasters = GameStart.Rehearse();
-        var server = Task.Run(() => LocalServer.Open(new()
+        GameStart.Rehearse();
+        Task<LocalServer>? server = null;
+        var exitCode = GameWindow.Run("Start", Open);
+        server!.Result.DisposeAsync().AsTask().Wait();
+        return exitCode;
+
+        Stage Open(IWindow window)
         {
-            DataFolder = Path.Combine(new Device().DataFolder, "server"),
-            // New players would be greeted before they come home.
-            SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
-        }));
-        var exitCode = GameWindow.Run("Start", window =>
-        {
-            var stage = new Stage(window, rasters: rasters);
+            var stage = new Stage(window, rasters: GameStart.Rasters);
             var isFirst = true;
             window.Shown += _ =>
             {
@@ -70,12 +68,23 @@ static class Start
                 window.Close();
             };
             return stage.Begin(Address);
-        });
-        await (await server).DisposeAsync();
-        return exitCode;
+        }
 
-        async Task<string> Address() => (await server).Address;
-        static void Tell(string name) =>
-            Console.WriteLine($"{name} {(DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds}");
+        async Task<string> Address()
+        {
+            server ??= Task.Run(() => LocalServer.Open(new()
+            {
+                DataFolder = Path.Combine(new Device().DataFolder, "server"),
+                // New players would be greeted before they come home.
+                SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
+            }));
+            return (await server).Address;
+        }
+
+        static void Tell(string name)
+        {
+            var time = (DateTime.Now - Process.GetCurrentProcess().StartTime).TotalMilliseconds;
+            Console.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{name} {time}"));
+        }
     }
 }

@@ -3,28 +3,32 @@ using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
 
-// Writes the log to the terminal and to app.log in the game's data folder, without details for debugging.
-Log.SetFilter(".", LogLevel.Info, LogTarget.File);
-
-// Other settings for the server, to try things out: dotnet run --project src/Desktop -- --settings FILE
-var settings = ServerOptions.SettingsFileIn(args);
-
-// A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
-var link = args.FirstOrDefault(text => text.Contains("://"));
-
-// The first picture and the server are made while the window opens.
-var rasters = GameStart.Rehearse();
-var server = Start();
-var exitCode = GameWindow.Run("Gin Rummy", window => new Stage(window, rasters: rasters).Begin(Address, link: link));
-if (server.IsCompletedSuccessfully) await server.Result.DisposeAsync();
+// The first picture is made while the window opens, and everything else begins when it stands there.
+GameStart.Rehearse();
+Task<LocalServer>? server = null;
+var exitCode = GameWindow.Run("Gin Rummy", Open);
+if (server is { IsCompletedSuccessfully: true }) server.Result.DisposeAsync().AsTask().Wait();
 return exitCode;
 
-Task<LocalServer> Start() =>
-    Task.Run(() => LocalServer.Open(new() { DataFolder = Path.Combine(new Device().DataFolder, "server"), SettingsFile = settings }));
+Stage Open(IWindow window)
+{
+    // Writes the log to the terminal and to app.log in the game's data folder, without details for debugging.
+    Log.SetFilter(".", LogLevel.Info, LogTarget.File);
+    // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
+    var link = args.FirstOrDefault(text => text.Contains("://"));
+    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, link: link);
+}
 
 async Task<string> Address()
 {
-    // The server couldn't start. The player tries again, and may have mended the reason.
-    if (server.IsFaulted) server = Start();
+    // If the server couldn't start, the player tries again, and may have mended the reason.
+    if (server is not { IsFaulted: false }) server = Task.Run(Start);
     return (await server).Address;
 }
+
+Task<LocalServer> Start() => LocalServer.Open(new()
+{
+    DataFolder = Path.Combine(new Device().DataFolder, "server"),
+    // Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
+    SettingsFile = ServerOptions.SettingsFileIn(args),
+});

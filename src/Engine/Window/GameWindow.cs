@@ -22,8 +22,6 @@ public sealed unsafe class GameWindow : IWindow
     public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
     {
         Memory.ReturnPictures();
-        // Reads the fonts for the first picture while the system opens the window.
-        _ = Task.Run(TextLayout.WarmUp);
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         // X11 tells of the mouse in two ways, and with most window managers a quick click would arrive by both.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
@@ -126,7 +124,7 @@ public sealed unsafe class GameWindow : IWindow
             if ((changed || outdated) && !minimised && !closed && Draw())
             {
                 Shown?.Invoke(Stopwatch.GetElapsedTime(start));
-                if (!isOpen) ShowIcon();
+                if (!isOpen) Opened();
                 isOpen = true;
             }
             AwaitNextFrame();
@@ -134,6 +132,13 @@ public sealed unsafe class GameWindow : IWindow
         content.Closing();
         screen.Dispose();
         SDL_DestroyWindow(window);
+    }
+
+    /// <summary>What can wait until the first picture stands there.</summary>
+    void Opened()
+    {
+        _ = Task.Run(TextLayout.WarmUp);
+        ShowIcon();
     }
 
     /// <summary>The picture that stands for the program wherever the system lists its windows.</summary>

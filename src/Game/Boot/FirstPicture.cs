@@ -3,10 +3,16 @@ namespace GinRummy.Game;
 /// <summary>What the player sees from the first moment on: the game's name at night, and how far the start is.</summary>
 static class FirstPicture
 {
+    // Straight from their files, since nobody has looked through the folder of pictures yet.
+    static readonly Lazy<Picture> logo = new(() => Read("LogoPixels.png")), largeLogo = new(() => Read("LogoLarge.png"));
+
     public static ProgressBar Build(SceneObject canvas)
     {
         canvas.AddBackdrop(Look.Night);
-        canvas.AddPicture("LogoPixels", 400, 245).At(0, 90);
+        canvas.Add<Image>("Logo").Show((canvas.Stage.PixelsPerUnit > 1 ? largeLogo : logo).Value).Size(400, 245).At(0, 90);
         return canvas.AddProgressBar(Tone.Gold).Size(320, 18).At(Corner.Bottom, 0, 214);
     }
+
+    static Picture Read(string file) =>
+        Picture.FromBytes(File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "assets", "pictures", file)));
 }

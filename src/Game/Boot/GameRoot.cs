@@ -4,23 +4,35 @@ namespace GinRummy.Game;
 
 public static class GameStart
 {
+    /// <summary>What the rehearsal has rasterised. The window's stage takes it over.</summary>
+    public static Rasters Rasters { get; } = new();
+
     /// <summary>
     /// Draws the first picture where nobody sees it, while the system opens the window. Once it has been drawn, it takes a tenth of the
-    /// time, and the window's stage takes over what is rasterised.
+    /// time.
     /// </summary>
-    public static Rasters Rehearse()
+    public static void Rehearse()
     {
-        var rasters = new Rasters();
-        Task.Run(() =>
+        // Not with Task.Run: the first worker takes 5 ms to come, and the window would wait for them.
+        new Thread(DrawUnseen) { IsBackground = true }.Start();
+
+        static void DrawUnseen()
         {
-            Memory.CollectLater();
-            using var stage = new Stage(new MemoryWindow(), rasters: rasters);
-            FirstPicture.Build(stage.Ground.Canvas);
-            stage.Advance();
-            using var surface = SKSurface.Create(new SKImageInfo(stage.ScreenSize.Width, stage.ScreenSize.Height));
-            stage.Draw(surface.Canvas);
-        }).Forget();
-        return rasters;
+            try
+            {
+                Memory.CollectLater();
+                using var stage = new Stage(new MemoryWindow(), rasters: Rasters);
+                FirstPicture.Build(stage.Ground.Canvas);
+                stage.Advance();
+                // What lies outside of it is rasterised all the same.
+                using var surface = SKSurface.Create(new SKImageInfo(8, 8));
+                stage.Draw(surface.Canvas);
+            }
+            catch (Exception error)
+            {
+                Log.Warn($"The first picture comes without a rehearsal: {error}");
+            }
+        }
     }
 
     /// <summary>Shows the first picture and makes the game behind it.</summary>
@@ -46,8 +58,8 @@ sealed class GameRoot : Component
 {
     public Container? Game { get; private set; }
 
-    /// <summary>What the game is put together from.</summary>
-    public IEnumerable<Action<Bindings>> Parts { get; set; } = GameInstaller.Parts;
+    /// <summary>What the game is put together from, if it isn't all of its parts in their usual order.</summary>
+    public IEnumerable<Action<Bindings>>? Parts { get; set; }
 
     /// <summary>Tries until the game runs, or the player gives up.</summary>
     /// <param name="change">Adds to what the game binds itself, or takes its place.</param>
@@ -55,6 +67,8 @@ sealed class GameRoot : Component
     {
         var picture = Object.Add("First picture").Fill();
         FirstPicture.Build(picture);
+        // The player sees it before anything else begins.
+        await Stage.NextFrame();
         while (await Start(server, device, change) is { } error && !Object.IsDestroyed) await StartTrouble.Show(picture, error);
         while (Stage.Scenes.Last == Stage.Ground) await Stage.NextFrame();
         picture.Destroy();
@@ -68,7 +82,7 @@ sealed class GameRoot : Component
             // On another thread, since it takes longer than a few frames.
             var game = await Task.Run(() => Container.Build(Stage, bindings =>
             {
-                GameInstaller.Install(bindings, server(), device(), Parts);
+                GameInstaller.Install(bindings, server(), device(), Parts ?? GameInstaller.Parts);
                 change?.Invoke(bindings);
             }));
             Game = game;

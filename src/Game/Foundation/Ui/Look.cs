@@ -53,8 +53,8 @@ static class Look
         canvas.DrawCircle(16, 15, 13, face);
     }, bleed: 4);
 
-    public static readonly Picture Night = Picture.Paint(540, 960, canvas =>
-        Fill(canvas, SKShader.CreateLinearGradient(default, new(0, 960), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
+    public static readonly Picture Night = Picture.Stretch(new(2, 0), (canvas, size) =>
+        Fill(canvas, SKShader.CreateLinearGradient(default, new(0, size.Height), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
             SKShaderTileMode.Clamp)));
 
     public static readonly Picture Felt = Picture.Paint(540, 960, canvas => FillWithFelt(canvas, new(270, 442), new(405, 720)));
