@@ -1,3 +1,4 @@
+using System.Numerics;
 using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
@@ -201,12 +202,15 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
-    /// <summary>Taps the button with this text. If there are two, the one in front.</summary>
+    /// <summary>Taps the button with this text.</summary>
     public Evening Press(string text)
     {
-        Test.TapAt(Labels.Last(label => label.Text == text).Object.WorldBounds.Center);
+        Test.TapAt(PlaceOf(text));
         return this;
     }
+
+    /// <summary>Where this text stands. If there are two, the one in front.</summary>
+    public Vector2 PlaceOf(string text) => Labels.Last(label => label.Text == text).Object.WorldBounds.Center;
 
     public async ValueTask DisposeAsync()
     {

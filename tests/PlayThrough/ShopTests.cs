@@ -178,6 +178,18 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task An_offer_that_is_gone_does_not_move_what_the_player_looks_at()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.Offer).Press("<sprite=1> 40").UntilShown("Yours").Pass(3)
+            .Happen(new RequestShopWithSectionAction(ShopSection.Subscription)).Pass(3);
+        var before = evening.PlaceOf("7 days");
+        evening.Press("$7.99").UntilShown("Become a VIP").Pass(1).Press("$7.99");
+        evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You’re a VIP").Pass(3);
+        Assert.Equal(before.Y, evening.PlaceOf("7 days").Y, 1f);
+    }
+
+    [Fact]
     public async Task Prices_that_come_later_reach_the_open_shop()
     {
         await using var evening = await new Evening().OpenServer();

@@ -25,7 +25,12 @@ sealed class ShopTileModel(string id)
 enum ShopRowKind { Header, Tiles, Offer, Subscriptions }
 
 /// <summary>A row of the list.</summary>
-sealed record ShopRow(string section, ShopRowKind kind, params ShopTileModel[] tiles);
+sealed record ShopRow(string section, ShopRowKind kind, params ShopTileModel[] tiles)
+{
+    /// <summary>Whether it is the same row in a shop that was filled anew.</summary>
+    public bool IsLike(ShopRow other) =>
+        (section, kind, tiles.FirstOrDefault()?.id) == (other.section, other.kind, other.tiles.FirstOrDefault()?.id);
+}
 
 /// <summary>Puts together what the shop shows.</summary>
 sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, ActivityBonusService bonuses, StyleService styles)

@@ -35,7 +35,19 @@ sealed class ShopView
         blocker.Object.Lift = 300;
     }
 
-    public void Show(List<ShopRow> rows) => list.Show(rows, none: "shop.empty", "Icon_shop");
+    /// <summary>What the player looks at stays where it is, also if an offer above it is sold out.</summary>
+    public void Show(List<ShopRow> rows)
+    {
+        var seen = list.Rows.Select(row => (row.Item, Place: -row.Object.Position.Y / list.ViewLength)).ToList();
+        list.Show(rows, none: "shop.empty", "Icon_shop");
+        if (list.IsMoving) return;
+        foreach (var (item, place) in seen)
+            if (rows.FindIndex(item.IsLike) is >= 0 and var index)
+            {
+                list.JumpTo(index, place);
+                return;
+            }
+    }
 
     /// <summary>A section that isn't there leaves the player where he is.</summary>
     public void ScrollTo(ShopFocusedSectionData place)
