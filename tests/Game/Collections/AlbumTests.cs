@@ -51,6 +51,7 @@ public sealed class AlbumTests : IDisposable
             Collections.duplicates.pointsRewardProgress));
         var (chips, gems) = (Shown("ChipsSingle"), Shown("GemsSingle"));
         Assert.Equal(("1,000", "0"), (chips.Text, gems.Text));
+        Assert.Equal(["500", "25"], Test.Stage.Scenes.Loaded[^1].Canvas.All<Prize>().Select(prize => prize.Amount.Text));
         TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5)
             .PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
         Assert.Null(Message);

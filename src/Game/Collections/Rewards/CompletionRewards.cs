@@ -35,8 +35,14 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
         foreach (var info in finished.collectionInAlbumFinishedInfoList)
             if (album.Find(info.collectionInAlbumId) is { } collection)
                 pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
-        // The extra reward for the very first collection stands with that one.
-        if (pages.Count > 0) pages[0].goods.AddRange(finished.allTimeFirstCollectionFinishedRewards);
+        // The extra reward for the very first collection stands with that one, and gems with gems.
+        if (pages is [var first, ..])
+            pages[0] = first with
+            {
+                goods = [.. from good in first.goods.Concat(finished.allTimeFirstCollectionFinishedRewards)
+                            group good by good.item.name into same
+                            select same.Last() with { changeAmount = same.Sum(good => good.changeAmount) }],
+            };
         if (finished.albumFinishedInfo is { finishedDueToPackOpening: true, rewards: { Count: > 0 } prize })
             pages.Add(new(album.name, album.image, prize));
         return pages;
