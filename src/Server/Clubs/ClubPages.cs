@@ -61,7 +61,7 @@ sealed class ClubPages(Visit visit)
         return new
         {
             ClubInfo = Show(club),
-            MemberInfo = new { MemberType = TypeOf(club, own), User = Show(own.Player), Mission = ShowProgress(own) },
+            MemberInfo = Show(club, own),
             Members = ShowMembers(club),
             InvitationsToJoinSent = club.Invitations.Select(
                 invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
@@ -102,23 +102,18 @@ sealed class ClubPages(Visit visit)
         TopContributor = new { Contribution = done.TopProgress, UserId = $"{done.TopPlayer}" },
     };
 
-    IEnumerable<object> ShowMembers(Club club)
+    IEnumerable<object> ShowMembers(Club club) =>
+        club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
+            .Select(member => Show(club, member));
+
+    object Show(Club club, ClubMember member) => new
     {
-        var counting = club.Best(settings.Counting);
-        return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
-            .Select(member => new
-            {
-                MemberType = TypeOf(club, member),
-                LeaderboardScore = member.Score,
-                LeaderboardScoreConsidered = counting.Contains(member.Player),
-                User = Show(member.Player),
-                Mission = ShowProgress(member),
-            });
-    }
-
-    object ShowProgress(ClubMember member) => new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify };
-
-    static string TypeOf(Club club, ClubMember member) => member.Player == club.Founder ? "FOUNDER" : "MEMBER";
+        MemberType = member.Player == club.Founder ? "FOUNDER" : "MEMBER",
+        LeaderboardScore = member.Score,
+        LeaderboardScoreConsidered = club.Best(settings.Counting).Contains(member.Player),
+        User = Show(member.Player),
+        Mission = new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify },
+    };
 
     /// <summary>An invitation, or a request.</summary>
     object Show(Club club, long player, long expires, bool allowedToCancel = true) =>
