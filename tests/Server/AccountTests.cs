@@ -47,7 +47,7 @@ public sealed class AccountTests
         await tablet.SignIn("tablet");
         Assert.Equal(first, await tablet.UserId());
 
-        time.Advance(TimeSpan.FromDays(61));
+        time.Sleep(days: 61);
         Assert.Equal("FORBIDDEN", await SignIn(phone, "phone", token));
     }
 

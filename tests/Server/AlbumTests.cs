@@ -163,7 +163,7 @@ public sealed class AlbumTests : IAsyncDisposable
         for (var match = 0; match < 3; match++)
             packs.Add((string?)(await Ask(Win, new { tableId = 0, competitionId = Seat(table), variant = "quick" }))["packGranted"]);
         Assert.Equal([true, false, false], packs.Select(pack => pack!.EndsWith("_lucky", StringComparison.Ordinal)));
-        time.Advance(TimeSpan.FromDays(1));
+        time.Sleep(days: 1);
         Assert.Equal(1, world.Turn(() => world.Settings.Tables.Count(table => world.Albums.IsLucky(table.Id, Player))));
     }
 

@@ -141,7 +141,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Null(own["missions"]!["previous"]);
 
         // The season ends too. Results wait until somebody has looked at them.
-        time.Advance(TimeSpan.FromDays(21));
+        time.Sleep(days: 21);
         own = (await Own(marta))!;
         var id = (string?)own["missions"]!["previous"]!["id"];
         Assert.Equal(0, (int)own["memberInfo"]!["mission"]!["progress"]!);

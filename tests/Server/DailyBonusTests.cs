@@ -19,7 +19,7 @@ public sealed class DailyBonusTests
 
         foreach (var expected in new[] { 1, 2, 3, 4, 5, 6, 7, 1 })
         {
-            time.Advance(TimeSpan.FromDays(1));
+            time.Sleep(days: 1);
             Assert.Equal((expected, "collectable"), await Day());
             Assert.Equal(await Promised(), await Claim());
             var chips = await marta.Chips();
@@ -32,7 +32,7 @@ public sealed class DailyBonusTests
         time.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal(promise, await Claim());
         Assert.Equal((3, "collectable"), await Day());
-        time.Advance(TimeSpan.FromDays(2));
+        time.Sleep(days: 2);
         Assert.Equal((1, "collectable"), await Day());
 
         async Task<(int, string?)> Day()

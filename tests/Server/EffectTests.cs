@@ -39,7 +39,7 @@ public sealed class EffectTests
             Assert.Equal(announced, (long)claimed!["grantedItem"]!["changeAmount"]!);
             got.Add(announced);
             Assert.Null(await Claim(marta));
-            time.Advance(TimeSpan.FromHours(24));
+            time.Sleep(days: 1);
         }
         Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
         Assert.Null(await Claim(marta));

@@ -73,7 +73,7 @@ public sealed class LeagueTests
         var sums = new List<int>();
         for (var day = 0; day < 4; day++)
         {
-            time.Advance(TimeSpan.FromDays(1));
+            time.Sleep(days: 1);
             sums.Add((await Ask(marta))["ranking"]!.AsArray().Sum(row => (int)row!["points"]!));
         }
         Assert.Equal(sums.Distinct().Order(), sums);
@@ -99,7 +99,8 @@ public sealed class LeagueTests
         // Marta and Jonas are in the same group.
         Assert.Equal((1, 20), (Own(await Ask(marta)).Position, (await Ask(jonas))["ranking"]!.AsArray().Count));
         using var socket = await marta.Listen();
-        time.Advance(TimeSpan.FromDays(7));
+        time.Sleep(days: 7);
+        time.Advance(TimeSpan.FromMinutes(1));
         Assert.Contains("seasonEnded", await socket.Receive());
 
         var league = await Ask(marta);
@@ -129,12 +130,12 @@ public sealed class LeagueTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         Play("1", 500);
-        time.Advance(TimeSpan.FromDays(30));
+        time.Sleep(days: 30);
         var league = await Ask(marta);
         Assert.Equal(("2", 1), ((string?)league["divisionId"], league["rewards"]!.AsArray().Count));
         await marta.Ask(Confirm, new { id = (string)league["rewards"]![0]!["seasonId"]! });
 
-        time.Advance(TimeSpan.FromDays(7));
+        time.Sleep(days: 7);
         league = await Ask(marta);
         Assert.Equal(("-1", 0), ((string?)league["divisionId"], league["rewards"]![0]!["rewards"]!.AsArray().Count));
         Assert.Equal("1", Play("1", 10).LeaguesOutcome!.DivisionId);
@@ -151,7 +152,7 @@ public sealed class LeagueTests
         {
             Assert.Equal("10", Play("1", 5000).LeaguesOutcome!.DivisionId);
             Assert.Equal("NOT_COLLECTABLE", await Take());
-            time.Advance(TimeSpan.FromDays(7));
+            time.Sleep(days: 7);
         }
         Assert.True((bool)(await Ask(marta))["consecutiveParticipationInHighestDivInfo"]!["collectable"]!);
         Assert.Equal("SUCCESS", await Take());

@@ -27,10 +27,10 @@ public sealed class MarketingTests
         using var marta = await test.SignIn("marta");
         Assert.Equal("welcome", await Letters(new { }));
         Assert.Equal("welcome (read)", await Letters(new { read = new[] { "welcome", "knock" } }));
-        time.Advance(TimeSpan.FromDays(1));
+        time.Sleep(days: 1);
         Assert.Equal("welcome (read), knock", await Letters(new { }));
         Assert.Equal("knock", await Letters(new { thrownAway = new[] { "welcome" } }));
-        time.Advance(TimeSpan.FromDays(5));
+        time.Sleep(days: 5);
         Assert.Equal("knock, friends, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
         Assert.Equal("knock, friends", await Letters(new { }));

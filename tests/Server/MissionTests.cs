@@ -114,10 +114,10 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Single(Player.Inbox, notice => notice.MessageId == "mission:new:dailyreset");
 
         // The quest ends with the week.
-        time.Advance(TimeSpan.FromDays(3));
+        time.Sleep(days: 3);
         await marta.Chips();
         Assert.Equal(10, Player.Quest.Points);
-        time.Advance(TimeSpan.FromDays(1));
+        time.Sleep(days: 1);
         await marta.Chips();
         Assert.Equal((0, DayOfWeek.Monday), (Player.Quest.Points, DateTimeOffset.FromUnixTimeSeconds(Player.Quest.EndTs).DayOfWeek));
         Assert.Equal(7 * World.Day, Player.Quest.EndTs - time.GetUtcNow().ToUnixTimeSeconds());
@@ -134,7 +134,7 @@ public sealed class MissionTests : IAsyncDisposable
 
         // Subscribers have more of them, from the first moment on.
         world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
-        for (var day = 0; day < 2; day++, time.Advance(TimeSpan.FromDays(1)))
+        for (var day = 0; day < 2; day++, time.Sleep(days: 1))
         {
             await marta.Chips();
             Assert.Equal(5, Player.Missions.All.DistinctBy(mission => mission.Id).Count());

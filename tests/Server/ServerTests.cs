@@ -94,7 +94,7 @@ public sealed class ServerTests : IDisposable
         }
 
         Assert.Equal(5000, await marta.Chips());
-        time.Advance(TimeSpan.FromDays(2));
+        time.Sleep(days: 2);
         await Assert.ThrowsAsync<HttpRequestException>(marta.Chips);
 
         async Task<HttpStatusCode> Post(string path, string body, string? token = null)

@@ -88,14 +88,14 @@ public sealed class ShopTests
         // Who has paid gets it, whatever the shop says by now.
         Assert.Equal("accepted", await Pay(marta, "offer_starter", "second payment"));
 
-        time.Advance(TimeSpan.FromDays(4));
+        time.Sleep(days: 4);
         Assert.Equal("offer_weekend", await Offers());
         Assert.Equal("shop:packages:new:offer_weekend", await News());
         await Pay(marta, "offer_weekend", "third payment");
         Assert.Equal(("", ""), (await Offers(), await News()));
-        time.Advance(TimeSpan.FromDays(7));
+        time.Sleep(days: 7);
         Assert.Equal("offer_weekend", await Offers());
-        time.Advance(TimeSpan.FromHours(60));
+        time.Sleep(days: 2.5);
         Assert.Equal("offer_boost", await Offers());
 
         async Task<string> News() => string.Join(' ',
@@ -130,13 +130,13 @@ public sealed class ShopTests
         using var marta = await test.SignIn("marta");
         Assert.Null(await Subscription());
         await Pay(marta, "vip_week", "payment");
-        time.Advance(TimeSpan.FromDays(6));
+        time.Sleep(days: 6);
         Assert.Equal("vip_7", await Subscription());
         // Paid twice, so it runs twice as long.
         await Pay(marta, "vip_week", "second payment");
-        time.Advance(TimeSpan.FromDays(7));
+        time.Sleep(days: 7);
         Assert.Equal("vip_7", await Subscription());
-        time.Advance(TimeSpan.FromDays(1));
+        time.Sleep(days: 1);
         Assert.Null(await Subscription());
 
         async Task<string?> Subscription() => (string?)(await marta.Ask("{me {subscriptionsInfo {userSubscription {subscriptionId}}}}"))

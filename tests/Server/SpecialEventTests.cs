@@ -67,7 +67,7 @@ public sealed class SpecialEventTests
         await Buy("tower_lantern");
         Play("ww");
         chips = await marta.Chips();
-        time.Advance(TimeSpan.FromDays(3));
+        time.Sleep(days: 3);
         Assert.Equal("2 of 5, 3 lives", await Climb());
         time.Advance(TimeSpan.FromHours(12));
         Assert.Equal(("", chips + 500), (await Climb(), await marta.Chips()));

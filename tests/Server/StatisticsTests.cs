@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
@@ -6,7 +7,7 @@ public sealed class StatisticsTests
 {
     const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
 
-    readonly Calendar calendar = new();
+    readonly FakeTimeProvider time = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
 
     [Fact]
     public async Task Every_match_counts_for_ever_and_for_a_month()
@@ -14,15 +15,15 @@ public sealed class StatisticsTests
         World world = null!;
         await using var test =
             await TestServer.Start(
-                new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+                new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
 
         Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
-        calendar.Turn(29);
+        time.Sleep(days: 29);
         Play(isWon: false, RoundResult.Undercut);
         Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
         Assert.Equal(await Figures(0), await Figures(1));
-        calendar.Turn(1);
+        time.Sleep(days: 1);
         Assert.Equal("2 1 50 1 1 1 1 950 950 4", await Figures(0));
         Assert.Equal("1 0 0 0 0 0 1 0 0 0", await Figures(1));
 
@@ -51,13 +52,13 @@ public sealed class StatisticsTests
         World world = null!;
         await using var test =
             await TestServer.Start(
-                new() { Time = calendar, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+                new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
         using var marta = await test.SignIn("marta");
         var ids = world.Turn(() => world.Computers.All.Select(computer => computer.UserId).ToArray());
 
         var before = await Played();
         Assert.Equal(before, await Played());
-        calendar.Turn(40);
+        time.Sleep(days: 40);
         var after = await Played();
         Assert.All(before.Zip(after), player => Assert.InRange(player.Second.Ever, player.First.Ever + 10, player.First.Ever + 600));
         Assert.All(before.Concat(after), player => Assert.InRange(player.Lately, 10, player.Ever));
@@ -108,13 +109,4 @@ public sealed class StatisticsTests
     }
 
     static async Task<JsonNode> Ask(Client client, string userId) => (await client.Ask(Profile, new { userId }))["data"]!["user"]!;
-
-    /// <summary>Goes to another day without all the minutes in between.</summary>
-    sealed class Calendar : TimeProvider
-    {
-        DateTimeOffset now = new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero);
-
-        public override DateTimeOffset GetUtcNow() => now;
-        public void Turn(int days) => now += TimeSpan.FromDays(days);
-    }
 }

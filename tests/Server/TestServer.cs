@@ -3,6 +3,7 @@ using System.Net.Http.Json;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json.Nodes;
+using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
@@ -109,4 +110,13 @@ sealed class Socket(ClientWebSocket socket) : IDisposable
     }
 
     public void Dispose() => socket.Dispose();
+}
+
+static class Night
+{
+    /// <summary>
+    /// The machine sleeps, and the server makes up for it afterwards. To advance the clock by a day takes a second, since a server that is
+    /// awake looks around every minute.
+    /// </summary>
+    public static void Sleep(this FakeTimeProvider time, double days) => time.AdjustTime(time.GetUtcNow() + TimeSpan.FromDays(days));
 }
