@@ -27,6 +27,10 @@ public sealed class ChangedClientTests
         var before = Assert.Single(MatchesOfMarta());
         await Pass(clients[0].Search("quick"));
         Assert.NotEqual(before, Assert.Single(MatchesOfMarta()));
+        // Who searches twice while his match is being booked doesn't meet himself.
+        clients[0].Preamble = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
+        await Pass(clients[0].Search("quick"));
+        Assert.NotEqual("1", clients[0].Opponent);
         clients.ForEach(client => client.Dispose());
 
         string[] MatchesOfMarta() => world.Turn(() =>

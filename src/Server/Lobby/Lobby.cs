@@ -62,10 +62,18 @@ sealed class Lobby : Feature
     }
 
     /// <summary>
-    /// Nobody plays at two tables: a newer wish ends the older ones, and a match that the player still has, as after the game was killed,
-    /// is lost. What he wants now is done once that one is booked.
+    /// Nobody plays at two tables: a match that the player still has, as after the game was killed, is lost. What he wants now is done once
+    /// that one is booked.
     /// </summary>
-    void Begin(Player player, Connection line, Action<Player> act)
+    void Begin(Player player, Connection line, Action<Player> act) => world.CardRoom.Leave(player, () =>
+    {
+        if (line.IsOver) return;
+        player = world.Players.Find(player.Id)!;
+        EndOlderWishes(player, line);
+        act(player);
+    });
+
+    void EndOlderWishes(Player player, Connection line)
     {
         foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line))
             Refuse(older.Party.Line, Generic);
@@ -78,10 +86,6 @@ sealed class Lobby : Feature
             foreach (var party in older.Parties)
                 if (party.Line != line) Refuse(party.Line, party.Player == player.Id ? Generic : NoMatch);
         }
-        world.CardRoom.Leave(player, () =>
-        {
-            if (!line.IsOver) act(world.Players.Find(player.Id)!);
-        });
     }
 
     void Find(Player player, Connection line, Dictionary<string, JsonElement> wanted)
