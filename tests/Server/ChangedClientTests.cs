@@ -53,10 +53,15 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await PlainClient.SignIn(test, "marta");
-        world.Turn(() => world.Players.Find("1")!.Level = 10);
+        test.Backstage.SetBalance("chips", 1_000_000);
+        var table = world.Turn(() =>
+        {
+            world.Players.Find("1")!.Level = 50;
+            return world.Settings.Tables.Single(table => world.Albums.IsLucky(table.Id, world.Players.Find("1")!)).Id;
+        });
         foreach (var packs in new[] { 0, 1 })
         {
-            await Pass(marta.Search());
+            await Pass(marta.Search(table: table));
             await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}",
                 new { match = marta.TableId });
             if (packs == 1)
@@ -66,6 +71,8 @@ public sealed class ChangedClientTests
                 while (!marta.Heard.Exists(message => (string?)message["key"] == "roundSetup")) await marta.Hear();
             }
             Assert.Equal(packs, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
+            // The lucky pack of the day is still to be won.
+            Assert.Equal(packs == 0, world.Turn(() => world.Albums.IsLucky(table, world.Players.Find("1")!)));
         }
     }
 

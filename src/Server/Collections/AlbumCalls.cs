@@ -16,11 +16,15 @@ partial class Mutation
         if (entrant == null || match!.Packs.Contains(player.Id) || world.Albums.Of(player) is not { IsFull: false } album
             || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
-        if (world.Albums.IsLucky(table!, player)) player.LuckyDay = world.Today;
         match.Packs.Add(player.Id);
         // The pack is given when the cards are dealt. Until then the match may be called off.
-        var id = player.Id;
-        world.CardRoom.WhenDealt(match.Id, () => world.Inventory.GrantSilently(world.Players.Find(id)!, new(pack, 1)));
+        var (id, luckyDay) = (player.Id, world.Albums.IsLucky(table!, player) ? world.Today : player.LuckyDay);
+        world.CardRoom.WhenDealt(match.Id, () =>
+        {
+            var winner = world.Players.Find(id)!;
+            world.Inventory.GrantSilently(winner, new(pack, 1));
+            winner.LuckyDay = luckyDay;
+        });
         return new { Status = Success, PackGranted = pack, IngameShowGrantCooldownInSec = world.Settings.Albums.Appears };
 
         static object Nothing(string why) => new { Status = why, PackGranted = (string?)null, IngameShowGrantCooldownInSec = 0 };
