@@ -54,8 +54,9 @@ public sealed class LocalizationTests : IDisposable
             game.Test.Frame();
         }
         EngineConsole.Written -= Note;
+        // Other tests have texts on the screen at the same time.
         Assert.Equal(["never", "nowhere"],
-            warnings.Select(text => Regex.Match(text, @"A text shows \{(\w+)\}").Groups[1].Value).Where(id => id != ""));
+            warnings.Select(text => Regex.Match(text, @"A text shows \{(never|late|nowhere)\}").Groups[1].Value).Where(id => id != ""));
 
         void Note(ConsoleLine line) => warnings.Enqueue(line.Text);
     }
