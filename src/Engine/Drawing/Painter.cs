@@ -13,7 +13,7 @@ public sealed class Painter
 
     SKCanvas canvas = null!;
     Strips? turned;
-    int picturesOnCard;
+    int framesOnCard;
 
     internal Painter(Rasters rasters) => this.rasters = rasters;
 
@@ -47,7 +47,7 @@ public sealed class Painter
     {
         turned?.Draw();
         // Only after the second frame, so that the first one is shown without delay.
-        if (canvas.Context != null && ++picturesOnCard == 2) TryAllKinds();
+        if (canvas.Context != null && ++framesOnCard == 2) TryAllKinds();
     }
 
     /// <summary>

@@ -8,7 +8,7 @@ namespace GinRummy.Engine;
 /// </summary>
 public sealed class Rasters
 {
-    /// <summary>Where a unit of the stage is one pixel. Sharper pictures may take more.</summary>
+    /// <summary>What all pictures may take where a unit of the stage is one pixel. Sharper ones may take more.</summary>
     const long MostBytes = 40 << 20;
 
     /// <summary>In milliseconds.</summary>
