@@ -80,6 +80,24 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
+    public async Task What_changes_while_the_disk_is_written_is_kept()
+    {
+        var (preferences, isOver) = (new Preferences(File), false);
+        var saving = Task.Run(() => { while (!Volatile.Read(ref isOver)) preferences.Save(); }, TestContext.Current.CancellationToken);
+        for (var i = 1; i <= 200_000; i++)
+        {
+            preferences.Set("round", i);
+            if (i % 2 == 0) preferences.Delete("odd");
+            else preferences.Set("odd", i);
+            Assert.Equal((i, i % 2 != 0), (preferences.GetInt("round"), preferences.Has("odd")));
+        }
+        Volatile.Write(ref isOver, true);
+        await saving;
+        preferences.Save();
+        Assert.Equal((200_000, false), (new Preferences(File).GetInt("round"), new Preferences(File).Has("odd")));
+    }
+
+    [Fact]
     public void What_could_not_be_saved_is_told_once_and_saved_later()
     {
         var (preferences, complaints) = (new Preferences(Path.Combine(folder, "later", "preferences.json")), 0);

@@ -15,6 +15,7 @@ public sealed class Preferences
     static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
     readonly string file;
+    readonly Lock saving = new();
     readonly Dictionary<string, string> values = [];
 
     /// <summary>What is not yet on the disk. Null: deleted.</summary>
@@ -71,22 +72,24 @@ public sealed class Preferences
             foreach (var key in values.Keys.ToArray()) Delete(key);
     }
 
-    /// <summary>Writes the changes to the disk. False if that is not possible now.</summary>
+    /// <summary>
+    /// Writes the changes to the disk. False if that is not possible now. On another thread it holds up nobody, however slow the disk is.
+    /// </summary>
     public bool Save()
     {
-        try
-        {
-            lock (values)
-                if (changes.Count > 0) Write();
-            isFailing = false;
-            return true;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
-        {
-            if (!isFailing) Unsaved?.Invoke(error);
-            isFailing = true;
-            return false;
-        }
+        lock (saving)
+            try
+            {
+                Write();
+                isFailing = false;
+                return true;
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                if (!isFailing) Unsaved?.Invoke(error);
+                isFailing = true;
+                return false;
+            }
     }
 
     /// <summary>Saves, and leaves nothing on the disk of what the values were before.</summary>
@@ -97,19 +100,30 @@ public sealed class Preferences
 
     void Write()
     {
+        Dictionary<string, string?> written;
+        lock (values) written = new(changes);
+        if (written.Count == 0) return;
         using var turn = AwaitTurn();
         var stored = Read(file);
-        if (stored != null)
-        {
-            SafeFile.Copy(file, Former);
-            foreach (var (key, value) in changes)
-                if (value == null) stored.Remove(key);
-                else stored[key] = value;
-        }
-        stored ??= new(values);
+        if (stored != null) SafeFile.Copy(file, Former);
+        else lock (values) stored = new(values);
+        Apply(written, stored);
         SafeFile.Write(file, JsonSerializer.SerializeToUtf8Bytes(stored));
-        Take(stored);
-        changes.Clear();
+        lock (values)
+        {
+            foreach (var (key, value) in written)
+                if (changes[key] == value) changes.Remove(key);
+            // What has changed meanwhile is written the next time.
+            Apply(changes, stored);
+            Take(stored);
+        }
+    }
+
+    static void Apply(Dictionary<string, string?> changes, Dictionary<string, string> stored)
+    {
+        foreach (var (key, value) in changes)
+            if (value == null) stored.Remove(key);
+            else stored[key] = value;
     }
 
     /// <summary>Two games that save at once do it one after the other. One that hangs is not waited for.</summary>

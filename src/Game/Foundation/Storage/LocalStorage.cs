@@ -108,7 +108,10 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
         foreach (var setting in Setting.All) preferences.Delete(setting.Key);
     }
 
-    public void Save() => preferences.Save();
+    /// <summary>Called every few seconds, also while cards fly. On this thread they would wait for the disk.</summary>
+    void IPreferenceStore.Save() => Task.Run(preferences.Save).Forget();
+
+    void Save() => preferences.Save();
 
     public void Dispose() => Save();
 
