@@ -71,10 +71,10 @@ sealed unsafe class Speaker
         if (stream != 0) SDL_DestroyAudioStream((SDL_AudioStream*)stream);
     }
 
+    /// <summary>A device that can't be opened in a moment is left alone, or the window would stay until the system gives up.</summary>
     public void Close()
     {
-        opening.Wait();
-        if (device == 0) return;
+        if (!opening.Wait(TimeSpan.FromSeconds(1)) || device == 0) return;
         SDL_CloseAudioDevice(device);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         device = 0;
