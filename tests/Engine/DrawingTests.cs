@@ -109,7 +109,8 @@ public class DrawingTests
             var empty = new Pixels(new SKPixmap(new SKImageInfo(8, 8), (nint)(start + 64)));
             for (var i = 0; i < 20_000; i++)
             {
-                var placing = SKMatrix.CreateTranslation(i * 7 % 520 + 10, i * 11 % 940 + 10).PreConcat(SKMatrix.CreateRotationDegrees(i * 5));
+                var placing =
+                    SKMatrix.CreateTranslation(i * 7 % 520 + 10, i * 11 % 940 + 10).PreConcat(SKMatrix.CreateRotationDegrees(i * 5));
                 var bounds = SKRectI.Ceiling(placing.MapRect(new(0, 0, 8, 8)), true);
                 window.Draw(empty, placing.Invert(), bounds, 256);
             }

@@ -36,7 +36,8 @@ public class TextFieldTests
     public void Keys_that_change_the_line_stay_within_the_text()
     {
         field.Size(120, 80).HasLines = true;
-        test.Tap("Name").PressKey(Key.Down).Type("a").PressKey(Key.Enter).Type("bcd").PressKey(Key.Up).Type("e").PressKey(Key.Down).Type("f");
+        test.Tap("Name").PressKey(Key.Down).Type("a").PressKey(Key.Enter).Type("bcd");
+        test.PressKey(Key.Up).Type("e").PressKey(Key.Down).Type("f");
         Assert.Equal("ae\nbcfd", field.Text);
     }
 
