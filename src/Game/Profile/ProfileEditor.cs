@@ -173,7 +173,7 @@ sealed class ProfileEditor
         }
         finally
         {
-            if (!Object.IsDestroyed) save.SetBusy(false);
+            save.SetBusy(false);
         }
     }
 

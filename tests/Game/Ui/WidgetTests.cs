@@ -217,6 +217,11 @@ public sealed class WidgetTests : IDisposable
         buy.SetBusy(false);
         test.Tap("Buy");
         Assert.Equal(2, heard.Count);
+
+        // An answer may come when the player has gone to another screen.
+        var sell = Canvas.AddButton("Sell");
+        sell.Object.Destroy();
+        sell.SetBusy(false);
     }
 
     [Theory]

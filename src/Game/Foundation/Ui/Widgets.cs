@@ -92,9 +92,12 @@ static class Widgets
         return button;
     }
 
-    /// <summary>Shows that a tapped button is at work. Until its answer is there it can't be tapped again.</summary>
+    /// <summary>
+    /// Shows that a tapped button is at work. Until its answer is there it can't be tapped again. The answer may outlast the button.
+    /// </summary>
     public static Button SetBusy(this Button button, bool busy = true)
     {
+        if (button.Object.IsDestroyed) return button;
         var face = button.Face ?? button.Object;
         var spinner = face.Child("Busy")?.Get<Spinner>() ?? face.Add<Spinner>("Busy").Size(32, 32);
         spinner.Colour = SKColors.White;
