@@ -73,7 +73,7 @@ sealed class HomeOnboardingView
         var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         box.Breathe();
         // Many players tap the box and not the button.
-        box.Object.Attach<Button>().OnClick(() => events.Enqueue(open));
+        box.Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(open));
         return page;
     }
 

@@ -26,7 +26,8 @@ sealed class ProfileButton(InventoryService inventory, IAssetManager assets, IEv
 
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        avatar = new(bar.Start.Add<Button>("Profile").Fill().OnClick(() => events.Enqueue(new PlayerProfileAction())).Object, 58);
+        var button = bar.Start.Add<Button>("Profile").Fill().WithFeedback().OnClick(() => events.Enqueue(new PlayerProfileAction()));
+        avatar = new(button.Object, 58);
         avatar.levelTextLabel.SetText("topBar.level");
         avatar.levelObject.Active = true;
         screen.AddCommand<PlayerProfileAction, OpenPlayerProfileCommand>();
