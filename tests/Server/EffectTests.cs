@@ -7,6 +7,8 @@ public sealed class EffectTests
 {
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
 
+    static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") };
+
     ServerOptions Options => new() { Time = time, TokenLifetime = TimeSpan.FromDays(60) };
 
     [Fact]
@@ -23,6 +25,21 @@ public sealed class EffectTests
             ((string?)effect["effectData"]!["bonusId"], (long)effect["expireTs"]!));
         time.Advance(TimeSpan.FromHours(2));
         Assert.Empty(await Effects(marta));
+    }
+
+    [Fact]
+    public async Task An_hour_of_double_experience_counts_in_every_match_also_where_no_booster_was_chosen()
+    {
+        await using var test = await TestServer.Start(hurry);
+        using var marta = await PlainClient.SignIn(test, "marta");
+        test.Backstage.SetBalance("xp_hour", 1);
+        await Consume(marta.Account);
+        await marta.Search("quick", "1");
+        await marta.Connect();
+        await marta.Play();
+        var outcome = await marta.Account.Ask("query($id:String!){me{gameOutcomes(competitionId:$id){xpOutcome{increments{detail{id}}}}}}",
+            new { id = marta.TableId });
+        Assert.Contains("xpBoostMultiplier", outcome.ToJsonString());
     }
 
     [Fact]
@@ -73,8 +90,7 @@ public sealed class EffectTests
     [Fact]
     public async Task A_ticket_pays_its_table_once_and_no_other()
     {
-        await using var test =
-            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") });
+        await using var test = await TestServer.Start(hurry);
         using var marta = await PlainClient.SignIn(test, "marta");
         test.Backstage.SetBalance("chips", 1200);
         test.Backstage.SetBalance("ticket_3", 2);

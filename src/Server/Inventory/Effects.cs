@@ -61,17 +61,19 @@ sealed class Effects(World world) : Feature
     }
 
     /// <summary>Whether a booster costs the player nothing.</summary>
-    public bool IsFree(Player player, string booster) => IsFreeForNow(player, booster) || world.Catalogue.Find(booster)?.Type switch
-    {
-        "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST"),
-        "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST"),
-        _ => false,
-    };
+    public bool IsFree(Player player, string booster) =>
+        BoostersOf(player, LongestSearch).Contains(booster) || world.Catalogue.Find(booster)?.Type switch
+        {
+            "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST"),
+            "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST"),
+            _ => false,
+        };
 
-    /// <summary>Whether something works now that makes a booster free.</summary>
-    bool IsFreeForNow(Player player, string booster) =>
-        player.Effects.Any(effect => effect.Value.Until > world.Now - LongestSearch
-            && world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters?.Contains(booster) == true);
+    /// <summary>The boosters that cost nothing because of something that works now.</summary>
+    /// <param name="late">Seconds for which it counts after its end.</param>
+    public IEnumerable<string> BoostersOf(Player player, int late = 0) =>
+        player.Effects.Where(effect => effect.Value.Until > world.Now - late)
+            .SelectMany(effect => world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters ?? []);
 
     /// <summary>What an effect brings, day by day. The client's configuration says it.</summary>
     public Goods[] PresentsOf(string effect) => (presents ??= ReadPresents()).GetValueOrDefault(effect, []);

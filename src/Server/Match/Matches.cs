@@ -16,10 +16,18 @@ sealed class Matches(World world)
         var id = Guid.NewGuid().ToString("N");
         foreach (var (player, fee, _) in entrants)
             if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee with { Amount = -fee.Amount });
-        entrants = Array.ConvertAll(entrants, entrant => entrant with { Free = Array.FindAll(entrant.Boosters, IsFree(entrant)) });
+        entrants = Array.ConvertAll(entrants, WithBoosters);
         return world.Records.Add(id, new RunningMatch { Id = id, Table = table?.Id, Variant = variant, Entrants = entrants });
+    }
 
-        Predicate<string> IsFree(Entrant entrant) => booster => world.Effects.IsFree(world.Players.Find(entrant.Player)!, booster);
+    /// <summary>
+    /// Adds the boosters that work in every match for a while. Among friends and in towers the player is asked for none.
+    /// </summary>
+    Entrant WithBoosters(Entrant entrant)
+    {
+        var player = world.Players.Find(entrant.Player)!;
+        string[] boosters = [.. entrant.Boosters.Union(world.Effects.BoostersOf(player))];
+        return entrant with { Boosters = boosters, Free = Array.FindAll(boosters, booster => world.Effects.IsFree(player, booster)) };
     }
 
     /// <summary>Gives the fees back.</summary>
