@@ -35,6 +35,28 @@ public sealed class FriendTests
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
     }
 
+    [Fact]
+    public async Task A_present_for_a_friend_is_not_offered_again_while_its_answer_is_missing()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        evening.Backstage.World.Turn(() =>
+        {
+            var player = evening.Backstage.World.Players.Find(evening.State.userProfile!.serverUserId!)!;
+            player.FriendRewards = [new("gems", 9), new("gems", 7)];
+            return true;
+        });
+        evening.Start().UntilShown("Your friend is here").Pass(1);
+        evening.Wire.Trouble = ("collectReferralReward", null);
+        evening.Press("Collect").UntilShown("59").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 16);
+        Assert.False(ComeHome().Shows("Your friend is here"));
+        evening.Wire.Trouble = null;
+        evening.Pass(10);
+        ComeHome().Press("Collect").UntilShown("66");
+
+        Evening ComeHome() => evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+    }
+
     /// <summary>Sees all that a match has brought.</summary>
     static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {

@@ -18,13 +18,13 @@ sealed record CollectReferralRewardTriggeredAction : Action;
 /// <summary>The player has collected a present for a friend who came.</summary>
 sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Action;
 
-sealed class ReferralNews(IPopupService popups) : IHomeNews
+sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess process) : IHomeNews
 {
     public HomeNewsTurn Turn => HomeNewsTurn.Referral;
 
     public void Show(AppState state)
     {
-        if (state.referral is { collectableRewards.Count: > 0 }) popups.Show(PopupNames.CollectReferralReward);
+        if (state.referral is { collectableRewards.Count: > 0 } && !process.IsRunning) popups.Show(PopupNames.CollectReferralReward);
     }
 }
 
@@ -33,8 +33,13 @@ sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatche
 {
     static readonly Query<Answer> Mutation = $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
+    Task<List<GoodsUpdate>>? latest;
+
+    /// <summary>A present is on its way, and it isn't known yet what comes next.</summary>
+    public bool IsRunning => latest is { IsCompleted: false };
+
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
-    public Task<List<GoodsUpdate>> Execute() => changes.Once("present for a friend", async () =>
+    public Task<List<GoodsUpdate>> Execute() => latest = changes.Once("present for a friend", async () =>
     {
         var goods = await changes.Ask(new(Mutation), (Answer data) => data.collectReferralReward?.goodsUpdates);
         events.Enqueue(new CollectReferralRewardResponseAction(goods));
