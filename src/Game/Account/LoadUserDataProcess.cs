@@ -8,13 +8,16 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, Questions questions, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking, Stage stage,
-    IEventStreamDispatcher events)
+    IGraphQlService backend, Questions questions, Changes changes, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking,
+    Stage stage, IEventStreamDispatcher events)
 {
     const int DefaultRankingLimit = 100;
 
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
+
+    /// <summary>So many seconds the game rests if it is out of step for good, and nothing new happens.</summary>
+    const float LongestRest = 300;
 
     /// <summary>
     /// Asks for every field of the document, and for two that the game doesn't read, but the server expects to be asked for: "win_streak"
@@ -23,7 +26,6 @@ sealed class LoadUserDataProcess(
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
-    readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
     Task reloading = Task.CompletedTask;
@@ -35,6 +37,10 @@ sealed class LoadUserDataProcess(
     /// <summary>The game is about to catch up, perhaps after a pause.</summary>
     bool isInDoubt;
     double lastDoubt = double.NegativeInfinity;
+    float rest;
+
+    /// <summary>Of how many changes the game had heard when it caught up last.</summary>
+    int heard;
 
     /// <summary>
     /// True once the document has been handed out. A load that is still under way is given up, since it may ask for another player;
@@ -67,14 +73,24 @@ sealed class LoadUserDataProcess(
     {
         if (isInDoubt || !latest.IsCompleted) return;
         isInDoubt = true;
-        if (stage.RealTime > lastDoubt + LongestAttempt) pauses.Reset();
-        else await stage.Delay(pauses.Delay());
-        (isInDoubt, lastDoubt) = (false, stage.RealTime);
+        if (stage.RealTime > lastDoubt + LongestAttempt) rest = ShortestPause;
+        else await Rest();
+        (isInDoubt, lastDoubt, heard) = (false, stage.RealTime, changes.Heard);
         await Reload();
+    }
+
+    /// <summary>Each rest is longer than the one before, but once something has happened, none is longer than a usual pause.</summary>
+    async Task Rest()
+    {
+        var left = rest;
+        do await stage.Delay(Math.Min(left, LongestPause));
+        while ((left -= LongestPause) > 0 && heard == changes.Heard);
+        rest = Math.Min(2 * rest, LongestRest);
     }
 
     async Task Insist()
     {
+        var pauses = new RequestDelay(ShortestPause, LongestPause, delayIncrement: 3);
         while (true)
         {
             isOutdated = false;

@@ -161,6 +161,29 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(7, backend.Requests.Count);
     }
 
+    /// <summary>The document comes each time, but something else that belongs to it is refused.</summary>
+    [Fact]
+    public void Who_stays_out_of_step_asks_less_and_less_until_something_happens()
+    {
+        var answered = 0;
+        ranking.Answer.SetResult();
+        while (answered < 9) Assert.InRange(AnswerNext(), 0, 257);
+        Assert.InRange(AnswerNext(), 299, 301);
+        game.Game.Resolve<Changes>().Hear();
+        Assert.InRange(AnswerNext(), 0, 31);
+
+        double AnswerNext()
+        {
+            var start = game.Test.Stage.RealTime;
+            game.Enqueue(new OutOfStepAction());
+            while (backend.Requests.Count == answered && game.Test.Stage.RealTime < start + 400) game.Test.Frame(0.5);
+            backend.Answer("{me {", """{"data": {"me": {"userId": "7"}}}""");
+            game.Test.Frame();
+            answered++;
+            return game.Test.Stage.RealTime - start;
+        }
+    }
+
     [Fact]
     public void An_almost_empty_document_leaves_a_game_that_can_go_on()
     {

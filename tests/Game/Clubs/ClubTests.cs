@@ -262,6 +262,23 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((1, false), (Asked("clubsPrepareCreate"), game.Popups.IsAnyVisible));
     }
 
+    [Fact]
+    public void Who_sees_his_club_is_not_told_that_its_payment_has_no_answer()
+    {
+        BeginToFound(chips: 9000);
+        Name("Good Cats");
+        Confirm();
+        Prepare("""{"status": "SUCCESS"}""");
+        Clubs.Refresh().Forget();
+        var own = Membership(others: []);
+        own.clubInfo!.name = "Good Cats";
+        Answer(Document(own));
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.CreateClub));
+        game.Test.Play(14);
+        Assert.Empty(game.Test.Stage.Overlay.Roots.SelectMany(root => root.All<Label>()));
+    }
+
     void BeginToFound(long chips)
     {
         List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket,

@@ -134,9 +134,19 @@ sealed class ClubTicket(
     /// Has the server write down a club, and uses a ticket for it, which is bought if the player has none. As long as it isn't known what
     /// came of that, there is no second one: whoever asks again waits for the first.
     /// </summary>
+    /// <remarks>The club may be there before the payment has its answer. Nobody waits for that then.</remarks>
     /// <exception cref="ClubsException"/>
     /// <exception cref="PurchaseException"/>
-    public Task Found(ClubDraft draft) => changes.Once("found a club", async () =>
+    public async Task Found(ClubDraft draft)
+    {
+        var payment = Pay(draft);
+        while (!payment.IsCompleted && !IsThere(draft)) await Task.WhenAny(payment, clubs.onClubsUpdatedSuccess.Next());
+        if (!IsThere(draft)) await payment;
+    }
+
+    bool IsThere(ClubDraft draft) => clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name;
+
+    Task Pay(ClubDraft draft) => changes.Once("found a club", async () =>
     {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
@@ -147,8 +157,7 @@ sealed class ClubTicket(
             await shop.Pay([offer], consume: true);
         }
         // If somebody else has taken the name meanwhile, there is no such club, and the player still has the ticket.
-        if (await clubs.Refresh() && !(clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name))
-            throw new PurchaseException("There is no such club");
+        if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("There is no such club");
     });
 
     /// <summary>Offers the player what he lacks to pay for a ticket.</summary>
