@@ -94,8 +94,7 @@ sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<Actio
     public void Execute(AppState state, Action action) => bonuses.SetBonusData(state.activityBonuses);
 }
 
-sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Stage stage, LocalizationService texts,
-    IEventStreamDispatcher events)
+sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Toasts toasts, IEventStreamDispatcher events)
     : ICommand<ClaimActivityBonusAction>
 {
     public void Execute(AppState state, ClaimActivityBonusAction action) => Claim(action).Forget();
@@ -108,7 +107,7 @@ sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience pa
             return;
         }
         catch (OperationCanceledException) { }
-        catch (ResponseException) { stage.Overlay.Canvas.Tell(texts.Say("presents.refused")); }
+        catch (ResponseException) { toasts.Tell("presents.refused"); }
         events.Enqueue(new FailedActivityBonusAction(wanted.type));
     }
 }

@@ -59,13 +59,13 @@ sealed class CloseRewardPopupCommand(Popup popup, UpdateInboxProcess inbox) : IC
     }
 }
 
-sealed class TellRefusedBoxCommand(Stage stage, LocalizationService texts) : ICommand<OpenSuitcaseProcessFailedAction>
+sealed class TellRefusedBoxCommand(Toasts toasts) : ICommand<OpenSuitcaseProcessFailedAction>
 {
     /// <summary>The end of a season speaks for itself.</summary>
     public void Execute(AppState state, OpenSuitcaseProcessFailedAction action)
     {
         if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward)
-            stage.Overlay.Canvas.Tell(texts.Say("rewardBox.refused"));
+            toasts.Tell("rewardBox.refused");
     }
 }
 

@@ -12,7 +12,7 @@ sealed record BlockChallengesResponseAction(string userId, bool? result) : Actio
 /// <param name="result">False: the server hasn't done it, and no challenges come. Null: there is no answer yet.</param>
 sealed record UnblockChallengesResponseAction(string userId, bool? result) : Action;
 
-sealed class BlockChallengesCommand(Changes changes, Patience patience, SocialTrouble trouble, IEventStreamDispatcher events)
+sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts toasts, IEventStreamDispatcher events)
     : ICommand<BlockChallengesAction>, ICommand<UnblockChallengesAction>
 {
     public void Execute(AppState state, BlockChallengesAction action) =>
@@ -38,14 +38,8 @@ sealed class BlockChallengesCommand(Changes changes, Patience patience, SocialTr
                 isDone = (await changes.Ask(request, (Dictionary<string, bool> data) => data)).GetValueOrDefault(mutation);
             }
             catch (ResponseException) { }
-            if (!isDone) trouble.Tell();
+            if (!isDone) toasts.Tell("friends.failed");
             return isDone;
         }
     }
-}
-
-/// <summary>Says that the server didn't do what the player wanted of somebody, wherever he is by then.</summary>
-sealed class SocialTrouble(Stage stage, LocalizationService texts)
-{
-    public void Tell() => stage.Overlay.Canvas.Tell(texts.Say("friends.failed"));
 }

@@ -51,7 +51,7 @@ sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventSt
 /// <summary>
 /// Hands the player's link out. This system has no list of apps to choose from, so the link is copied, to be pasted anywhere.
 /// </summary>
-sealed class ShareReferralLinkCommand(Stage stage, LocalizationService texts, LeanplumService marketing, ITrackingService tracking)
+sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LeanplumService marketing, ITrackingService tracking)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {
     public void Execute(AppState state, ReferralLinkReceivedAction action)
@@ -59,17 +59,14 @@ sealed class ShareReferralLinkCommand(Stage stage, LocalizationService texts, Le
         marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
         tracking.Track("Open_Share_Menu", 1, null);
         stage.Window.Clipboard = action.link;
-        Tell("invite.copied");
+        toasts.Tell("invite.copied");
     }
 
     public void Execute(AppState state, ReferralLinkRetrievalFailedAction action)
     {
         Log.Warn($"There is no referral link: {action.error}");
-        Tell("invite.failed");
+        toasts.Tell("invite.failed");
     }
-
-    /// <summary>Above all scenes, since the popup that led here may close.</summary>
-    void Tell(string text) => stage.Overlay.Canvas.Tell(texts.Say(text));
 }
 
 sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProcess link)

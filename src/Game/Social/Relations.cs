@@ -104,7 +104,7 @@ static class RelationBindings
 
 /// <summary>Tells the server what the player wants of somebody, and the game what comes of it.</summary>
 sealed class ChangeRelationCommand(
-    Changes changes, Patience patience, SocialTrouble trouble, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
+    Changes changes, Patience patience, Toasts toasts, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
     IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
         ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
@@ -153,7 +153,7 @@ sealed class ChangeRelationCommand(
             catch (ResponseException) { }
             var outcome = answer(code);
             if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
-            else if (outcome.BuddyStatus == null) trouble.Tell();
+            else if (outcome.BuddyStatus == null) toasts.Tell("friends.failed");
             else if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
             return outcome;
         }

@@ -13,7 +13,6 @@ static class SocialInstaller
         bindings.Single<SocialNotificationService>();
         bindings.Single<RequestBuddyProfileProcess>();
         bindings.Single<WatchFriendsProcess>();
-        bindings.Single<SocialTrouble>();
         bindings.BottomBarItem("social", SceneNames.Social);
         bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName);
         bindings.Screen<SocialInfoPopup>(PopupNames.SocialInfo);

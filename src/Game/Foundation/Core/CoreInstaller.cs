@@ -25,6 +25,7 @@ static class CoreInstaller
         bindings.Single<NotificationHelper>();
         bindings.Single<Screens>();
         bindings.Single<Banners>();
+        bindings.Single<Toasts>();
         bindings.Single<Browser>();
         bindings.Map(Map);
     }

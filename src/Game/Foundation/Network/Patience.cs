@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, he
 /// is told so, and the waiting is cancelled: the screen lets him go where he likes. The change itself goes on.
 /// </summary>
-sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispatcher events)
+sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
 {
     /// <summary>So long the player waits at a spinner before he is told that there is no answer yet.</summary>
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
@@ -19,7 +19,7 @@ sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispat
         var isInTime = await Task.WhenAny(change, Task.Delay(Most, stage.Time, end.Token)) == change;
         end.Cancel();
         if (isInTime) return await change;
-        Tell("patience.over");
+        toasts.Tell("patience.over", ReadingTime);
         Follow(change, late).Forget();
         throw new OperationCanceledException("No answer yet");
     }
@@ -46,9 +46,7 @@ sealed class Patience(Stage stage, LocalizationService texts, IEventStreamDispat
         catch (Exception error) when (error is not OperationCanceledException)
         {
             Log.Info($"Refused late: {error.Message}");
-            Tell("patience.refused");
+            toasts.Tell("patience.refused", ReadingTime);
         }
     }
-
-    void Tell(string text) => stage.Overlay.Canvas.Tell(texts.Say(text), ReadingTime);
 }

@@ -3,8 +3,10 @@ namespace GinRummy.Game;
 /// <summary>A few words that go by themselves. They stand in nobody's way: touches go through them.</summary>
 static class Toast
 {
+    public const float Seconds = 2.2f;
+
     /// <summary>Tells the player something that needs no answer, such as "Copied". It takes the place of the message before.</summary>
-    public static void Tell(this IPlaced it, string text, float seconds = 2.2f)
+    public static void Tell(this IPlaced it, string text, float seconds = Seconds)
     {
         var canvas = it.Object.Scene.Canvas;
         canvas.Child("Toast")?.Destroy();
@@ -19,4 +21,10 @@ static class Toast
         toast.FadeTo(1, 0.2f);
         toast.After(seconds, () => toast.FadeTo(0, 0.25f).Then(toast.Destroy));
     }
+}
+
+/// <summary>Tells the player something wherever he is, since the screen that has led to it may be gone.</summary>
+sealed class Toasts(Stage stage, LocalizationService texts)
+{
+    public void Tell(string text, float seconds = Toast.Seconds) => stage.Overlay.Canvas.Tell(texts.Say(text), seconds);
 }

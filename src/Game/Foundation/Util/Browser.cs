@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows pages of the web. Where none opens, the player gets the address.</summary>
-sealed class Browser(Stage stage, LocalizationService texts)
+sealed class Browser(Stage stage, Toasts toasts)
 {
     /// <param name="page">A whole address. Null: there is no such page.</param>
     public void Open(string? page)
@@ -9,7 +9,6 @@ sealed class Browser(Stage stage, LocalizationService texts)
         if (string.IsNullOrEmpty(page) || Device.Open(page)) return;
         Log.Warn($"{page} can't be shown");
         stage.Window.Clipboard = page;
-        // Above all scenes, since the popup that led here may close.
-        stage.Overlay.Canvas.Tell(texts.Say("browser.none"));
+        toasts.Tell("browser.none");
     }
 }
