@@ -35,19 +35,16 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 /// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
 sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher events)
 {
+    static readonly Mutation<List<string>> Mutation = "mutation($name:String){addTemporaryUserFlag(name: $name)}";
+
     public async Task Execute(List<string>? currentFlags, TemporaryUserFlag flag)
     {
         var name = flag.ToString();
         events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));
         try
         {
-            var flags = await changes.Ask(
-                new("mutation($name:String){addTemporaryUserFlag(name: $name)}", new { name }),
-                (FlagsData data) => data.addTemporaryUserFlag);
-            events.Enqueue(new TemporaryUserFlagAddedAction(flags));
+            events.Enqueue(new TemporaryUserFlagAddedAction(await changes.Ask(Mutation, new { name })));
         }
         catch (ResponseException) { }
     }
-
-    sealed record FlagsData(List<string>? addTemporaryUserFlag);
 }

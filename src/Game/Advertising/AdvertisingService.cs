@@ -6,7 +6,7 @@ sealed class AdvertisingService(
     RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
-    static readonly Query<DisplayedAnswer> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
+    static readonly Mutation<AdvertisingDTO> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
 
     const string
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
@@ -28,7 +28,7 @@ sealed class AdvertisingService(
     public Task RequestUpdateConfig() => Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
 
     /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
-    public Task SendAdsUpdateDisplayed() => Update(changes.Ask(new(Displayed), (DisplayedAnswer answer) => answer.adsUpdateDisplayed));
+    public Task SendAdsUpdateDisplayed() => Update(changes.Ask(Displayed));
 
     async Task Update(Task<AdvertisingDTO> answer)
     {
@@ -45,7 +45,8 @@ sealed class AdvertisingService(
         IsConsentPending = false;
         try
         {
-            await changes.Ask(new(Personalized, new { accepted }), (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
+            await changes.Ask(new GraphQlRequest(Personalized, new { accepted }),
+                (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
         }
         catch (ResponseException)
         {
@@ -61,7 +62,8 @@ sealed class AdvertisingService(
     {
         try
         {
-            await changes.Ask(new(Campaign, new { fromId = campaignId }), (Answer answer) => answer.adsUpdateFromId ? answer : null);
+            await changes.Ask(new GraphQlRequest(Campaign, new { fromId = campaignId }),
+                (Answer answer) => answer.adsUpdateFromId ? answer : null);
         }
         catch (ResponseException)
         {
@@ -69,8 +71,6 @@ sealed class AdvertisingService(
         }
         await RequestUpdateConfig();
     }
-
-    sealed record DisplayedAnswer(AdvertisingDTO? adsUpdateDisplayed = null);
 
     sealed record Answer(bool adsUpdatePersonalized = false, bool adsUpdateFromId = false);
 }

@@ -32,7 +32,7 @@ static class ActivityBonusTypes
 sealed class ActivityBonusService(
     Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation = $$"""
+    static readonly Mutation<ClaimedActivityBonus> Mutation = $$"""
         mutation($type:String!, $source:String) {claimActivityBonusOfType(type:$type, source:$source)
         {nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
@@ -67,8 +67,7 @@ sealed class ActivityBonusService(
     {
         try
         {
-            var claimed = await changes.Ask(new(Mutation, new { type, source }),
-                (Answer data) => data.claimActivityBonusOfType is { goodsUpdates.Count: > 0 } some ? some : null);
+            var claimed = await changes.Ask(Mutation, present => present.goodsUpdates.Count > 0 ? present : null, new { type, source });
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
             events.Enqueue(new ClaimedActivityBonusAction(type, claimed));
         }
@@ -85,8 +84,6 @@ sealed class ActivityBonusService(
         var next = All.Select(bonus => bonus.nextClaimingTs).Where(time => time > now).DefaultIfEmpty().Min();
         if (next > 0) timer = timers.StartTimer(next - now, CheckTimers);
     }
-
-    sealed record Answer(ClaimedActivityBonus? claimActivityBonusOfType = null);
 }
 
 sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<Action>

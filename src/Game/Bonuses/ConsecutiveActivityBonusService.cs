@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Gets the player today's bonus. What the server refuses is asked for again after the next match, and is paid once.</summary>
 sealed class ConsecutiveActivityBonusService(Changes changes)
 {
-    static readonly Query<Answer> Mutation = $$"""
+    static readonly Mutation<Grant> Mutation = $$"""
         mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
@@ -25,8 +25,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
         (isPending, Granted) = (true, []);
         try
         {
-            var goods = await changes.Ask(new(Mutation), (Answer answer) =>
-                answer.grantConsecutiveActivityBonus is { status: "granted" } granted ? granted.shopGoodUpdates : null);
+            var goods = await changes.Ask(Mutation, bonus => bonus.status == "granted" ? bonus.shopGoodUpdates : null);
             (isPending, Granted) = (false, [.. goods.Select(good => good.reward)]);
             Data = Data == null ? null : Data with { status = "not_collectable" };
             return true;
@@ -36,10 +35,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 
     public Task ClaimIfPending() => isPending ? ClaimBonus() : Task.CompletedTask;
 
-    sealed record Answer(Answer.Grant? grantConsecutiveActivityBonus = null)
-    {
-        public sealed record Grant(string? status = null, List<GoodsUpdate>? shopGoodUpdates = null);
-    }
+    sealed record Grant(string? status = null, List<GoodsUpdate>? shopGoodUpdates = null);
 }
 
 sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bonus)

@@ -15,7 +15,7 @@ sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 /// <summary>Presents that come for some days, one a day, to who has bought them and comes to take them.</summary>
 sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<ClaimData> Mutation = $$"""
+    static readonly Mutation<ClaimedLimitedConsecutiveBonus> Mutation = $$"""
         mutation($bonusId:String!) {claimLimitedConsecutiveBonus(bonusId:$bonusId)
         {bonusId grantedItem { {{GoodsUpdate.Fields}} } nextBonus {bonusId nextClaimingTs} } }
         """;
@@ -37,13 +37,11 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
     {
         try
         {
-            var claimed = await changes.Ask(new(Mutation, new { bonusId }),
-                (ClaimData data) => data.claimLimitedConsecutiveBonus is { grantedItem.changeAmount: not 0 } bonus ? bonus : null);
+            var claimed = await changes.Ask(Mutation, present => present is { grantedItem.changeAmount: not 0 } ? present : null,
+                new { bonusId });
             effects.SetNextClaimingTs(bonusId, claimed.nextBonus?.nextClaimingTs);
             events.Enqueue(new ClaimedLimitedConsecutiveBonusAction(claimed));
         }
         catch (ResponseException) { events.Enqueue(new FailedLimitedConsecutiveBonusClaimAction(bonusId)); }
     });
-
-    sealed record ClaimData(ClaimedLimitedConsecutiveBonus? claimLimitedConsecutiveBonus);
 }

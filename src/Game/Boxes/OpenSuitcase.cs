@@ -29,15 +29,14 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 /// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
 sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStreamDispatcher events)
 {
-    static readonly Query<OpenSuitcaseData> Mutation = $$"""
+    static readonly Mutation<OpenedSuitcase> Mutation = $$"""
         mutation($name:String, $openedFromInbox:Boolean) {openSuitcase(name:$name, openedFromInbox:$openedFromInbox)
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
     public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(changes.Once($"open {suitcaseName}", async () =>
     {
-        var goods = await changes.Ask(new(Mutation, new { name = suitcaseName, openedFromInbox }),
-            (OpenSuitcaseData data) => data.openSuitcase?.Goods);
+        var goods = await changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox });
         events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
     }));
 
@@ -53,8 +52,6 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
             events.Enqueue(new LoadInventoryAction());
         }
     }
-
-    sealed record OpenSuitcaseData(OpenedSuitcase? openSuitcase);
 
     sealed record OpenedSuitcase(string? state, List<GoodsUpdate>? goodsUpdates)
     {

@@ -8,7 +8,7 @@ sealed class InboxService(Questions questions, Changes changes)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
-    const string Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
+    static readonly Mutation<object> Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
 
     /// <summary>Ids of messages that the player has seen, as long as the server hasn't deleted them.</summary>
     readonly HashSet<string> leaving = [];
@@ -60,11 +60,9 @@ sealed class InboxService(Questions questions, Changes changes)
 
     async Task Remove(string[] ids)
     {
-        try { await changes.Ask(new(Delete, new { ids }), (Removed data) => data); }
+        try { await changes.Ask(Delete, new { ids }); }
         finally { leaving.ExceptWith(ids); }
     }
-
-    sealed record Removed(bool deleteInboxMessages = false);
 
     sealed record InboxData(InboxOwner? me);
 

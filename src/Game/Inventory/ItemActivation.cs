@@ -10,7 +10,7 @@ sealed record ActivateInventoryItemProcessFailedAction(
 /// <summary>Puts an item into use: here at once, then on the server. What the player chooses last counts.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<ActivatedItemData> Mutation = $$"""
+    static readonly Mutation<ActivatedItem> Mutation = $$"""
         mutation($name:String) {activateItem(name:$name) {status activated { {{InventoryItem.Fields}} } } }
         """;
 
@@ -40,8 +40,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         Action outcome;
         try
         {
-            var activated = await changes.Ask(new(Mutation, new { activeItem.name }),
-                (ActivatedItemData data) => data.activateItem is { status: "SUCCESS", activated: var items } ? items : null);
+            var activated = await changes.Ask(Mutation, item => item.status == "SUCCESS" ? item.activated : null, new { activeItem.name });
             outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
         }
         catch (ResponseException error)
@@ -50,8 +49,6 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         }
         if (wanted[place] == activeItem) events.Enqueue(outcome);
     }
-
-    sealed record ActivatedItemData(ActivatedItem? activateItem);
 
     sealed record ActivatedItem(string? status, List<InventoryItem>? activated);
 }

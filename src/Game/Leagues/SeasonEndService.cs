@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>Tells the server that the player has seen how a season ended, and gets what it brought.</summary>
 sealed class SeasonEndService(Changes changes)
 {
-    static readonly Query<Answer> Confirm = $$"""
+    static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
-    static readonly Query<LoyaltyAnswer> Loyalty = $$"""
+    static readonly Mutation<LeaguesResultData> Loyalty = $$"""
         mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
@@ -18,7 +18,7 @@ sealed class SeasonEndService(Changes changes)
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
     public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
     {
-        var goods = await changes.Ask(new(Confirm, new { id = seasonId }), (Answer data) => data.confirmLeaguesResult?.Goods);
+        var goods = await changes.Ask(Confirm, result => result.Goods, new { id = seasonId });
         lastConfirmedSeasonId = seasonId;
         return goods;
     });
@@ -34,13 +34,8 @@ sealed class SeasonEndService(Changes changes)
 
     /// <summary>Takes what some seasons in a row in the highest division bring.</summary>
     /// <exception cref="ResponseException">There is nothing.</exception>
-    public Task<List<GoodsUpdate>> ClaimLoyalty() => changes.Once("seasons in the highest division", () => changes.Ask(new(Loyalty),
-        (LoyaltyAnswer data) => data.leaguesClaimRewardForConsecutiveParticipationInHighestDivision is { status: "SUCCESS" } claimed
-            ? claimed.goodsUpdates : null));
-
-    sealed record Answer(LeaguesResultData? confirmLeaguesResult);
-
-    sealed record LoyaltyAnswer(LeaguesResultData? leaguesClaimRewardForConsecutiveParticipationInHighestDivision);
+    public Task<List<GoodsUpdate>> ClaimLoyalty() => changes.Once("seasons in the highest division",
+        () => changes.Ask(Loyalty, claimed => claimed.status == "SUCCESS" ? claimed.goodsUpdates : null));
 
     sealed record LeaguesResultData(string? status, List<GoodsUpdate>? goodsUpdates)
     {

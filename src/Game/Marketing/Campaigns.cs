@@ -29,7 +29,7 @@ enum CampaignEnd
 /// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has had a present already.</summary>
 sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation = $$"""
+    static readonly Mutation<List<LandingReward>> Mutation = $$"""
         mutation($actions:[String]) {grantLandingRewards(actions:$actions)
         {actionName status shopGoodUpdate { {{GoodsUpdate.Fields}} } } }
         """;
@@ -39,8 +39,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     {
         try
         {
-            var rewards =
-                await changes.Ask(new(Mutation, new { actions = campaign.Split(',') }), (Answer data) => data.grantLandingRewards);
+            var rewards = await changes.Ask(Mutation, new { actions = campaign.Split(',') });
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
             if (valid.Count == 0) return CampaignEnd.Nothing;
             events.Enqueue(new CampaignRewardsReceivedAction(
@@ -50,8 +49,6 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
         }
         catch (ResponseException) { return CampaignEnd.Refused; }
     });
-
-    sealed record Answer(List<LandingReward>? grantLandingRewards);
 
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }

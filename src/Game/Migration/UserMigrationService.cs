@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
 sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrackingService tracking)
 {
-    static readonly Query<CopyAnswer> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+    static readonly Mutation<CopiedData> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
     /// <summary>The code that came with a link, until the server has heard of it.</summary>
     static readonly Setting<string?> Code = new("migrationCode") { IsSecret = true };
@@ -79,10 +79,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     public async Task<List<GoodsUpdate>?> Copy()
     {
         CopiedData answer;
-        try
-        {
-            answer = await changes.Ask(new(CopyData), (CopyAnswer data) => data.migrateData is { status: not null } copied ? copied : null);
-        }
+        try { answer = await changes.Ask(CopyData, copied => copied.status == null ? null : copied); }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
         var hasFailed = answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED";
@@ -98,8 +95,6 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     sealed record Answer(
         MigrationUserStatus? registerMigration = null, MigrationUserStatus? updateMigrationProgress = null,
         MigrationUserStatus? skipMigration = null);
-
-    sealed record CopyAnswer(CopiedData? migrateData = null);
 
     sealed record CopiedData(string? status = null) { public List<GoodsUpdate> goodsUpdates = []; }
 }

@@ -29,12 +29,12 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         Goods = $$"""goodsUpdates { {{GoodsUpdate.Fields}} }""";
 
     static readonly Query<AllUserData> Fetch = Document.Query<AllUserData>("missions", "quest");
-    static readonly Query<SkipAnswer> Skip = $$"""mutation($id:String) {skipMission(id:$id) { {{MissionData.Fields}} } }""";
-    static readonly Query<ClaimAnswer> Claim = $$"""
+    static readonly Mutation<MissionData> Skip = $$"""mutation($id:String) {skipMission(id:$id) { {{MissionData.Fields}} } }""";
+    static readonly Mutation<ClaimedMission> Claim = $$"""
         mutation($id:String) {claimMission(id:$id) {status currentMissions { {{Mission.Fields}} } {{Goods}}
         questUpdate {newQuest status info { {{WeeklyQuestInfo.Fields}} } rewardsInfo {status grantedRewardsPerStep {step {{Goods}} } } } } }
         """;
-    static readonly Query<ExtraAnswer> ClaimExtra =
+    static readonly Mutation<ClaimedExtra> ClaimExtra =
         $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal {{Goods}} } } }""";
 
     /// <summary>
@@ -111,15 +111,13 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     public Task SkipMission(string id) => Change($"skip mission {id}", new SkipMissionFailureAction(), async () =>
     {
-        Take(await changes.Ask(new(Skip, new { id }),
-            (SkipAnswer answer) => answer.skipMission is { status: Success } missions ? missions : null), quest);
+        Take(await changes.Ask(Skip, missions => missions.status == Success ? missions : null, new { id }), quest);
         events.Enqueue(new MissionSkippedAction());
     });
 
     public Task CollectReward(string id) => Change($"claim mission {id}", new CollectMissionRewardFailureAction(), async () =>
     {
-        var claimed = await changes.Ask(new(Claim, new { id }),
-            (ClaimAnswer answer) => answer.claimMission is { status: Success } done ? done : null);
+        var claimed = await changes.Ask(Claim, mission => mission.status == Success ? mission : null, new { id });
         Take(claimed);
         var extra = data!.missionsFinishedAmountInfo?.collectable == true ? await CollectExtra() : [];
         events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, extra));
@@ -153,9 +151,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     {
         try
         {
-            var goals = await changes.Ask(new(ClaimExtra),
-                (ExtraAnswer answer) => answer.missionClaimRewardForReachingFinishedMissionsAmount is { status: Success } extra
-                    ? extra.rewardsPerGoal ?? [] : null);
+            var goals = await changes.Ask(ClaimExtra, extra => extra.status == Success ? extra.rewardsPerGoal ?? [] : null);
             return [.. goals.SelectMany(goal => goal.goodsUpdates).Select(good => good.reward)];
         }
         catch (ResponseException) { return []; }
@@ -177,10 +173,6 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         return update;
     }
 
-    sealed record SkipAnswer(MissionData? skipMission = null);
-
-    sealed record ClaimAnswer(ClaimedMission? claimMission = null);
-
     sealed record ClaimedMission(string? status = null, QuestUpdate? questUpdate = null)
     {
         public List<Mission> currentMissions = [];
@@ -190,8 +182,6 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     sealed record QuestUpdate(bool newQuest = false, string? status = null, WeeklyQuestInfo? info = null, QuestRewards? rewardsInfo = null);
 
     sealed record QuestRewards(string? status = null) { public List<QuestStepRewards> grantedRewardsPerStep = []; }
-
-    sealed record ExtraAnswer(ClaimedExtra? missionClaimRewardForReachingFinishedMissionsAmount = null);
 
     sealed record ClaimedExtra(string? status = null, List<ExtraGoal>? rewardsPerGoal = null);
 

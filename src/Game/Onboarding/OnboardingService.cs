@@ -15,6 +15,8 @@ sealed class OnboardingService(Changes changes)
         ("oklahoma", OnboardingFlag.Oklahoma),
     ];
 
+    static readonly Mutation<List<string>> AddFlags = "mutation($names:[String]){addOnboardingFlags(names: $names)}";
+
     readonly List<string> flagsToSet = [];
     readonly HashSet<OnboardingFlag> repeated = [];
     OnboardingConfig config = new();
@@ -88,8 +90,7 @@ sealed class OnboardingService(Changes changes)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                flags!.UnionWith(await changes.Ask(new("mutation($names:[String]){addOnboardingFlags(names: $names)}", new { names }),
-                    (FlagsData data) => data.addOnboardingFlags));
+                flags!.UnionWith(await changes.Ask(AddFlags, new { names }));
                 flagsToSet.RemoveRange(0, names.Length);
             }
         }
@@ -99,8 +100,6 @@ sealed class OnboardingService(Changes changes)
             requestInProgress = false;
         }
     }
-
-    sealed record FlagsData(List<string>? addOnboardingFlags);
 
     /// <summary>Whether players are warned of tables without trophies.</summary>
     public bool IsMaxTrophyOnboardingEnabled() => IsFeatureOnboardingEnabled("max_trophy");

@@ -42,10 +42,11 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         statistics { {{PlayerProfileStatisticsDTO.Fields}} } } }
         """;
 
-    const string
-        Update = "mutation($name:String, $url:String, $isFacebookConnectData:Boolean)" +
-            "{updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name\navatarURL} }",
-        Delete = "mutation {deleteUser }";
+    static readonly Mutation<ProfileResponseData> Update = """
+        mutation($name:String, $url:String, $isFacebookConnectData:Boolean)
+        {updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name avatarURL} }
+        """;
+    static readonly Mutation<string> Delete = "mutation {deleteUser }";
 
     Task saving = Task.CompletedTask;
 
@@ -78,9 +79,8 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         async Task<ProfileResponseData> Save(Task before)
         {
             await Task.WhenAny(before);
-            var saved = await changes.Ask(
-                new(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect }),
-                (UpdateData data) => data.updateUserProfile, "updateUserProfile");
+            var saved =
+                await changes.Ask(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
             events.Enqueue(new ProfileSavedAction(saved.name, saved.avatarURL));
             return saved;
         }
@@ -90,17 +90,13 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     /// <exception cref="ResponseException">Nothing was deleted.</exception>
     public async Task DeletePlayerAccount()
     {
-        var answer = await changes.Ask(new(Delete), (DeleteData data) => data.deleteUser);
+        var answer = await changes.Ask(Delete);
         if (answer != "SUCCESS") throw new ResponseException("Delete player account returned " + answer, 200);
     }
 
     sealed record UsersData(List<BuddyUserProfile>? users);
 
     sealed record UserData(LoadPlayerProfileResponseUser? user);
-
-    sealed record UpdateData(ProfileResponseData? updateUserProfile);
-
-    sealed record DeleteData(string? deleteUser);
 }
 
 /// <summary>

@@ -31,7 +31,8 @@ sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess pro
 /// <summary>Asks for what is next. The server knows what that is.</summary>
 sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<Answer> Mutation = $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+    static readonly Mutation<Collected> Mutation =
+        $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
     Task<List<GoodsUpdate>>? latest;
 
@@ -41,12 +42,11 @@ sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatche
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
     public Task<List<GoodsUpdate>> Execute() => latest = changes.Once("present for a friend", async () =>
     {
-        var goods = await changes.Ask(new(Mutation), (Answer data) => data.collectReferralReward?.goodsUpdates);
+        var goods = await changes.Ask(Mutation, present => present.goodsUpdates);
         events.Enqueue(new CollectReferralRewardResponseAction(goods));
         return goods;
     });
 
-    sealed record Answer(Collected? collectReferralReward);
     sealed record Collected(string? status, List<GoodsUpdate>? goodsUpdates);
 }
 

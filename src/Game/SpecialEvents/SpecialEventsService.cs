@@ -14,7 +14,7 @@ sealed class SpecialEventsService(
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
-    static readonly Query<ClaimData> Claim = $$"""
+    static readonly Mutation<ClaimedRewards> Claim = $$"""
         mutation ($modeId: Int!) {specialEventsWinStreakClaimReward(modeId: $modeId) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
@@ -103,7 +103,7 @@ sealed class SpecialEventsService(
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing.</exception>
     public Task<List<GoodsUpdate>> ClaimReward(SpecialEventMode mode) =>
-        changes.Ask(new(Claim, new { mode.modeId }), (ClaimData data) => data.specialEventsWinStreakClaimReward?.goodsUpdates);
+        changes.Ask(Claim, claimed => claimed.goodsUpdates, new { mode.modeId });
 
     /// <summary>The player doesn't want another life.</summary>
     /// <exception cref="ResponseException"/>
@@ -117,8 +117,6 @@ sealed class SpecialEventsService(
         }
         catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
     }
-
-    sealed record ClaimData(ClaimedRewards? specialEventsWinStreakClaimReward = null);
 
     sealed record ClaimedRewards(List<GoodsUpdate>? goodsUpdates = null);
 }

@@ -5,8 +5,9 @@ sealed class WinStreakService(
     Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
-    static readonly Query<ClaimData> Claim = $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
-    static readonly Query<ResetData> Reset = "mutation {resetWinStreak }";
+    static readonly Mutation<ClaimedReward> Claim =
+        $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+    static readonly Mutation<object> Reset = "mutation {resetWinStreak }";
 
     Task reading = Task.CompletedTask;
 
@@ -65,8 +66,7 @@ sealed class WinStreakService(
     public Task<List<GoodsUpdate>> ClaimReward() => changes.Once("collect from the streak", async () =>
     {
         var isComplete = config!.currentProgress == config.goal;
-        var goods = await changes.Ask(new(Claim),
-            (ClaimData data) => data.claimWinStreakReward is { status: "granted" } claimed ? claimed.goodsUpdates : null);
+        var goods = await changes.Ask(Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null);
         marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
         if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
         await Update();
@@ -77,7 +77,7 @@ sealed class WinStreakService(
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
-        try { await changes.Ask(new(Reset), (ResetData data) => data); }
+        try { await changes.Ask(Reset); }
         catch (ResponseException) { }
         await Update();
     });
@@ -107,11 +107,7 @@ sealed class WinStreakService(
         events.Enqueue(new WinStreakChangedAction());
     }
 
-    sealed record ClaimData(ClaimedReward? claimWinStreakReward = null);
-
     sealed record ClaimedReward(string? status = null, List<GoodsUpdate>? goodsUpdates = null);
-
-    sealed record ResetData(bool resetWinStreak = false);
 }
 
 /// <summary>The player has collected something, or the streak was saved or let go.</summary>

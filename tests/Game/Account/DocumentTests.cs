@@ -142,7 +142,7 @@ public sealed class DocumentTests : IDisposable
         ranking.Answer.SetResult();
         if (trouble.StartsWith("a question"))
             game.Game.Resolve<Questions>().Ask(new("{open}"), (AllUserData data) => data.me, TestContext.Current.CancellationToken).Forget();
-        else game.Game.Resolve<Changes>().Ask(new("mutation {open}"), (AllUserData data) => data.me).Forget();
+        else game.Game.Resolve<Changes>().Ask(new GraphQlRequest("mutation {open}"), (AllUserData data) => data.me).Forget();
         if (trouble.EndsWith("late"))
         {
             game.Test.Play(5);

@@ -12,7 +12,7 @@ public sealed class ChangesTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    Task<string> Open() => Changes.Ask(new("mutation {open}"), (Dictionary<string, string> data) => data.GetValueOrDefault("open"));
+    Task<string> Open() => Changes.Ask(new Mutation<string>("mutation {open}"));
 
     [Theory]
     [InlineData(0)]

@@ -31,9 +31,10 @@ public class QueryTests
             let kind = field.FieldType.GetGenericTypeDefinition()
             where kind == typeof(Query<>) || kind == typeof(Mutation<>)
             let asked = Read($"{field.GetValue(null)}")
-            select (Name: $"{type.Name}.{field.Name}", Answer: field.FieldType.GenericTypeArguments[0],
+            select (Name: $"{type.Name}.{field.Name}", Answer: PartsOf(field.FieldType.GenericTypeArguments[0]),
                 Asked: kind == typeof(Query<>) ? asked : asked.Selections.OfType<GraphQLField>().Single().SelectionSet);
-        string[] faults = [.. queries.SelectMany(query => query.Asked == null ? [] : Compare(query.Answer, query.Asked, query.Name))];
+        string[] faults = [.. queries.SelectMany(query =>
+            query is { Answer: { } answer, Asked: { } asked } ? Compare(answer, asked, query.Name) : [])];
         Assert.True(faults.Length == 0, string.Join('\n', faults));
     }
 

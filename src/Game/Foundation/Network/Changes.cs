@@ -46,9 +46,17 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         }
     }
 
-    /// <inheritdoc cref="Ask{TData, T}"/>
+    /// <summary>Asks for one change, and takes the whole answer.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
     public Task<T> Ask<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>
-        Ask(new($"{mutation}", variables), (Dictionary<string, T?> data) => data.Values.FirstOrDefault(), name);
+        Ask(mutation, answer => answer, variables, name);
+
+    /// <summary>Asks for one change, and takes the part of the answer that matters. Without it the change counts as refused.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
+    public Task<T> Ask<TAnswer, T>(Mutation<TAnswer> mutation, Func<TAnswer, T?> part, object? variables = null,
+        [CallerMemberName] string name = "") where TAnswer : class where T : class =>
+        Ask(new($"{mutation}", variables),
+            (Dictionary<string, TAnswer?> data) => data.Values.FirstOrDefault() is { } answer ? part(answer) : null, name);
 
     /// <summary>
     /// Asks for one change by a request that isn't GraphQL. The answer comes as the server wrote it. A request that has an id of its own is

@@ -51,7 +51,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
         try
         {
             var result = await changes.Ask(
-                new(Query, new { competitionId, triggeredByWsMsg }),
+                new GraphQlRequest(Query, new { competitionId, triggeredByWsMsg }),
                 (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me);
             known = competitionId;
             events.Enqueue(new GameResultReadyAction(result, competitionId));
