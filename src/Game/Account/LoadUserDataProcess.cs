@@ -16,8 +16,8 @@ sealed class LoadUserDataProcess(
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
 
-    /// <summary>So many seconds the game rests if it is out of step for good, and nothing new happens.</summary>
-    const float LongestRest = 300;
+    /// <summary>Without news so many pauses are as usual, and then each of so many is longer than the one before.</summary>
+    const int UsualPauses = 10, GrowingPauses = 10;
 
     /// <summary>
     /// Asks for every field of the document, and for two that the game doesn't read, but the server expects to be asked for: "win_streak"
@@ -26,6 +26,7 @@ sealed class LoadUserDataProcess(
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
+    readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
     Task reloading = Task.CompletedTask;
@@ -37,10 +38,12 @@ sealed class LoadUserDataProcess(
     /// <summary>The game is about to catch up, perhaps after a pause.</summary>
     bool isInDoubt;
     double lastDoubt = double.NegativeInfinity;
-    float rest;
 
-    /// <summary>Of how many changes the game had heard when it caught up last.</summary>
+    /// <summary>Of how many changes the game had heard before the latest attempt.</summary>
     int heard;
+
+    /// <summary>Pauses in a row without news.</summary>
+    int quiet;
 
     /// <summary>
     /// True once the document has been handed out. A load that is still under way is given up, since it may ask for another player;
@@ -73,32 +76,38 @@ sealed class LoadUserDataProcess(
     {
         if (isInDoubt || !latest.IsCompleted) return;
         isInDoubt = true;
-        if (stage.RealTime > lastDoubt + LongestAttempt) rest = ShortestPause;
+        if (stage.RealTime > lastDoubt + LongestAttempt)
+        {
+            pauses.Reset();
+            quiet = 0;
+        }
         else await Rest();
-        (isInDoubt, lastDoubt, heard) = (false, stage.RealTime, changes.Heard);
+        (isInDoubt, lastDoubt) = (false, stage.RealTime);
         await Reload();
-    }
-
-    /// <summary>Each rest is longer than the one before, but once something has happened, none is longer than a usual pause.</summary>
-    async Task Rest()
-    {
-        var left = rest;
-        do await stage.Delay(Math.Min(left, LongestPause));
-        while ((left -= LongestPause) > 0 && heard == changes.Heard);
-        rest = Math.Min(2 * rest, LongestRest);
     }
 
     async Task Insist()
     {
-        var pauses = new RequestDelay(ShortestPause, LongestPause, delayIncrement: 3);
         while (true)
         {
-            isOutdated = false;
+            (isOutdated, heard) = (false, changes.Heard);
             var attempt = Execute();
             await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
             if (attempt is { IsCompletedSuccessfully: true, Result: true } && !isOutdated) return;
-            await stage.Delay(pauses.Delay());
+            await Rest();
         }
+    }
+
+    /// <summary>
+    /// The pause between two attempts. If the server refuses something for good, the game needn't ask so often, unless there is news.
+    /// </summary>
+    async Task Rest()
+    {
+        await stage.Delay(pauses.Delay());
+        for (var more = quiet - UsualPauses; more > 0 && !HasNews(); more--) await stage.Delay(LongestPause);
+        quiet = HasNews() ? 0 : Math.Min(quiet + 1, UsualPauses + GrowingPauses);
+
+        bool HasNews() => isOutdated || heard != changes.Heard;
     }
 
     async Task<bool> Load(CancellationToken cancellation)

@@ -161,23 +161,27 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(7, backend.Requests.Count);
     }
 
-    /// <summary>The document comes each time, but something else that belongs to it is refused.</summary>
-    [Fact]
-    public void Who_stays_out_of_step_asks_less_and_less_until_something_happens()
+    /// <param name="document">If it comes, then something else is refused each time.</param>
+    [Theory]
+    [InlineData("comes")]
+    [InlineData("is refused")]
+    public void What_is_refused_for_good_is_asked_for_less_and_less_until_there_is_news(string document)
     {
         var answered = 0;
         ranking.Answer.SetResult();
-        while (answered < 9) Assert.InRange(AnswerNext(), 0, 257);
-        Assert.InRange(AnswerNext(), 299, 301);
+        while (answered < 11) Assert.InRange(AnswerNext(), 0, 31);
+        while (answered < 25) AnswerNext();
+        Assert.InRange(AnswerNext(), 300, 331);
         game.Game.Resolve<Changes>().Hear();
         Assert.InRange(AnswerNext(), 0, 31);
 
         double AnswerNext()
         {
             var start = game.Test.Stage.RealTime;
-            game.Enqueue(new OutOfStepAction());
+            if (answered == 0 || document == "comes") game.Enqueue(new OutOfStepAction());
             while (backend.Requests.Count == answered && game.Test.Stage.RealTime < start + 400) game.Test.Frame(0.5);
-            backend.Answer("{me {", """{"data": {"me": {"userId": "7"}}}""");
+            if (document == "comes") backend.Answer("{me {", """{"data": {"me": {"userId": "7"}}}""");
+            else backend.Fail("{me {", status: 500);
             game.Test.Frame();
             answered++;
             return game.Test.Stage.RealTime - start;
