@@ -81,6 +81,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.UntilShown("Play").Pass(2);
         Assert.Equal((10, 0L), (evening.State.softCurrencyBalance, evening.Game!.Resolve<InventoryService>().GetBalance("tower_ticket")));
 
+        // Home leads back to the tower that the player is climbing.
+        visitor.EnterAgain();
         for (var hearts = 3; hearts > 0; hearts--) visitor.SitDown().Lose().Return();
         visitor.Press("Another heart");
         evening.UntilShown("Again").Pass(2);
@@ -154,6 +156,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.EnterAgain();
         Assert.Equal(chips + 500, evening.State.softCurrencyBalance);
 
+        // Home leads back to the tower that the player is climbing.
+        visitor.EnterAgain();
         for (var hearts = 3; hearts > 0; hearts--) visitor.SitDown().Lose().Return();
         evening.Backstage.Fail(new("specialEventsWinStreakBuyAttemptCancelled") { Status = 500 });
         visitor.Press("Give up").Press("OK").Press("Give up");

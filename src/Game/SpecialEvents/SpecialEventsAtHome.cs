@@ -26,7 +26,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
             texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards)}",
-            new OpenSpecialEventSceneAction(one.eventName, one.DefaultMode?.modeName))
+            new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),

@@ -15,8 +15,12 @@ sealed record SpecialEventData
     /// <summary>Null for one that nobody named.</summary>
     public SpecialEventMode? FindMode(string? name) => streakModes.Find(mode => mode.modeName == name);
 
-    /// <summary>The one that players come to first.</summary>
+    /// <summary>The one that new players come to first.</summary>
     public SpecialEventMode? DefaultMode => streakModes.FindLast(mode => mode is { isDefaultMode: true, rewardsForLevel: not null });
+
+    /// <summary>The one that the player is climbing, or else the default one.</summary>
+    public SpecialEventMode? ModeToEnter =>
+        DefaultMode is { Climb: not null } ? DefaultMode : streakModes.Find(mode => mode.Climb != null) ?? DefaultMode;
 
     /// <summary>Home shows what waits at the top of it.</summary>
     public SpecialEventMode? ModeOnTile(bool isDefault) =>
