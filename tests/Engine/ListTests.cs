@@ -278,6 +278,11 @@ public class ListTests
         Assert.Equal(200, view.Offset, 0.01);
         test.Scroll(view.Object.WorldBounds.Center, 1).Play(1);
         Assert.Equal(110, view.Offset, 0.5);
+        // The window is wider than the canvas, and the pointer beside it.
+        test.Scroll(new(-200, 480), -1).Play(1);
+        Assert.Equal(200, view.Offset, 0.5);
+        test.Scroll(new(800, 480), 1).Play(1);
+        Assert.Equal(110, view.Offset, 0.5);
         view.IsDraggable = false;
         test.Drag(new(270, 400), new(270, 550));
         Assert.Equal(110, view.Offset, 0.5);

@@ -91,11 +91,15 @@ public sealed class Pointer(Stage stage)
                     break;
                 case PointerEventKind.Drag: Move(delta); break;
                 case PointerEventKind.Scroll:
-                    Send(Handler(Hit(touch.Position), PointerEventKind.Scroll), PointerEventKind.Scroll, item.Lines);
+                    Send(Handler(Hit(PlaceOfWheel), PointerEventKind.Scroll), PointerEventKind.Scroll, item.Lines);
                     break;
             }
         }
     }
+
+    /// <summary>A wide window shows only backdrop beside the canvas. From there the wheel turns what lies in the canvas's middle.</summary>
+    Vector2 PlaceOfWheel => touch.Position.X >= stage.Canvas.Left && touch.Position.X < stage.Canvas.Right
+        ? touch.Position : touch.Position with { X = stage.Canvas.Center.X };
 
     void Press()
     {
