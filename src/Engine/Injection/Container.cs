@@ -34,13 +34,16 @@ public sealed class Container : IDisposable
     readonly Container? parent;
     readonly Bindings bindings = new();
     readonly Workshop workshop;
-    bool disposed, ended;
+    bool disposed;
 
     Container(Stage stage, Action<Bindings> install, Workshop workshop, Container? parent = null)
     {
         (this.stage, this.workshop, this.parent) = (stage, workshop, parent);
         install(bindings);
     }
+
+    /// <summary>All that it has made is disposed of; it makes nothing more.</summary>
+    public bool HasEnded { get; private set; }
 
     public static Container Build(Stage stage, Action<Bindings> install) => new(stage, bindings =>
     {
@@ -74,7 +77,7 @@ public sealed class Container : IDisposable
     /// <exception cref="InvalidOperationException">Neither the type nor something that it needs is bound.</exception>
     public object Resolve(Type type)
     {
-        ObjectDisposedException.ThrowIf(ended, this);
+        ObjectDisposedException.ThrowIf(HasEnded, this);
         using var _ = workshop.Enter();
         return Find(type) ?? throw new InvalidOperationException($"{type} is not bound.");
     }
@@ -167,7 +170,7 @@ public sealed class Container : IDisposable
         disposed = true;
         foreach (var binding in Enumerable.Reverse(bindings.Singles))
             if (binding.Made is IDisposable service) stage.Guard(service.Dispose);
-        ended = true;
+        HasEnded = true;
     }
 
     /// <summary>How a class is made: by the constructor with the most parameters.</summary>

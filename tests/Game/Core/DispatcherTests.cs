@@ -69,6 +69,22 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
+    public void What_comes_for_a_screen_that_has_ended_is_dropped_without_a_word()
+    {
+        var screen = game.Game.Open(bindings => bindings.Single<DispatcherConfig>());
+        var table = screen.Resolve<DispatcherConfig>().AddReducer<First, Rename>().AddCommand<First, Note>();
+        screen.Dispose();
+        var lines = new ConcurrentQueue<string>();
+        EngineConsole.Written += Note;
+        table.Enqueue(new First());
+        EngineConsole.Written -= Note;
+        Assert.DoesNotContain(lines, line => line.Contains("Rename failed") || line.Contains("Note failed"));
+        Assert.Empty(Log);
+
+        void Note(ConsoleLine line) => lines.Enqueue(line.Text);
+    }
+
+    [Fact]
     public void Listeners_leave_after_the_action_and_stay_if_they_come_back()
     {
         System.Action<First, AppState> once = null!;

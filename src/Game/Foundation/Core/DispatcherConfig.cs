@@ -67,7 +67,9 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
         }
     }
 
-    /// <summary>Queues an action that only this table will see, even if the table is gone by then.</summary>
+    /// <summary>
+    /// Queues an action that only this table will see, even if another has taken its place by then. If its screen has ended, nobody does.
+    /// </summary>
     public void Enqueue(Action action)
     {
         action.config = this;
@@ -79,7 +81,7 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
 
     /// <summary>True if a reducer or command ran. One that fails is logged; the others go on with the last good state.</summary>
     internal bool Handle(Action action, ref AppState state) =>
-        table.TryGetValue(action.GetType(), out var handlers) && handlers.Run(container, action, ref state);
+        !container.HasEnded && table.TryGetValue(action.GetType(), out var handlers) && handlers.Run(container, action, ref state);
 
     Handlers<T> For<T>() where T : Action
     {
