@@ -30,7 +30,7 @@ public sealed class FriendTests
 
         player.PlayToTheEnd();
         Finish(evening, () => evening.Shows("Rematch"));
-        evening.Press("Rematch");
+        evening.Press("Rematch").UntilShown($"Waiting for {opponent}…");
         player.TakeSeat();
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
     }

@@ -10,6 +10,7 @@ sealed class MatchingView
     readonly BoosterRow boosters;
     readonly SceneObject canvas, streak;
     readonly LocalizationService texts;
+    readonly Label waiting;
 
     /// <summary>The streak ends with a bank full of chips, and not only with presents.</summary>
     bool hasBank;
@@ -31,8 +32,8 @@ sealed class MatchingView
         var choice = show.Add("Choice").Fill();
         choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         choice.AddText("matching.choice", Look.Heading).Size(440, 60);
-        var waiting = show.Add("Waiting").Fill();
-        waiting.AddText("matching.waiting", Look.Heading).Size(440, 60).Fit = new(Shrinks: true);
+        waiting = show.Add("Waiting").Fill().AddText(style: Look.Heading).Size(440, 60);
+        waiting.Fit = new(Shrinks: true);
 
         Opponent = show.Add("Opponent").Attach(new MatchingSeat(MatchingSeat.Above));
         Player = show.Add("Player").Attach(new MatchingSeat(MatchingSeat.Below));
@@ -115,7 +116,11 @@ sealed class MatchingView
         sceneFlowAnimator.SetBool("startSearching_dev", true);
     }
 
-    public void StartChallenge() => sceneFlowAnimator.SetBool("isChallenge_dev", true);
+    public void StartChallenge()
+    {
+        waiting.SetText("matching.waiting");
+        sceneFlowAnimator.SetBool("isChallenge_dev", true);
+    }
 
     public void StopSearch()
     {
