@@ -45,7 +45,7 @@ public sealed class InvitationTests : IDisposable
         game.Test.Play(1).Tap("invite.button").Play(0.5);
         Assert.Equal(hasLink, game.Test.Stage.Window.Clipboard.Contains("/media/applink"));
         Assert.All(game.Test.Stage.Scenes[PopupNames.InviteFriends]!.Roots.SelectMany(root => root.All<Button>()),
-            button => Assert.True(button.Interactable));
+            button => Assert.True(button.Answers));
     }
 
     [Fact]
