@@ -3,9 +3,6 @@ namespace GinRummy.Game;
 /// <summary>How the screens speak of clubs and the people in them.</summary>
 static class ClubTexts
 {
-    public static string NameOf(this LocalizationService texts, UserDTO? user) =>
-        user?.profile?.name is { Length: > 0 } name ? name : texts.Say("guest");
-
     /// <summary>How many sit in a club, and in which language they talk.</summary>
     public static string DescribeSeats(this LocalizationService texts, ClubInfoDTO club, string key = "clubs.clubList.members")
     {

@@ -36,7 +36,7 @@ sealed class OwnMessages(
         {
             Tell(LocaleDataKeys.ClubInviteId, invitation.clubId);
             Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
-            Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user));
+            Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user?.profile?.name));
             var notice = notices.GetMessage("club:invite:received:club:" + invitation.clubId);
             var message = Message("clubInvite", "clubInvite." + invitation.clubId, notice?.creationDate ?? 0);
             yield return message with { expirationTimestamp = invitation.expireTs };
@@ -48,7 +48,7 @@ sealed class OwnMessages(
             foreach (var request in own.requestsToJoinReceived)
             {
                 if (notices.GetMessage("club:joinrequest:received:" + request.user?.userId) is not { } notice) continue;
-                Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user));
+                Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user?.profile?.name));
                 yield return Message("club.join.request.received", "request." + request.user!.userId, notice.creationDate);
             }
             if (WaitsSince("mission", clubs.rewardedMission != null) is { } done)

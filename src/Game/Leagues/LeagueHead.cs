@@ -62,7 +62,7 @@ sealed class LeagueHead
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         // Written out at once, since the list of divisions sets the same value anew for each of its rows.
-        bonus.Text = texts.LocalizeString("leagues.bonus") ?? "";
+        bonus.Text = texts.Say("leagues.bonus");
         end.Show(league.endTs);
         Show(standing);
     }

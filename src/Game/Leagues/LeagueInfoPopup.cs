@@ -81,7 +81,7 @@ sealed class LeagueInfoView
             badge.Show(styles.GetLeagueBadge($"{item.division}") ?? "Icon_leagues");
             name.SetText($"leagues.divisionId.{item.division}");
             texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, item.bonusPercentage ?? 0);
-            bonus.Text = texts.LocalizeString("leagues.info.bonus") ?? "";
+            bonus.Text = texts.Say("leagues.info.bonus");
             own.Hidden(!item.isOwn);
             SetBusy(false);
         }

@@ -71,7 +71,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
 
     LeagueDataResponseLeague MakeUp(UserProfile? player)
     {
-        var names = texts.LocalizeString("leagues.lesson.names")!.Split(", ");
+        var names = texts.Say("leagues.lesson.names").Split(", ");
         var ranking = Enumerable.Range(1, names.Length + 1).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
         {
             position = place,

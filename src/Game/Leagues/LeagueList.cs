@@ -61,10 +61,9 @@ static class LeagueList
     static RankItem RowOf(int position, long points, LeagueDataResponseUser? user, string userId, bool isOwn, InventoryService inventory,
         LocalizationService texts)
     {
-        var name = user?.profile?.name is { Length: > 0 } chosen ? chosen : texts.LocalizeString("guest")!;
         var face = isOwn
             ? AvatarHelper.GetProfileUrls(inventory) : AvatarHelper.GetPublicProfile(user?.publicInventory, user?.profile?.avatarURL);
-        return new(position, points, userId, name, face) { IsOwn = isOwn };
+        return new(position, points, userId, texts.NameOf(user?.profile?.name), face) { IsOwn = isOwn };
     }
 }
 

@@ -57,7 +57,7 @@ sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
         var (zone, division) = (ZoneItem)item;
         var colour = ZoneLook.ColourOf(zone);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{division}"));
-        text.Text = texts.LocalizeString($"leagues.zone.{zone}") ?? "";
+        text.Text = texts.Say($"leagues.zone.{zone}");
         text.Colour = arrow.Tint = colour;
         arrow.Hidden(zone == PromotionZone.Stay).Turned(zone == PromotionZone.Up ? 90 : -90).At(-text.PreferredWidth / 2 - 16, 0);
     }
@@ -146,7 +146,7 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
         card.Show(pictures.Of(reward.name));
         texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
         texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
-        note.Text = texts.LocalizeString("leagues.teaser.note") ?? "";
+        note.Text = texts.Say("leagues.teaser.note");
     }
 }
 

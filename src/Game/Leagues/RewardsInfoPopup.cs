@@ -140,7 +140,7 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
             texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
-        view.Show(pages, first, styles.GetLeagueBadge(division), texts.LocalizeString("rewardsInfo.league") ?? "");
+        view.Show(pages, first, styles.GetLeagueBadge(division), texts.Say("rewardsInfo.league"));
     }
 }
 

@@ -4,7 +4,7 @@ static class ProfileUtil
 {
     /// <summary>A player's name as others see it. Who has none is a guest.</summary>
     public static string NameOf(this LocalizationService texts, string? name) =>
-        string.IsNullOrEmpty(name) ? texts.LocalizeString("guest") ?? "" : name;
+        string.IsNullOrEmpty(name) ? texts.Say("guest") : name;
 
     /// <summary>Tells the item that stands for a linked account's picture where that picture is.</summary>
     public static void UpdateFacebookAvatarItemUrl(InventoryService inventory, AppState state)

@@ -38,8 +38,6 @@ record BuddyUserProfile
 
     public ProfileUrls Pictures => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
 
-    public string NameOr(string guest) => string.IsNullOrEmpty(profile?.name) ? guest : profile.name;
-
     /// <summary>New friends come first, then all by name.</summary>
     public static int CompareNewFirst(BuddyUserProfile x, BuddyUserProfile y) =>
         x.isNew != y.isNew ? (x.isNew ? -1 : 1) : string.CompareOrdinal(x.profile?.name, y.profile?.name);

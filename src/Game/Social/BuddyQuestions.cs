@@ -58,10 +58,10 @@ sealed class BuddyQuestionView
     }
 
     /// <param name="question">The beginning of the keys of its texts.</param>
-    public void Ask(string question, BuddyUserProfile buddy, string guest, System.Action confirmed)
+    public void Ask(string question, BuddyUserProfile buddy, string buddyName, System.Action confirmed)
     {
         face.Show(buddy.Pictures);
-        name.Text = buddy.NameOr(guest);
+        name.Text = buddyName;
         title.SetText(question + ".title");
         body.SetText(question + ".body");
         cancel.SetText(question + ".cancel");
@@ -100,7 +100,7 @@ sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService t
     {
         if (state.buddyInQuestion is not { } buddy) return;
         tracking.Track("Open_Remove_Friend", 1, null);
-        view.Ask("friends.remove", buddy, texts.LocalizeString("guest")!, () => events.Enqueue(new RemoveBuddyAction(buddy.userId)));
+        view.Ask("friends.remove", buddy, texts.NameOf(buddy.profile?.name), () => events.Enqueue(new RemoveBuddyAction(buddy.userId)));
     }
 
     public void Execute(AppState state, RemoveBuddyResponseAction action)
@@ -118,7 +118,7 @@ sealed class AskBlockChallengesCommand(BuddyQuestionView view, LocalizationServi
     {
         if (state.buddyInQuestion is not { } buddy) return;
         tracking.Track("Open_Block_Challenges", 1, null);
-        view.Ask("friends.block", buddy, texts.LocalizeString("guest")!, () => events.Enqueue(new BlockChallengesAction(buddy.userId)));
+        view.Ask("friends.block", buddy, texts.NameOf(buddy.profile?.name), () => events.Enqueue(new BlockChallengesAction(buddy.userId)));
     }
 
     public void Execute(AppState state, BlockChallengesResponseAction action)

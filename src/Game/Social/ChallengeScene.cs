@@ -69,7 +69,7 @@ sealed class EnterChallengeCommand(
         texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, state.challengeData.challengeConfig?.challengerCurrency);
         texts.SetLocaleData(LocaleDataKeys.IsChallengeFree, subscriptions.IsActive(SubscriptionFeature.DirectChallenge));
         view.SetModes(state.gameModes ?? [], state.selectedGameModeChallenges);
-        if (state.challengeUserData is { } friend) view.Show(friend, texts.LocalizeString("guest")!);
+        if (state.challengeUserData is { } friend) view.Show(friend, texts.NameOf(friend.profile?.name));
         if (onboarding.IsDue(OnboardingFlag.Challenge)) popups.ShowSurely(PopupNames.ChallengeIntroduction);
     }
 }

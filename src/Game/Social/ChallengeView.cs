@@ -52,10 +52,10 @@ sealed class ChallengeView
         table.AddText("challenge.fee", Look.Body).Along(Edge.Bottom, 26, 34, margin: 24).Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    public void Show(BuddyUserProfile friend, string guest)
+    public void Show(BuddyUserProfile friend, string name)
     {
         this.friend = friend;
-        seat.Show(friend.NameOr(guest), friend.Pictures);
+        seat.Show(name, friend.Pictures);
         if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back)
             seat.ShowCardback(assets.Get<Picture>(back)).Forget();
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);

@@ -28,7 +28,7 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
     protected override void Show(SocialItem item)
     {
         Face.Show(item.User.Pictures);
-        name.Text = item.User.NameOr(texts.LocalizeString("guest")!);
+        name.Text = texts.NameOf(item.User.profile?.name);
     }
 
     protected Button AddButton(string text, ButtonKind? kind = null)
@@ -123,7 +123,7 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
     {
         var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, time.Time.Value.GetInterpolatedTime());
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
-        player.Show(item.User.NameOr(texts.LocalizeString("guest")!), item.User.Pictures, texts.LocalizeString("friends.invitation")!);
+        player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
         yes.SetBusy(item.IsBusy);
         no.Interactable = !item.IsBusy;
     }

@@ -141,7 +141,7 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
     {
         var (shown, type) = (banner ??= Build(), news.type);
         var isQuestion = type is SocialNotificationType.BuddyInvitationReceived or SocialNotificationType.ChallengeInvitationReceived;
-        texts.SetLocaleData(LocaleDataKeys.SocialName, news.user.NameOr(texts.LocalizeString("guest")!));
+        texts.SetLocaleData(LocaleDataKeys.SocialName, texts.NameOf(news.user.profile?.name));
         texts.SetLocaleData(LocaleDataKeys.ChallengeGameMode, news.challenge?.gameVariant);
         var mine = end = new();
         answer = answered;

@@ -115,11 +115,11 @@ sealed class ClubMissionRewardView
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image;
             prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward)).Size(128, 132);
         }
-        if (best?.user != null)
+        if (best?.user is { } player)
         {
             var row = panel.AddPlace(72);
             row.Add<Image>("Panel").Show(Look.Field).Fill();
-            row.AddPlayer().Fill(14, 0, 90, 0).Show(texts.NameOf(best.user), best.user.profileUrls, "clubs.mission.reward.best");
+            row.AddPlayer().Fill(14, 0, 90, 0).Show(texts.NameOf(player.profile?.name), player.profileUrls, "clubs.mission.reward.best");
             row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30)
                 .At(Corner.Right, -18);
         }

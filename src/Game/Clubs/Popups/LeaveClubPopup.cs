@@ -112,8 +112,8 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         var question = state.clubsSceneData.question!;
         texts.SetLocaleData(LocaleDataKeys.ClubQuestionEntry, $"{question.confirmationPopupEntryType}");
         texts.SetLocaleData(LocaleDataKeys.ClubQuestionType, $"{question.confirmationPopupType}");
-        texts.SetLocaleData(LocaleDataKeys.ClubName, Label.Literal(clubs.membership?.clubInfo!.name ?? ""));
-        texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, Label.Literal(texts.NameOf(clubs.GetMember(question.userId)?.user)));
+        texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.membership?.clubInfo!.name);
+        texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, texts.NameOf(clubs.GetMember(question.userId)?.user?.profile?.name));
         view.Show(texts);
         if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
     }

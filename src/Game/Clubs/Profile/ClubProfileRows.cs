@@ -108,7 +108,7 @@ sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher e
 
     protected override void Show(ClubRequestRow row)
     {
-        player.Show(Texts.NameOf(row.invitation.user), row.invitation.user!.profileUrls,
+        player.Show(Texts.NameOf(row.invitation.user?.profile?.name), row.invitation.user!.profileUrls,
             row.isInvited ? "club.profile.invited" : "club.profile.asking");
         cancel.Hidden(!row.mayAnswer).At(Corner.Right, row.isInvited ? -14 : -76);
         accept.Hidden(!row.mayAnswer || row.isInvited);
@@ -135,7 +135,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAss
     {
         var user = row.member.user!;
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
-        player.Show(Texts.NameOf(user), user.profileUrls, Texts.DescribeRole(row.member));
+        player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.DescribeRole(row.member));
         Texts.SetLocaleData(LocaleDataKeys.ClubMemberScore, row.member.leaderboardScore);
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
