@@ -8,11 +8,9 @@ sealed record LoadUserDataFailedAction(string? error) : Action;
 /// when both are there; the document doesn't need the ranking, it only waits for it.
 /// </summary>
 sealed class LoadUserDataProcess(
-    IGraphQlService backend, Questions questions, Changes changes, ILeagueDivisionLeaderboardService ranking, ITrackingService tracking,
-    Stage stage, IEventStreamDispatcher events)
+    IGraphQlService backend, Questions questions, Changes changes, ILeagueDivisionLeaderboardService ranking, StyleService styles,
+    ITrackingService tracking, Stage stage, IEventStreamDispatcher events)
 {
-    const int DefaultRankingLimit = 100;
-
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
 
@@ -30,7 +28,6 @@ sealed class LoadUserDataProcess(
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
     Task reloading = Task.CompletedTask;
-    Styles? styles;
 
     /// <summary>There is a new reason to load the document since the latest attempt began.</summary>
     bool isOutdated;
@@ -125,7 +122,6 @@ sealed class LoadUserDataProcess(
             events.Enqueue(new LoadUserDataFailedAction(error));
             return false;
         }
-        styles = document.configuration.special_offer_styles;
         if (document.configuration.tracking_config is { } config) tracking.Configure(config);
         events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
         return true;
@@ -156,10 +152,7 @@ sealed class LoadUserDataProcess(
 
     async Task LoadRanking()
     {
-        try
-        {
-            await ranking.GetLeagueDivisionLeaderboard(styles?.leagues?.leagueDivisionLeaderboardListLimit ?? DefaultRankingLimit);
-        }
+        try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
         catch (Exception error)
         {
             Log.Error($"The division's ranking didn't come; the document goes on without it: {error.Message}");

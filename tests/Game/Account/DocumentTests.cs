@@ -16,6 +16,7 @@ public sealed class DocumentTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);
             bindings.Single<LeanplumService>();
+            bindings.Single<StyleService>();
             ConfigInstaller.Install(bindings);
             AccountInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);

@@ -21,6 +21,7 @@ public sealed class WholeMatchTests : IDisposable
             bindings.Single(game => new WebRequests(wire = new(game.Resolve<Stage>().Time), game.Resolve<Stage>().Time));
             ConfigInstaller.Install(bindings);
             NetworkInstaller.Install(bindings);
+            bindings.Single<StyleService>();
             AccountInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);

@@ -31,6 +31,7 @@ public sealed class ServerTests : IDisposable
             bindings.Single(game => new WebRequests(wire = new(game.Resolve<Stage>().Time), game.Resolve<Stage>().Time));
             ConfigInstaller.Install(bindings);
             NetworkInstaller.Install(bindings);
+            bindings.Single<StyleService>();
             AccountInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
