@@ -106,7 +106,7 @@ sealed record UserDTO
     public PublicFace? publicInventory;
     public ClubUserLeaguesInfoDTO? leagues;
 
-    public bool IsOnline => onlineStatus is "ONLINE" or "IN_GAME";
+    public bool IsOnline => onlineStatus is BuddyOnlineStatus.Online or BuddyOnlineStatus.Busy;
     public ProfileUrls profileUrls => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
 }
 

@@ -82,8 +82,7 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
         switch (action.action)
         {
             case DebugAction.TriggerPurchaseProductId: payments.Buy(action.text).Forget(); break;
-            case DebugAction.TriggerPurchase
-                when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
+            case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
                 payments.Buy(first.externalId).Forget(); break;
             case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
             case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
@@ -136,17 +135,13 @@ sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamD
     {
         switch (action.action)
         {
-            case DebugAction.DispatchDeeplink
-                when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay):
+            case DebugAction.DispatchDeeplink when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay):
                 links.Queue(action.text, delay); break;
             case DebugAction.DispatchDeeplink: Log.Error("The delay is in seconds"); break;
-            case DebugAction.ShowError
-                when errors.TryGetValue(action.text, out var error):
+            case DebugAction.ShowError when errors.TryGetValue(action.text, out var error):
                 events.Enqueue(new ShowGenericErrorAction(error)); break;
             case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
-            case DebugAction.NotifyOfMission
-                when int.TryParse(action.more,
-                    out var progress):
+            case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress):
                 events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
             case DebugAction.ReportError: throw new InvalidOperationException("test exception");
             // On a thread of its own, an exception ends the whole program.

@@ -88,8 +88,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     {
         var (colour, text) = onlineStatus switch
         {
-            "ONLINE" => (Tone.Go.Light, "profile.onlinestatus.online"),
-            "IN_GAME" => (Look.Gold, "profile.onlinestatus.busy"),
+            BuddyOnlineStatus.Online => (Tone.Go.Light, "profile.onlinestatus.online"),
+            BuddyOnlineStatus.Busy => (Look.Gold, "profile.onlinestatus.busy"),
             _ => (Look.Quiet, "profile.onlinestatus.offline"),
         };
         light.Hidden(onlineStatus == null);

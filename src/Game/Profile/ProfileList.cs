@@ -252,13 +252,11 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
     protected override void Show(ProfileAlbumProgressItemCellModel cell)
     {
         var album = cell.album;
-        name.Text = Label.Literal(Property("name") ?? "");
-        progress.SetProgress(album.itemsMaxCount == 0 ? 1 : (float)album.itemsOwnedCount / album.itemsMaxCount)
-            .SetLabel(album.itemsOwnedCount >= album.itemsMaxCount
+        name.Text = Label.Literal(album.name);
+        progress.SetProgress(album.tally.isComplete ? 1 : album.tally.progress)
+            .SetLabel(album.tally.isComplete
                 ? texts.Say("profile.album.complete.label") : $"{album.itemsOwnedCount} / {album.itemsMaxCount}");
         picture.Picture = null;
-        if (Property("image") is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
-
-        string? Property(string key) => album.clientProperties.Find(property => property.name == key)?.value;
+        if (album.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
     }
 }

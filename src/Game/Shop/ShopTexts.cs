@@ -32,7 +32,7 @@ static class ShopTexts
     public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
     {
         SoftCurrencyShopItem { billingCurrency: var currency, price: var price } =>
-            $"{RewardPictures.SignOf(currency).Write()} {price.ToString("N0", CultureInfo.InvariantCulture)}",
+            $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(price)}",
         { priceString: { } price } => price,
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
@@ -40,7 +40,7 @@ static class ShopTexts
     /// <summary>What a package brings more than it should; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
         item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)}%"
-        : item.offerAmount > 0 ? $"+{item.offerAmount.ToString("N0", CultureInfo.InvariantCulture)}"
+        : item.offerAmount > 0 ? $"+{texts.LocalizeNumber(item.offerAmount)}"
         : "";
 }
 

@@ -134,7 +134,7 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
     /// <summary>Whether a popup about subscriptions may open here. In other scenes it would disturb, or the scene asks itself.</summary>
     public static bool IsMenu(string? scene) =>
         scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection
-            or "Missions_v3";
+            or SceneNames.Missions;
 }
 
 sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
