@@ -309,6 +309,20 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Only_who_has_searched_hears_that_no_club_has_such_a_name()
+    {
+        Open(Document(null));
+        Assert.False(IsTold("No club has a name like that"));
+        game.Enqueue(new SearchClubAction("owls"));
+        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = Array.Empty<int>() } } }));
+        game.Test.Play(0.5);
+        Assert.True(IsTold("No club has a name like that"));
+
+        bool IsTold(string text) => game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<Label>())
+            .Any(label => label.IsRunning && label.Text.StartsWith(text));
+    }
+
+    [Fact]
     public void Clubs_that_cannot_be_read_can_be_asked_for_again()
     {
         game.Open(SceneNames.Clubs);

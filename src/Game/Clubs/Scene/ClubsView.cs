@@ -96,7 +96,8 @@ sealed class ClubsView
         var mayCreate = isSearch && state.ClubsLevel() == null;
         createButton.Hidden(!mayCreate);
         list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
-        list.Show(rows, none: isSearch ? "clubs.search.noResult" : "clubs.ranking.none", isSearch ? "Search" : "Icon_clubs");
+        var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
+        list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
         if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null) list.ShowFailed(() => Search(searched));
 
         var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
