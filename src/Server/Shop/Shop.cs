@@ -131,9 +131,12 @@ sealed class Shop(World world) : Feature
         && !world.Settings.Tables.Any(table =>
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
-    /// <summary>Whether the player has something that nobody needs twice, such as a card back, wherever he got it from.</summary>
+    /// <summary>
+    /// Whether the player has something that nobody needs twice, such as a card back or the way to a table, wherever he got it from.
+    /// </summary>
     bool IsOwnedForGood(Player player, string good) =>
-        player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE";
+        player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE"
+        || Array.Exists(world.Settings.Tables, table => good == Tables.Goods + table.Id && player.MaySitAt(table));
 
     /// <summary>Hands out a product that is paid for.</summary>
     /// <returns>Null if something can neither take effect now nor be kept, such as the way into a tower that has just closed.</returns>
