@@ -14,7 +14,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class GraphQl(World world)
 {
-    /// <summary>The longest that a client has is 9,000 characters. A longer one only keeps the others waiting.</summary>
+    /// <summary>The longest that the game has is just below 10,000 characters. A much longer one only keeps the others waiting.</summary>
     const int MaxQuery = 20_000, MaxKnownQueries = 200;
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();

@@ -14,7 +14,6 @@ sealed record Effect(double Hours, string[]? Boosters = null);
 
 /// <param name="Until">When the effect ends, in Unix seconds.</param>
 /// <param name="NextPresent">When the player may take the next present, in Unix seconds.</param>
-/// <param name="PresentsLeft">How many presents are left.</param>
 sealed record RunningEffect(long Until, long NextPresent = 0, int PresentsLeft = 0);
 
 partial class Player

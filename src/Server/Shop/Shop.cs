@@ -47,7 +47,7 @@ partial class Player
     /// <summary>How often the player has bought each product that isn't sold without end. A sale that comes again counts anew.</summary>
     public Dictionary<string, int> Bought { get; set; } = [];
 
-    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, to whom everything is news.</summary>
+    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, who finds them by himself.</summary>
     public HashSet<string>? KnownOffers { get; set; }
 }
 
