@@ -115,8 +115,8 @@ public sealed class AccountTests
     [Fact]
     public async Task A_friend_who_stays_brings_a_reward_and_each_device_counts_once()
     {
-        World world = null!;
-        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start();
+        var world = test.World;
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         var (m, p) = (await marta.UserId(), await paul.UserId());

@@ -37,8 +37,8 @@ public sealed class AlbumTests : IAsyncDisposable
 
     async Task<JsonNode> Start(int level = 5)
     {
-        test = await TestServer.Start(
-            new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        test = await TestServer.Start(new() { Time = time, Seed = 3, TokenLifetime = TimeSpan.FromDays(90) });
+        world = test.World;
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() => Player.Level = level);

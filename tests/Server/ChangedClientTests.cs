@@ -10,7 +10,12 @@ public sealed class ChangedClientTests
     readonly FakeTimeProvider time = new(DateTimeOffset.UtcNow);
     World world = null!;
 
-    Task<TestServer> Start() => TestServer.Start(new() { Time = time, Features = made => Feature.All(world = made) });
+    async Task<TestServer> Start()
+    {
+        var test = await TestServer.Start(new() { Time = time });
+        world = test.World;
+        return test;
+    }
 
     [Fact]
     public async Task Nobody_plays_at_two_tables()

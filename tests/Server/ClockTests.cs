@@ -22,9 +22,8 @@ public sealed class ClockTests
 
         async Task Play(DateTimeOffset now)
         {
-            World world = null!;
-            await using var test =
-                await TestServer.Start(options with { Time = new FakeTimeProvider(now), Features = made => Feature.All(world = made) });
+            await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now) });
+            var world = test.World;
             using var marta = await test.SignIn("marta");
             world.Turn(() => world.Players.Find("1")!.Level = 10);
             await marta.Ask("{me {userId}}");

@@ -18,8 +18,8 @@ public sealed class ClubTests : IAsyncLifetime
 
     public async ValueTask InitializeAsync()
     {
-        test = await TestServer.Start(
-            new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400), Features = made => Feature.All(world = made) });
+        test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400) });
+        world = test.World;
         (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
         // No computer player invites them meanwhile.
         world.Turn(() =>

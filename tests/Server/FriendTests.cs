@@ -89,8 +89,8 @@ public sealed class FriendTests
     public async Task Computer_players_accept_or_decline_in_their_own_time()
     {
         var time = new FakeTimeProvider();
-        World world = null!;
-        await using var test = await TestServer.Start(new() { Time = time, Seed = 4, Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start(new() { Time = time, Seed = 4 });
+        var world = test.World;
         using var marta = await test.SignIn("marta");
         var computers = world.Turn(() => world.Computers.All.Take(18).Select(computer => computer.UserId).ToArray());
         foreach (var computer in computers) Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", computer));

@@ -12,10 +12,12 @@ public sealed class LeagueTests
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
     World world = null!;
 
-    Task<TestServer> Start() => TestServer.Start(new()
+    async Task<TestServer> Start()
     {
-        Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), Features = made => Feature.All(world = made),
-    });
+        var test = await TestServer.Start(new() { Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100) });
+        world = test.World;
+        return test;
+    }
 
     static async Task<JsonNode> Ask(Client client) => (await client.Ask(League))["data"]!["me"]!["leagues"]!;
 

@@ -27,8 +27,8 @@ public sealed class MissionTests : IAsyncDisposable
 
     async Task Start(params Mission[] set)
     {
-        test = await TestServer.Start(
-            new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
+        world = test.World;
         marta = await test.SignIn("marta");
         await marta.UserId();
         world.Turn(() =>

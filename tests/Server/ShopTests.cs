@@ -52,7 +52,7 @@ public sealed class ShopTests
         Assert.Equal((0, "table_6 table_7 table_8"), (await Has(marta, "gems"), await ForSale()));
         // A client that hasn't heard of the new level yet may still want to buy what it has opened.
         test.Backstage.SetBalance("gems", 300);
-        test.Backstage.World.Turn(() => test.Backstage.World.Players.Find("1")!.Level = 17);
+        test.World.Turn(() => test.World.Players.Find("1")!.Level = 17);
         Assert.Equal(("not_available", 300), (await Buy(marta, "table_6"), await Has(marta, "gems")));
         Assert.Equal(
             """["xp:reward:table:4","xp:reward:table:5"]""",

@@ -101,8 +101,8 @@ public sealed class SpecialEventTests
 
     async Task<TestServer> Start()
     {
-        test = await TestServer.Start(
-            new() { Time = time, TokenLifetime = TimeSpan.FromDays(30), Features = made => Feature.All(world = made) });
+        test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
+        world = test.World;
         marta = await test.SignIn("marta");
         world.Turn(() => world.Players.Find("1")!.Level = 2);
         return test;

@@ -12,10 +12,8 @@ public sealed class StatisticsTests
     [Fact]
     public async Task Every_match_counts_for_ever_and_for_a_month()
     {
-        World world = null!;
-        await using var test =
-            await TestServer.Start(
-                new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
+        var world = test.World;
         using var marta = await test.SignIn("marta");
 
         Play(isWon: true, RoundResult.BigGin, RoundResult.Knock);
@@ -49,10 +47,8 @@ public sealed class StatisticsTests
     [Fact]
     public async Task Computer_players_have_a_past_that_goes_on()
     {
-        World world = null!;
-        await using var test =
-            await TestServer.Start(
-                new() { Time = time, TokenLifetime = TimeSpan.FromDays(90), Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
+        var world = test.World;
         using var marta = await test.SignIn("marta");
         var ids = world.Turn(() => world.Computers.All.Select(computer => computer.UserId).ToArray());
 
@@ -93,8 +89,8 @@ public sealed class StatisticsTests
     [Fact]
     public async Task Only_what_was_won_is_an_achievement()
     {
-        World world = null!;
-        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start();
+        var world = test.World;
         using var marta = await test.SignIn("marta");
         Assert.Empty((await Ask(marta, "1"))["achievementItems"]!["cardbacks"]!.AsArray());
         world.Turn(() =>

@@ -18,6 +18,7 @@ sealed class TestServer : IAsyncDisposable
 
     public LocalServer Server => server!;
     public Backstage Backstage => Server.Backstage!;
+    public World World => Backstage.World;
 
     /// <summary>What the server complained about. A test that ends with complaints fails unless it has cleared them.</summary>
     public List<string> Errors => errors;

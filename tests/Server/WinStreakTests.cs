@@ -8,8 +8,8 @@ public sealed class WinStreakTests
     [Fact]
     public async Task Wins_in_a_row_bring_rewards_and_a_lost_streak_can_be_saved()
     {
-        World world = null!;
-        await using var test = await TestServer.Start(new() { Features = made => Feature.All(world = made) });
+        await using var test = await TestServer.Start();
+        var world = test.World;
         using var marta = await test.SignIn("marta");
 
         Play("www");
