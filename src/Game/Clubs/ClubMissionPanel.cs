@@ -41,7 +41,8 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
         if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
         picture.Grey = isReached ? 0 : 0.35f;
-        step.AddText($"{tier.goal}", Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White }).Along(Edge.Bottom, 20, 0);
+        step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White })
+            .Along(Edge.Bottom, 20, 0);
         if (isReached) step.AddPicture("Check", 20).At(Corner.Top, 22, -34);
         steps.Add(step);
     }

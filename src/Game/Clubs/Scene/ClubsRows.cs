@@ -210,7 +210,7 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         position.Text = $"{row.position}";
         player.Show(Texts.NameOf(row.member.user?.profile?.name), row.member.user!.profileUrls, Texts.DescribeRole(row.member));
-        contribution.Text = $"{row.member.mission?.progress ?? 0}";
+        contribution.Text = Texts.LocalizeNumber(row.member.mission?.progress ?? 0);
     }
 }
 
