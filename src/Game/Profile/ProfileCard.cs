@@ -9,8 +9,8 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     const float Height = 218;
 
     AvatarViewInterface avatar = null!;
-    Label name = null!, status = null!;
-    Image light = null!;
+    Label name = null!;
+    OnlineSign status = null!;
     ProgressBar progress = null!;
     Button edit = null!;
     Place league = null!, club = null!;
@@ -26,8 +26,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         name = top.AddPlayersText("", Look.Heading, Corner.Left).Fill(132, 14, 74, 52);
         name.Fit = new(SingleLine: true, Shrinks: true);
         progress = top.AddProgressBar().Fill(132, 56, 18, 20);
-        light = top.Add<Image>("Light").Show(Shapes.Pill(SKColors.White)).Size(10, 10).At(Corner.TopLeft, 132, -60);
-        status = top.AddText("", Look.Note, Corner.Left).Fill(150, 52, 18, 22);
+        status = top.Add("Status").Fill(132, 52, 18, 22).Attach(new OnlineSign(Corner.Left));
         edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14)
             .OnClick(() => events.Enqueue(new ProfileCardClickAction()));
         var places = Object.Add("Places").Along(Edge.Top, 68, 134, margin: 16);
@@ -52,7 +51,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         // Without a line below it, the name stands beside the middle of the face.
         name.Object.Shift = new(0, card.xp == null && card.onlineStatus == null ? -19 : 0);
         ShowExperience(card.xp);
-        ShowStatus(card.xp == null ? card.onlineStatus : null);
+        status.Hidden(card.xp != null || card.onlineStatus == null).Show(card.onlineStatus);
         edit.Hidden(card.xp == null);
         league.Show("Icon_leagues", card.division, card.divisionRank);
         if (card.divisionBadge is { } badge)
@@ -82,20 +81,6 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
             info == null ? "" : texts.Say("player.profile.label.clubMembers"));
         // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
-    }
-
-    void ShowStatus(string? onlineStatus)
-    {
-        var (colour, text) = onlineStatus switch
-        {
-            BuddyOnlineStatus.Online => (Tone.Go.Light, "profile.onlinestatus.online"),
-            BuddyOnlineStatus.Busy => (Look.Gold, "profile.onlinestatus.busy"),
-            _ => (Look.Quiet, "profile.onlinestatus.offline"),
-        };
-        light.Hidden(onlineStatus == null);
-        status.Hidden(onlineStatus == null);
-        light.Tint = colour;
-        status.SetText(text);
     }
 
     /// <summary>Where the player belongs: a sign, a name, and a note.</summary>

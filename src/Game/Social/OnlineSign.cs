@@ -1,0 +1,40 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>Whether somebody is there: a light and a word.</summary>
+sealed class OnlineSign(Corner side = Corner.Center) : Component
+{
+    static readonly Picture light = Picture.Paint(12, 12, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
+        canvas.DrawCircle(6, 6, 5, paint);
+    });
+
+    Image dot = null!;
+    Label word = null!;
+
+    protected override void Created()
+    {
+        var line = Object.Attach<Line>();
+        (line.Direction, line.Alignment, line.Gap) = (Axis.Horizontal, side, 6);
+        var place = Object.Add("Place");
+        place.Attach<FixedSize>().Width = 12;
+        dot = place.Add<Image>("Light").Show(light).Size(12, 12);
+        word = Object.AddText("", Look.Note);
+        word.Fit = new(SingleLine: true);
+    }
+
+    public void Show(string? status)
+    {
+        var colour = status switch
+        {
+            BuddyOnlineStatus.Online => Tone.Go.Light,
+            BuddyOnlineStatus.Busy => Look.Gold,
+            _ => Tone.Quiet.Light,
+        };
+        dot.Tint = colour;
+        word.SetText($"friends.status.{status ?? BuddyOnlineStatus.Offline}");
+        word.Colour = status is BuddyOnlineStatus.Online or BuddyOnlineStatus.Busy ? colour : Look.Quiet;
+    }
+}
