@@ -71,7 +71,7 @@ sealed class ResultPresenter(
         }
     }
 
-    string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;
+    string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
     /// <summary>The result goes on whatever becomes of the boxes: those that stay closed wait at home.</summary>
     async Task OpenBoxes(List<string> boxes)

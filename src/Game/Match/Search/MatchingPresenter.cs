@@ -20,7 +20,7 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
             opponent?.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl));
     }
 
-    string NameOf(UserProfile? player) => player?.name ?? texts.LocalizeString("guest")!;
+    string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
     /// <summary>Shows the back that a player has chosen for the cards. Without one they keep the game's.</summary>
     void ShowCardback(AppState state, MatchingSeat seat, string? url)
