@@ -99,7 +99,7 @@ public sealed partial class Stage : IWindowContent
     void IWindowContent.PointerPressed(SKPoint position) => Pointer.Pressed(FromWindow(position));
     void IWindowContent.PointerReleased(SKPoint position) => Pointer.Released(FromWindow(position));
     void IWindowContent.Scrolled(SKPoint position, float x, float y) => Pointer.Scrolled(FromWindow(position), new(x, y));
-    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers, bool repeated) =>
+    void IWindowContent.KeyPressed(Key key, KeyModifiers modifiers) =>
         Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
     void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
     void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));

@@ -79,7 +79,7 @@ public sealed class TestStage : IDisposable
 
     public TestStage PressKey(Key key, KeyModifiers modifiers = KeyModifiers.None) => With(content =>
     {
-        content.KeyPressed(key, modifiers, repeated: false);
+        content.KeyPressed(key, modifiers);
         content.KeyReleased(key);
     }).Frame();
 

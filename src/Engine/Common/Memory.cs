@@ -12,10 +12,11 @@ public static class Memory
     const long StartSize = 80 << 20;
 
     static int isWaiting;
+    static volatile bool isStartOver;
 
     /// <summary>
-    /// Two collections would fall into the start and hold up everybody for 60 ms. The first one now comes when the start is over, with
-    /// <see cref="Tidy"/>, or when it takes far more than it should.
+    /// Two collections would fall into the start and hold up everybody for 60 ms. The first one now comes when the start is over and
+    /// nothing moves, or when it takes far more than it should.
     /// </summary>
     public static void CollectLater() => GC.TryStartNoGCRegion(StartSize);
 
@@ -28,11 +29,22 @@ public static class Memory
         if (Interlocked.Exchange(ref isWaiting, 1) == 1) return;
         await Task.Delay(pause).ConfigureAwait(false);
         isWaiting = 0;
-        if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) GC.EndNoGCRegion();
-        GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
+        if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) isStartOver = true;
+        else GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
         await Task.Delay(pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.
         if (Find("malloc_trim", out var trim)) Trim(trim);
+    }
+
+    /// <summary>
+    /// Call it when nothing will move for a while. It gives back once what the start has left, which takes 50 ms: whoever watched
+    /// something move would see it halt.
+    /// </summary>
+    internal static void Rest()
+    {
+        if (!isStartOver) return;
+        isStartOver = false;
+        GC.Collect(2, GCCollectionMode.Aggressive, blocking: true, compacting: true);
     }
 
     /// <summary>

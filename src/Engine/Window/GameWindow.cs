@@ -10,6 +10,9 @@ namespace GinRummy.Engine;
 /// <summary>The program's window. Shows its content, feeds it with events, and sleeps in between.</summary>
 public sealed unsafe class GameWindow : IWindow
 {
+    /// <summary>Pauses longer than this are long enough for work that holds up the game.</summary>
+    static readonly TimeSpan rest = TimeSpan.FromSeconds(0.3);
+
     readonly SDL_Window* window;
     readonly IWindowContent content;
     Screen screen;
@@ -91,7 +94,8 @@ public sealed unsafe class GameWindow : IWindow
     {
         if (closed || Interlocked.Exchange(ref wakeUps, 1) == 1) return;
         var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
-        SDL_PushEvent(&wake);
+        // The queue was full. Who wakes next tries again.
+        if (!SDL_PushEvent(&wake)) wakeUps = 0;
     }
 
     public void Close() => closed = true;
@@ -191,6 +195,7 @@ public sealed unsafe class GameWindow : IWindow
         var now = Stopwatch.GetTimestamp();
         nextFrame = Math.Max(nextFrame + Stopwatch.Frequency / content.FrameRate, now);
         var pause = content.UntilNextFrame;
+        if (pause > rest) Memory.Rest();
         var due =
             pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
 
@@ -267,7 +272,7 @@ public sealed unsafe class GameWindow : IWindow
                 break;
 
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
-                content.KeyPressed(Keys.Of(e.key.key), Keys.Of(e.key.mod), e.key.repeat);
+                content.KeyPressed(Keys.Of(e.key.key), Keys.Of(e.key.mod));
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP:
                 content.KeyReleased(Keys.Of(e.key.key));

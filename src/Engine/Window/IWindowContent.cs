@@ -16,7 +16,7 @@ public interface IWindowContent
     /// <summary>The wheel or touchpad, in lines; positive y scrolls up.</summary>
     void Scrolled(SKPoint position, float x, float y);
 
-    void KeyPressed(Key key, KeyModifiers modifiers, bool repeated);
+    void KeyPressed(Key key, KeyModifiers modifiers);
     void KeyReleased(Key key);
 
     /// <summary>Text typed on the keyboard or committed by an input method.</summary>
