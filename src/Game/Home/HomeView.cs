@@ -10,6 +10,9 @@ sealed class HomeView
     /// <summary>The foot of the table, where its name and the button are.</summary>
     const float Words = 152;
 
+    /// <summary>What the cards need above them, and the ring in which they lie.</summary>
+    const float RoomForCards = 90;
+
     public static readonly string[] Cards = ["cards/hearts-ten", "cards/hearts-jack", "cards/hearts-queen", "cards/hearts-king"];
 
     /// <summary>The night outside, and the light of the room.</summary>
@@ -34,7 +37,7 @@ sealed class HomeView
         Look.FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.46f), new(375, 375));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White.WithAlpha(30) };
         var above = size.Height - Words;
-        canvas.DrawOval(size.Width / 2, above * 0.56f, 205, above * 0.42f, line);
+        if (above > RoomForCards) canvas.DrawOval(size.Width / 2, above * 0.56f, 205, above * 0.42f, line);
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 
@@ -86,8 +89,8 @@ sealed class HomeView
         var (table, height) = (Table.Get<FixedSize>()!, Math.Min(column.Height - others, LargestTable));
         if (height == table.Height) return;
         table.Height = height;
-        // If several events leave the table little height, there is no room for the cards above its words.
-        cards.Active = height > Words + 90;
+        // Several events may leave the table little height.
+        cards.Active = height - Words > RoomForCards;
         Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
     }
 
