@@ -65,5 +65,8 @@ sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : IC
 /// <summary>Boxes and the shop bring chips too.</summary>
 sealed class UpdateResultChipsCommand(ResultView view) : ICommand<InventoryItemBalanceChangedAction>
 {
-    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => view.UpdateChips(state.softCurrencyBalance);
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action.item.name == CurrencyType.Chips) view.UpdateChips(state.softCurrencyBalance);
+    }
 }

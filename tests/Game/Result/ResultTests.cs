@@ -247,6 +247,20 @@ public sealed class ResultTests : IDisposable
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
+    [Fact]
+    public void Chips_that_the_first_match_gives_back_are_not_counted_before_the_player_has_them()
+    {
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
+        Streak(new() { currentProgress = 3, lastGameLost = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won() with { currencyOutcome = new(500), firstGameOutcome = new(500) });
+        game.Test.Play(8);
+        Assert.Equal("4,950", Text("ChipsSingle"));
+        // He saves his streak.
+        game.Enqueue(new InventoryBalanceUpdateAction("gems", 20, 5, "currency"));
+        game.Test.Play(1);
+        Assert.Equal("4,950", Text("ChipsSingle"));
+    }
+
     /// <param name="status">The status of the answer; 0: there is none.</param>
     [Theory]
     [InlineData(0, 16, "No answer yet"), InlineData(400, 0.5, "your present is safe")]
