@@ -40,12 +40,8 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play");
-        evening.Backstage.World.Turn(() =>
-        {
-            var player = evening.Backstage.World.Players.Find(evening.State.userProfile!.serverUserId!)!;
-            player.FriendRewards = [new("gems", 9), new("gems", 7)];
-            return true;
-        });
+        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(player)!.FriendRewards = [new("gems", 9), new("gems", 7)]);
         evening.Start().UntilShown("Your friend is here").Pass(1);
         evening.Wire.Trouble = ("collectReferralReward", null);
         evening.Press("Collect").UntilShown("59").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 16);
@@ -54,7 +50,8 @@ public sealed class FriendTests
         evening.Pass(10);
         ComeHome().Press("Collect").UntilShown("66");
 
-        Evening ComeHome() => evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+        Evening ComeHome() =>
+            evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
     }
 
     /// <summary>Sees all that a match has brought.</summary>
