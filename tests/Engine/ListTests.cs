@@ -102,6 +102,32 @@ public class ListTests
     }
 
     [Fact]
+    public void Whatever_happens_to_a_list_it_comes_to_rest_with_its_rows_in_sight()
+    {
+        var list = List(60);
+        var middle = new Vector2(270, 480);
+        for (var i = 0; i < 300; i++)
+        {
+            var count = list.Items.Count;
+            switch (random.Next(7))
+            {
+                case 0: test.Drag(middle, middle + new Vector2(0, random.Next(-400, 400)), 0.1); break;
+                case 1: test.Scroll(middle, random.Next(-20, 20)); break;
+                case 2: list.Insert(random.Next(count + 1), random.Next(1, 9)); break;
+                case 3 when count > 40: list.Remove(random.Next(count / 2), count / 2); break;
+                case 4: list.SetItems(Enumerable.Range(0, random.Next(20, 80))); break;
+                case 5: list.JumpTo(random.Next(count), 0.5f, 0.5f); break;
+                case 6: _ = list.GlideTo(random.Next(count), 0.3f); break;
+            }
+            test.Play(random.NextDouble() / 2);
+            if (i % 10 != 0) continue;
+            test.PlayUntil(() => !list.IsMoving);
+            Check(list);
+            Assert.InRange(list.Offset, -0.01, list.Range + 0.01);
+        }
+    }
+
+    [Fact]
     public void A_row_that_grows_moves_those_after_it()
     {
         var list = List(100);

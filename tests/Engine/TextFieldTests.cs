@@ -42,6 +42,25 @@ public class TextFieldTests
     }
 
     [Fact]
+    public void Whatever_keys_are_pressed_what_is_typed_next_stands_there()
+    {
+        var random = new Random(7);
+        Key[] keys = [Key.Left, Key.Right, Key.Up, Key.Down, Key.Home, Key.End, Key.Backspace, Key.Delete, Key.Enter, Key.A, Key.C, Key.X, Key.V];
+        field.Size(120, 80).HasLines = true;
+        test.Tap("Name");
+        for (var i = 0; i < 2000; i++)
+        {
+            for (var presses = random.Next(6); presses > 0; presses--)
+                test.PressKey(keys[random.Next(keys.Length)], (KeyModifiers)random.Next(4));
+            if (random.Next(3) == 0) test.TapAt(test.Find("Name").WorldPosition + new Vector2(random.Next(-60, 60), random.Next(-40, 40)));
+            var before = field.Text.Length - field.Selection.Length;
+            test.Type("👍🏽");
+            Assert.Equal(before + "👍🏽".Length, field.Text.Length);
+            if (field.Text.Length > 200) field.Text = "";
+        }
+    }
+
+    [Fact]
     public void The_tab_key_goes_from_field_to_field()
     {
         test.Canvas.Add<TextField>("Closed").Size(300, 44).At(0, 100).Interactable = false;
