@@ -174,6 +174,19 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((1, 0, false), (Asked("clubsLeave"), Asked("club(clubId"), Clubs.HasMembership));
     }
 
+    [Theory]
+    [InlineData("SUCCESS"), InlineData("ERROR")]
+    public void Who_thinks_about_leaving_isnt_disturbed_by_the_answer_about_somebody_else(string answer)
+    {
+        OpenProfile("own", Document(Membership()));
+        game.Game.Resolve<ClubMembershipProcess>().Invite("9");
+        game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
+        backend.Answer("clubsSendInvite", $$$"""{"data": {"clubsSendInvite": "{{{answer}}}"}}""");
+        game.Test.Frame();
+        Answer(Document(Membership()));
+        Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
+    }
+
     [Fact]
     public void A_club_is_founded_when_its_ticket_is_paid_and_not_before()
     {

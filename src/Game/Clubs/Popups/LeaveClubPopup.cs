@@ -13,8 +13,8 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
         .AddCommand<LeaveClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<JoinPublicClubSuccessAction, ClosePopupCommand>()
         .AddCommand<AcceptInviteSuccessAction, ClosePopupCommand>()
-        .AddCommand<ClubMembershipChangedAction, ClosePopupCommand>()
-        .AddCommand<ClubMembershipFailedAction, ClosePopupCommand>()
+        .AddCommand<ClubMembershipChangedAction, EndClubQuestionCommand>()
+        .AddCommand<ClubMembershipFailedAction, EndClubQuestionCommand>()
         .AddCommand<BackButtonAction, LeaveClubBackCommand>();
 }
 
@@ -161,6 +161,18 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
             case ConfirmationPopupEntryType.KickMember: membership.Remove(question.userId!); break;
             case ConfirmationPopupEntryType.Leave: membership.Leave(); break;
         }
+    }
+}
+
+/// <summary>Closes the popup if the answer is about the one whom it is about.</summary>
+sealed class EndClubQuestionCommand(Popup popup) : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
+{
+    public void Execute(AppState state, ClubMembershipChangedAction action) => End(state, action.userId);
+    public void Execute(AppState state, ClubMembershipFailedAction action) => End(state, action.userId);
+
+    void End(AppState state, string? userId)
+    {
+        if (userId == state.clubsSceneData.question?.userId) popup.Close();
     }
 }
 
