@@ -86,7 +86,7 @@ partial class PublicProfile
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
             // Who played last season keeps that place in his profile until he comes again.
             if (group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id))
-                return world.Lives.LeagueOf(player);
+                return world.Legends.LeagueOf(player);
             var row = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id);
             return new { DivisionId = $"{group.Division}", DivisionInstanceInfo = new { Position = row.Place } };
         }

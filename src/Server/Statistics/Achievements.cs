@@ -44,7 +44,7 @@ sealed class Achievements(World world)
     /// </summary>
     static int LuckOf(Player player, Item item)
     {
-        var luck = Lives.ChanceOf(player, item.Name.Sum(letter => letter));
+        var luck = Legends.ChanceOf(player, item.Name.Sum(letter => letter));
         return Math.Max(player.Has(item.Name) > 0 ? 1 : 0, luck.Next(30) < player.Level ? 1 + luck.Next(1 + player.Level / 8) : 0);
     }
 }

@@ -60,7 +60,7 @@ sealed class Statistics(World world) : Feature
     {
         var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > world.Today - Statistics.Month)
             .Aggregate(new Tally(), (sum, day) => sum + day.Value));
-        if (player.Computer != null) (ever, lately) = (ever + world.Lives.Of(player), lately + world.Lives.MonthOf(player));
+        if (player.Computer != null) (ever, lately) = (ever + world.Legends.Of(player), lately + world.Legends.MonthOf(player));
         return [Show("alltime", ever), Show("30days", lately)];
 
         static object Show(string category, Tally tally) => new

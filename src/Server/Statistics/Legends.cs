@@ -8,14 +8,14 @@ sealed class FirstDay
 
 partial class World
 {
-    public Lives Lives => field ??= new(this);
+    public Legends Legends => field ??= new(this);
 }
 
 /// <summary>
 /// What computer players are said to play among themselves. Nobody plays these matches, and nothing of them has to be remembered: they
 /// follow from who the player is and from the clock.
 /// </summary>
-sealed class Lives(World world)
+sealed class Legends(World world)
 {
     /// <summary>All matches that brought a computer player to its level, and those since the card room opened.</summary>
     public Tally Of(Player player)
