@@ -47,7 +47,7 @@ partial class World
 /// <summary>Draws each player's card of the day.</summary>
 sealed class DailyBonuses(World world) : Feature
 {
-    /// <summary>For so many seconds after midnight who still has the cards of the day before him can pick one.</summary>
+    /// <summary>For so many seconds after midnight one of yesterday's cards can be picked: they may lie before the player.</summary>
     const int Grace = 10 * 60;
 
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
