@@ -116,7 +116,8 @@ sealed class Database : IDisposable
             using (var reader = Connect(SqliteOpenMode.ReadWrite))
             {
                 reader.Open();
-                using var command = new SqliteCommand("VACUUM INTO $draft", reader) { Parameters = { new SqliteParameter("$draft", draft) } };
+                using var command = new SqliteCommand("VACUUM INTO $draft", reader);
+                command.Parameters.AddWithValue("$draft", draft);
                 command.ExecuteNonQuery();
             }
             using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
