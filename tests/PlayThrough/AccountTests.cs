@@ -46,7 +46,7 @@ public sealed class AccountTests
         Assert.NotEqual(first, second);
         SignIn(evening, "a guess").UntilShown("This name is taken, or the password is wrong");
         for (var guess = 1; guess < 5; guess++) evening.Press("Sign in").Pass(0.5);
-        SignIn(evening).UntilShown("Too many tries. Wait a minute and try again").Pass(60);
+        SignIn(evening).UntilShown("Too many tries. Wait a minute, then try again").Pass(60);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Stay here").Until(() => evening.IsHome).Pass(1);
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
@@ -64,7 +64,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
-        SignIn(evening).UntilShown("Nobody answers").Pass(0.5).Press("OK").Pass(0.5);
+        SignIn(evening).UntilShown("No answer").Pass(0.5).Press("OK").Pass(0.5);
         evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
         SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue")
             .Until(() => evening.IsHome);
@@ -80,7 +80,7 @@ public sealed class AccountTests
 
         // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
         evening.Wire.Trouble = ("/auth/v1", null);
-        SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. You’ll see it as soon as it’s through.", 17)
+        SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 17)
             .Until(() => evening.IsHome, 5);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
         evening.Wire.Trouble = null;

@@ -137,7 +137,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Your opponent left").Pass(1).Press("Collect")
-            .UntilShown("No answer yet. You’ll see it as soon as it’s through.", 18).Until(() => !player.IsAtTable, 3);
+            .UntilShown("No answer yet. Carry on, and we’ll keep trying.", 18).Until(() => !player.IsAtTable, 3);
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
         evening.Wire.Trouble = null;

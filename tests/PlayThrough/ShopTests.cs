@@ -37,7 +37,7 @@ public sealed class ShopTests
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
         evening.Wire.Storm = new Deafness();
         evening.Test.Tap("<sprite=1> 20");
-        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips")
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips")
             .Pass(1).Test.Tap("<sprite=1> 20");
         evening.Pass(5).Wire.Storm = null;
         evening.Pass(15);

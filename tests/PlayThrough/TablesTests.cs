@@ -36,7 +36,7 @@ public sealed class TablesTests
         evening.Pass(1).Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
         evening.Test.Tap("purchaseTablePopup.priceText");
-        evening.UntilShown("No answer yet. You’ll see it as soon as it’s through.", 16).Pass(1).Press("Home")
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Home")
             .Until(() => evening.State.currentScene == SceneNames.Home);
         evening.Pass(20).Wire.Trouble = null;
         evening.Pass(20).Press("Play").UntilShown("<sprite=0> 2,500");
