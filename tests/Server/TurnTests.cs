@@ -129,14 +129,37 @@ public sealed class TurnTests : IDisposable
         Run("ALTER TABLE away RENAME TO records");
         await Buy(marta, "one");
         Assert.Equal(6000, await marta.Chips());
+    }
 
-        void Run(string sql)
-        {
-            using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
-            database.Open();
-            using var command = new SqliteCommand(sql, database);
-            command.ExecuteNonQuery();
-        }
+    [Fact]
+    public async Task A_disk_that_is_full_when_the_cards_are_dealt_holds_up_the_pack_and_not_the_match()
+    {
+        var hurry = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json");
+        await using var test = await TestServer.Start(options with { Features = Feature.All, Seed = 2, SettingsFile = hurry });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        var world = test.World;
+        world.Turn(() => world.Players.Find(1)!.Level = 5);
+        await marta.Search("quick");
+        await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
+            new { match = marta.TableId });
+        Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END");
+        await marta.Connect();
+        await marta.Say("""{"eventName":"loaded","turnBound":false}""");
+        while (test.Errors.Count == 0) await Task.Delay(10, TestServer.Cancel);
+        Run("DROP TRIGGER full");
+        await marta.Play();
+        while (world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)) == 0)
+            await Task.Delay(10, TestServer.Cancel);
+        test.Errors.Clear();
+    }
+
+    /// <summary>Changes the players' file behind the server's back.</summary>
+    void Run(string sql)
+    {
+        using var database = new SqliteConnection($"Data Source={Path.Combine(options.DataFolder!, "players.db")};Pooling=False");
+        database.Open();
+        using var command = new SqliteCommand(sql, database);
+        command.ExecuteNonQuery();
     }
 
     [Fact]

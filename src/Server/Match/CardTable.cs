@@ -50,7 +50,8 @@ sealed class CardTable : ITable
         if (value is RoundSetup && !isDealt)
         {
             isDealt = true;
-            afterDeal.ForEach(act => act());
+            // In turns of their own: a full disk holds them up, and not the match.
+            afterDeal.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
         }
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);
