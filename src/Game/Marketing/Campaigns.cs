@@ -43,8 +43,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
             if (valid.Count == 0) return CampaignEnd.Nothing;
             events.Enqueue(new CampaignRewardsReceivedAction(
-                valid.Select(reward => reward.actionName),
-                valid.ConvertAll(reward => new Reward(reward.shopGoodUpdate!.item.name, reward.shopGoodUpdate.changeAmount))));
+                valid.Select(reward => reward.actionName), valid.ConvertAll(reward => reward.shopGoodUpdate!)));
             return CampaignEnd.Paid;
         }
         catch (ResponseException) { return CampaignEnd.Refused; }

@@ -12,12 +12,15 @@ sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
 partial class PopupNames { public const string CampaignReward = "Popup_FacebookItemGranting"; }
 
 /// <summary>The player has followed the link of some campaigns, and has got this for it.</summary>
-sealed record CampaignRewardsReceivedAction(IEnumerable<string> campaigns, List<Reward> rewards) : Action;
+sealed record CampaignRewardsReceivedAction(IEnumerable<string> campaigns, List<GoodsUpdate> rewards) : Action;
+
+/// <summary>The player has seen what it is, and goes on.</summary>
+sealed record CampaignRewardsSeenAction(IReadOnlyCollection<GoodsUpdate> rewards) : Action;
 
 partial struct AppState
 {
     /// <summary>What a campaign has brought, until the player has heard of it.</summary>
-    public List<Reward>? prCampaignRewards;
+    public List<GoodsUpdate>? prCampaignRewards;
 
     /// <summary>The campaigns that have brought something since the game was started.</summary>
     public HashSet<string>? sessionPRCampaigns;
@@ -46,29 +49,42 @@ sealed class ShowCampaignRewardsCommand(IPopupService popups) : ICommand<Campaig
     public void Execute(AppState state, CampaignRewardsReceivedAction action) => popups.ShowSurely(PopupNames.CampaignReward);
 }
 
+/// <summary>Now that the popup is gone, the presents fly to where they belong.</summary>
+sealed class BringCampaignRewardsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<CampaignRewardsSeenAction>
+{
+    public void Execute(AppState state, CampaignRewardsSeenAction action) =>
+        earnings.Bring(home.Table, action.rewards, pictures.Of).Forget();
+}
+
 sealed class CampaignRewardView
 {
     const int PerLine = 3;
 
     readonly SceneObject lines;
+    IReadOnlyCollection<GoodsUpdate> shown = [];
 
-    public CampaignRewardView(SceneObject canvas, Popup popup)
+    public CampaignRewardView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog(470);
         panel.AddTitle("campaign.title");
         panel.AddBody("campaign.body");
         lines = panel.AddColumn();
-        panel.AddButton("campaign.confirm").OnClick(popup.Close);
+        panel.AddButton("campaign.confirm").OnClick(() =>
+        {
+            popup.Close();
+            events.Enqueue(new CampaignRewardsSeenAction(shown));
+        });
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void Show(IEnumerable<Reward> rewards, RewardPictures pictures)
+    public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures)
     {
+        shown = rewards;
         foreach (var some in rewards.Chunk(PerLine))
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var reward in some) pictures.Add(line, reward);
+            foreach (var reward in some) pictures.Add(line, reward.reward);
         }
         lines.Stage.Sounds.Play("reward");
     }

@@ -14,6 +14,8 @@ static class RewardsInstaller
         bindings.Map(app => app
             .AddReducer<CampaignRewardsReceivedAction, CampaignRewardsReducer>()
             .AddReducer<CollectReferralRewardResponseAction, ReferralRewardReducer>());
-        bindings.MapHome(home => home.AddCommand<CampaignRewardsReceivedAction, ShowCampaignRewardsCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<CampaignRewardsReceivedAction, ShowCampaignRewardsCommand>()
+            .AddCommand<CampaignRewardsSeenAction, BringCampaignRewardsCommand>());
     }
 }

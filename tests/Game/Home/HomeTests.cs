@@ -51,6 +51,23 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public void A_campaigns_present_is_counted_when_the_player_has_seen_it()
+    {
+        using var game = TopBarTests.Start(RewardsInstaller.Install);
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 8000, null));
+        game.Open(SceneNames.Home).Test.Play(1);
+        var number = game.Test.Find("ChipsSingle").Get<Counter>()!.Number;
+        game.Enqueue(new CampaignRewardsReceivedAction(["welcome"],
+            [new() { item = new() { name = CurrencyType.Chips, amount = 8000 }, changeAmount = 1000 }]));
+        game.Test.Play(1).Tap("campaign.confirm").Play(0.3);
+        Assert.Equal("7,000", number.Text);
+        game.Test.Play(3);
+        Assert.Equal("8,000", number.Text);
+    }
+
+    [Fact]
     public void What_the_player_gets_is_counted_up()
     {
         using var game = TopBarTests.Start(_ => { });

@@ -80,7 +80,7 @@ public sealed class InboxSceneTests : IDisposable
             """{"data": {"grantLandingRewards": [{"actionName": "welcome", "status": "VALID", "shopGoodUpdate": {"item": {"name": "chips"}, "changeAmount": 1000}}]}}""");
         Test.Play(1);
         Assert.Null(Test.Stage.Scenes.Named("Letter"));
-        Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!);
+        Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!.Select(good => good.reward));
     }
 
     [Fact]
