@@ -60,7 +60,8 @@ sealed class PackOpening
         await Wait(0.35f + cards.Count * 0.06f);
         foreach (var card in cards) await TurnUp(card);
         foreach (var card in cards) Settle(card);
-        hint.SetText("collections.packInventory.goOn");
+        hint.SetText(all.Exists(card => !card.duplicate)
+            ? "collections.packInventory.goOn" : "collections.packInventory.goOn.duplicates");
         tap = new();
         await Wait(3.5f);
         hint.SetText("");
