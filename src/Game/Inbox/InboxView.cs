@@ -95,9 +95,9 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
         content.Add<Image>("Light").Show(Look.Light).Size(64, 64).At(Corner.Left, 16);
         picture = content.Add<Image>("Picture").Size(44, 44).At(Corner.Left, 26);
         title = content.AddText("", Look.OnTab, Corner.Left).Fill(96, 20, 20, 48);
-        subtitle = content.AddText("", Look.Note, Corner.Left).Fill(96, 48, 148, 22);
+        subtitle = content.AddText("", Look.Note, Corner.Left).Fill(96, 48, 168, 22);
         title.Fit = subtitle.Fit = new(SingleLine: true, Shrinks: true);
-        time = content.AddText("", Look.Note, Corner.Right).Size(128, 26).At(Corner.BottomRight, -18, 22);
+        time = content.AddText("", Look.Note, Corner.Right).Size(144, 26).At(Corner.BottomRight, -18, 22);
         time.Fit = new(SingleLine: true, Shrinks: true);
         dot = content.Add<Image>("New").Show(Look.Badge).Size(14, 14).At(Corner.TopLeft, 66, -14).Object;
     }
