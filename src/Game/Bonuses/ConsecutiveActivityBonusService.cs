@@ -17,6 +17,9 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 
     public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
 
+    /// <summary>Somebody else is signed in, who hasn't picked a card for his bonus yet.</summary>
+    public void ForgetPlayer() => (isPending, Granted) = (false, []);
+
     public bool IsAvailable() => Data?.status == "collectable";
 
     /// <returns>Whether the player has it.</returns>
@@ -39,8 +42,10 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 }
 
 sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bonus)
-    : ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
+    : ICommand<NewUserIdAction>, ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
+    public void Execute(AppState state, NewUserIdAction action) => bonus.ForgetPlayer();
+
     public void Execute(AppState state, UserDataReadyAction action) => bonus.SetData(action.userData.consecutiveActivityBonus);
 
     /// <summary>Asks once more, between two matches, for a bonus that the server has refused.</summary>

@@ -95,6 +95,20 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
+    public void A_bonus_that_was_refused_is_not_taken_from_who_plays_next()
+    {
+        Open("300", 100, 300);
+        game.Test.Tap("dailyBonus.mix").Play(3);
+        game.Test.TapAt(Card(0).WorldBounds.Center).Play(0.5);
+        backend.Fail(Grant, status: 400);
+        game.Test.Play(1);
+        game.Popups.CloseAll();
+        game.Enqueue(new NewUserIdAction("1002"));
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        Assert.Single(backend.Requests, request => request.Contains(Grant));
+    }
+
+    [Fact]
     public void It_can_be_left_at_any_time_and_a_day_without_one_is_told()
     {
         foreach (var seconds in new[] { 0, 0.3, 1.2 })
