@@ -98,10 +98,8 @@ sealed class CreateClubView
 /// <summary>A text about a club. If there is something wrong with it, the words are marked until the player goes on writing.</summary>
 sealed class ClubTextField
 {
-    const string Letters =
-        " AÁĂÂÄÀĀĄÅÃÆǼBCĆČÇĊDÐĎĐEÉĚÊËĖÈĒĘẼFGĞĢĠHĦIĲÍÎÏİÌĪĮĨJKĶLĹĽĻĿŁMNŃŇŅŊÑOÓÔÖÒŐŌǪØǾÕŒPÞQRŔŘŖSŚŠŞȘẞTŦŤŢȚUÚÛÜÙŰŪŲŮŨVWẂŴẄẀXYÝŶŸỲỸZŹŽŻ" +
-        "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸķlĺľļŀłmnńňņŋñŉoóôöòőōǫøǿõœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžż" +
-        "ﬁﬂ0123456789_.:-,+#/*=?!;";
+    /// <summary>What can be typed here besides the letters of a player's name.</summary>
+    const string Signs = "_.:-,+#/*=?!;";
 
     readonly Label marked, error;
     readonly LocalizationService texts;
@@ -113,7 +111,7 @@ sealed class ClubTextField
     {
         (this.texts, this.name) = (texts, name);
         Field = parent.AddField(texts.Say($"clubs.createEdit.popup.{name}.placeholder"), limit);
-        (Field.Accepts, Field.HasLines) = (Letters.Contains, hasLines);
+        (Field.Accepts, Field.HasLines) = (letter => ProfileNameValidator.IsAllowed(letter) || Signs.Contains(letter), hasLines);
         marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;
