@@ -60,7 +60,7 @@ sealed class LeagueSeasonEnd(
 
 partial record AppError
 {
-    public static readonly AppError SeasonRewardFailed = new() { Text = "error.referral", Confirmed = null };
+    public static readonly AppError SeasonRewardFailed = new() { Text = "error.reward", Confirmed = null };
 }
 
 partial class LocaleDataKeys

@@ -15,7 +15,7 @@ partial record VelloranUserData
 
 partial record AppError
 {
-    public static readonly AppError CollectingReferralRewardFailed = new() { Text = "error.referral", Confirmed = null };
+    public static readonly AppError CollectingReferralRewardFailed = new() { Text = "error.reward", Confirmed = null };
 }
 
 partial struct AppState { public Referral? referral; }
