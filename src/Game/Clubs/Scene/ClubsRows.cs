@@ -77,7 +77,7 @@ sealed class RankedClubView(ClubsView view, LocalizationService texts) : ClubsRo
     protected override void Fill()
     {
         MakeButton(() => view.Open(this));
-        rank = Face.AddText("", Look.Heading with { EqualDigits = true }).Size(46, 30).At(Corner.Left, 8);
+        rank = Face.AddText("", Look.Heading with { EqualDigits = true }).Size(54, 30).At(Corner.Left, 4);
         emblem = Face.AddClubEmblem(52).At(Corner.Left, 60);
         name = Face.AddPlayersText("", Look.OnTab, Corner.Left).Fill(126, 14, 70, 36);
         score = Face.AddText("", Look.Note, Corner.Left).Fill(126, 40, 70, 14);
