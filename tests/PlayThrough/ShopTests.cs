@@ -44,6 +44,19 @@ public sealed class ShopTests
         Assert.Equal((7500, 30), (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance));
     }
 
+    [Fact]
+    public async Task A_present_that_comes_late_does_not_let_the_player_buy_two_things_at_once()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", TimeSpan.FromSeconds(25));
+        evening.Press("Take it").UntilShown("No answer yet. You’ll see it as soon as it’s through.")
+            .Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3).Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(14));
+        evening.Press("<sprite=1> 40").Pass(11);
+        var shop = evening.Test.Stage.Scenes[SceneNames.Shop]!.Find<Context>()!.Container!.Resolve<ShopView>();
+        Assert.Equal((true, true), (evening.State.purchaseInProgress, shop.IsHeld));
+        evening.UntilShown("Yours");
+    }
+
     /// <summary>All requests arrive, and no answer comes back.</summary>
     sealed class Deafness : Random
     {

@@ -138,10 +138,13 @@ sealed class ShopView
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
         }
-        if (!Tiles.Any(other => other.inProgress && other.id != productId)) Release();
+        ReleaseAfter(productId);
     }
 
-    /// <summary>A present flies to where the player keeps it. Its tile then counts down to the next one.</summary>
+    /// <summary>
+    /// A present flies to where the player keeps it. Its tile then counts down to the next one. If it comes late, the player may be buying
+    /// something by then.
+    /// </summary>
     public async Task ShowTaken(string type, IEnumerable<Reward> goods, long nextTs)
     {
         if (Tiles.FirstOrDefault(tile => tile.id == type) is { } tile)
@@ -149,7 +152,12 @@ sealed class ShopView
             (tile.isAvailable, tile.endTs) = (false, nextTs);
             await Fly(tile, goods);
         }
-        Release();
+        ReleaseAfter(type);
+    }
+
+    void ReleaseAfter(string id)
+    {
+        if (!Tiles.Any(other => other.inProgress && other.id != id)) Release();
     }
 
     /// <summary>Shows which presents can be taken by now.</summary>
