@@ -10,7 +10,11 @@ sealed partial class CollectionsService(
     readonly Dictionary<int, AlbumDTO> opened = [];
 
     Task running = Task.CompletedTask;
-    bool isOutdated, hasChosen;
+    bool isOutdated;
+
+    /// <summary>The server has begun a short album, and the albums haven't been read since then.</summary>
+    bool hasChosen;
+
     TimerTask? jokerTimer;
 
     /// <summary>The running album. Null: there is none now.</summary>
@@ -43,6 +47,7 @@ sealed partial class CollectionsService(
     {
         previousAlbums = albums.previousAlbumOverviewList;
         album = albums.currentAlbumOverview == null ? null : albums.currentAlbum;
+        hasChosen = false;
         AwaitJokersEnd();
     }
 
@@ -108,7 +113,6 @@ sealed partial class CollectionsService(
         if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
         hasChosen = true;
         await Update();
-        hasChosen = false;
     });
 
     /// <summary>The ids by which our figures know an album.</summary>

@@ -119,6 +119,26 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_short_album_is_begun_once_and_so_is_the_next_one()
+    {
+        Begin();
+        foreach (var album in new[] { 1, 2 })
+        {
+            Collections.StartShortAlbum(album).Forget();
+            Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
+            Test.Frame();
+            backend.Fail("{me {collections");
+            Test.Frame();
+            // The server has begun it. Only the albums have to be read.
+            Collections.StartShortAlbum(album).Forget();
+            backend.Fail("{me {collections");
+            Test.Frame();
+            Begin();
+        }
+        Assert.Equal(2, backend.Requests.Count(request => request.Contains("startCollectionsShortAlbum")));
+    }
+
+    [Fact]
     public void The_first_joker_that_reaches_a_card_is_proposed_and_a_lesser_one_refused()
     {
         Begin();
