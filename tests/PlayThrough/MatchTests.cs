@@ -32,14 +32,17 @@ public sealed class MatchTests
         if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
         var player = new TablePlayer(evening, random).SitDown(variants[random.Next(3)]);
         evening.Wire.Storm = random.Next(2) == 0 ? null : random;
+        // Who comes to the table too late gets another opponent. For that the line has to be good again.
+        player.Scene.AddListener<JoinTimeoutAction>((_, _) => evening.Wire.Storm = null);
         var (cut, look) = (random.Next(60), 0.0);
         evening.Until(() =>
         {
+            if (evening.State.currentScene == SceneNames.Matchmaking) player.Join();
             player.Play();
             var now = evening.Test.Stage.RealTime;
             if (now > look)
             {
-                ReadMessages();
+                if (evening.Shows("Connection lost")) evening.Press("OK");
                 look = now + 2;
             }
             if (now > cut)
@@ -47,20 +50,9 @@ public sealed class MatchTests
                 evening.Backstage.DropSockets();
                 cut = (int)now + random.Next(5, 60);
             }
-            return !player.IsAtTable;
+            return afterMatch.Contains(evening.State.currentScene);
         }, 3000);
         evening.Wire.Storm = null;
-        Assert.Contains(evening.State.currentScene, afterMatch);
         return player.Table;
-
-        void ReadMessages()
-        {
-            if (evening.Shows("Connection lost")) evening.Press("OK");
-            if (!evening.Shows("Nobody there")) return;
-            // Who has come to the table too late looks for another match, once the line is good again.
-            evening.Wire.Storm = null;
-            evening.Press("OK").Until(() => !player.IsAtTable);
-            player.Join();
-        }
     }
 }

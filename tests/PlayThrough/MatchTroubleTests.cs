@@ -170,14 +170,25 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_wants_to_leave_when_the_match_is_over_leaves_out_the_rest_of_the_show()
+    public void The_end_of_the_match_ends_the_question_whether_to_leave()
     {
         evening.Test.PressKey(Key.Escape);
-        evening.UntilShown("Leave the table?").Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.2);
-        Assert.False(evening.Shows("Leave the table?"));
+        evening.UntilShown("Leave the table?").Happen(new GameEndedAction(new("REGULAR_END")))
+            .Until(() => !evening.Shows("Leave the table?"), 1);
+    }
+
+    [Fact]
+    public void Who_wants_to_leave_when_the_match_is_over_leaves_out_the_rest_of_the_show()
+    {
+        var end = player.Scene.Next<GameEndedAction>();
+        evening.Until(() =>
+        {
+            player.Play();
+            return end.IsCompleted;
+        }, 3000);
         evening.Test.PressKey(Key.Escape);
-        evening.Pass(0.2);
-        Assert.Equal((false, true), (evening.Shows("Leave the table?"), evening.State.gameState.hasLayoffSkipped));
+        evening.Until(() => evening.State.gameState.hasLayoffSkipped, 1);
+        Assert.False(evening.Shows("Leave the table?"));
     }
 
     [Fact]
