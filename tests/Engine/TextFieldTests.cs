@@ -45,7 +45,10 @@ public class TextFieldTests
     public void Whatever_keys_are_pressed_what_is_typed_next_stands_there()
     {
         var random = new Random(7);
-        Key[] keys = [Key.Left, Key.Right, Key.Up, Key.Down, Key.Home, Key.End, Key.Backspace, Key.Delete, Key.Enter, Key.A, Key.C, Key.X, Key.V];
+        Key[] keys =
+        [
+            Key.Left, Key.Right, Key.Up, Key.Down, Key.Home, Key.End, Key.Backspace, Key.Delete, Key.Enter, Key.A, Key.C, Key.X, Key.V,
+        ];
         field.Size(120, 80).HasLines = true;
         test.Tap("Name");
         for (var i = 0; i < 2000; i++)
