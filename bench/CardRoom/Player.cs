@@ -23,7 +23,7 @@ sealed class Player(string device)
     public bool IsPlaying => running != null;
     public int Finished { get; private set; }
 
-    /// <summary>What the player has to have by the outcomes of his matches.</summary>
+    /// <summary>What the player has to have by the outcomes of their matches.</summary>
     public long ExpectedChips { get; private set; } = 5000;
 
     /// <summary>Matches whose end the server announced, and whose outcome it then didn't know.</summary>

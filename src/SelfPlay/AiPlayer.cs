@@ -73,7 +73,7 @@ sealed class AiPlayer : IDisposable
         server.Disconnect();
     });
 
-    /// <summary>Acts on this client's own thread. The caller goes on on his.</summary>
+    /// <summary>Acts on this client's own thread. The caller goes on on theirs.</summary>
     Task Do(Func<Task> act)
     {
         var done = new TaskCompletionSource();

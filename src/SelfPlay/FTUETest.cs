@@ -37,7 +37,7 @@ sealed class FTUETest(Guest guest)
         cards.playerHand.Children.Select(child => child.Get<CardView>()).FirstOrDefault(card => card?.face?.rank == rank) is { } card
             ? Vector2.Transform(new(-36, 0), card.Object.ToWorld) : null);
 
-    /// <summary>Taps until the teacher goes on; he doesn't listen while cards are moving.</summary>
+    /// <summary>Taps until the teacher goes on; they don't listen while cards are moving.</summary>
     /// <param name="place">None while the card is on its way.</param>
     async Task Do(string step, Func<Vector2?> place)
     {

@@ -34,11 +34,11 @@ abstract class Feature
 
     /// <summary>
     /// A match is over for a player. What happens here is saved together with the winnings, and is told to the client with them if it
-    /// stands in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has his winnings in any case.
+    /// stands in <see cref="FinishedMatch.Outcomes"/>. A feature that fails is left out; the player has their winnings in any case.
     /// </summary>
     public virtual void MatchFinished(FinishedMatch match) { }
 
-    /// <summary>A player deletes the account. Nobody should find him among friends or in a club any more.</summary>
+    /// <summary>A player deletes the account. Nobody should find them among friends or in a club any more.</summary>
     public virtual void Forget(Player player) { }
 
     /// <summary>A player uses a thing up, such as a ticket, or buys its effect. False: it is none of this feature's.</summary>

@@ -141,7 +141,7 @@ public sealed class AccountTests
         evening.Start().UntilShown("Welcome back").Pass(0.5).Press(choice);
         if (choice == "Sign in")
         {
-            // Who changes his mind can still choose.
+            // Who changes their mind can still choose.
             evening.UntilShown("Your account").Pass(0.5).Happen(new BackButtonAction()).Pass(1).Press("Play as a guest");
         }
         evening.Until(() => evening.IsHome);

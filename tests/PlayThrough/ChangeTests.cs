@@ -6,8 +6,8 @@ using GinRummy.Game;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// A player does everything that changes what he has, and for each call something is wrong with the answer. In the end the game knows what
-/// the server has, without a new start, and everything was paid once.
+/// A player does everything that changes what they have, and for each call something is wrong with the answer. In the end the game knows
+/// what the server has, without a new start, and everything was paid once.
 /// </summary>
 public sealed class ChangeTests
 {

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Many players at once, each with a game and a server of his own, for whom time flies.</summary>
+/// <summary>Many players at once, each with a game and a server of their own, for whom time flies.</summary>
 static class Crowd
 {
     /// <param name="players">How many ("100"), or from which to which ("100..200").</param>

@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>Something that a player does, and the call by which it changes what the server has.</summary>
 /// <param name="Call">By which the server knows it.</param>
-/// <param name="Before">What has happened on the server by then, to the player and to a friend of his.</param>
+/// <param name="Before">What has happened on the server by then, to the player and to a friend of theirs.</param>
 sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, Server.Player, Server.Player>? Before = null)
 {
     const string Social = "/social/rest/gin";

@@ -2,7 +2,7 @@ using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>What a player has, as his game knows it. After a start that is what the server knows, so both can be compared.</summary>
+/// <summary>What a player has, as their game knows it. After a start that is what the server knows, so both can be compared.</summary>
 static class Holdings
 {
     /// <summary>The game knows that it doesn't know, and asks before it shows anything of it.</summary>

@@ -94,7 +94,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !player.IsAtTable, 5);
-        // He has read that his streak is over. What it has brought is his.
+        // They have read that their streak is over. What it has brought is theirs.
         evening.Until(() => evening.Game!.Resolve<InventoryService>().GetItem("box_common") is { amount: 1 }, 5);
     }
 

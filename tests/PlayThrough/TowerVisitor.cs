@@ -9,7 +9,7 @@ sealed class TowerVisitor(Evening evening)
 
     public bool IsInTower => evening.State.currentScene == SceneNames.SpecialEvent;
 
-    /// <summary>How far he has come in its first tower.</summary>
+    /// <summary>How far they have come in its first tower.</summary>
     public SpecialEventUserEntry Climb =>
         evening.Game!.Resolve<SpecialEventsService>().GetSpecialEvent("night_tower")!.streakModes[0].Climb!;
 
@@ -29,7 +29,7 @@ sealed class TowerVisitor(Evening evening)
         return this;
     }
 
-    /// <summary>Goes back to where he came from, and in once more.</summary>
+    /// <summary>Goes back to where they came from, and in once more.</summary>
     public TowerVisitor EnterAgain()
     {
         evening.Test.PressKey(Key.Escape);

@@ -237,7 +237,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(First))["status"]);
         Assert.Equal("SUCCESS", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
 
-        // The next album begins when the player comes, however long he has stayed away.
+        // The next album begins when the player comes, however long they have stayed away.
         world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
         var next = await Read();
         Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!,

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
-/// <summary>What somebody tries who has changed his client.</summary>
+/// <summary>What somebody tries who has changed their client.</summary>
 public sealed class ChangedClientTests
 {
     readonly FakeTimeProvider time = new(DateTimeOffset.UtcNow);
@@ -27,12 +27,12 @@ public sealed class ChangedClientTests
         await Pass(Task.WhenAll(searches));
         Assert.InRange(MatchesOfMarta().Length, 0, 1);
 
-        // Whoever searches again has lost the match that he had.
+        // Whoever searches again has lost the match that they had.
         await Pass(clients[0].Search("quick"));
         var before = Assert.Single(MatchesOfMarta());
         await Pass(clients[0].Search("quick"));
         Assert.NotEqual(before, Assert.Single(MatchesOfMarta()));
-        // Who searches twice while his match is being booked doesn't meet himself.
+        // Who searches twice while their match is being booked doesn't meet themselves.
         clients[0].Preamble = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
         await Pass(clients[0].Search("quick"));
         Assert.NotEqual("1", clients[0].Opponent);
@@ -141,7 +141,8 @@ public sealed class ChangedClientTests
         InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
     [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice"),
         InlineData("/graphql", """{"query":"{user(userId:{a:1, a:2}){userId}}"}""", "not supported"),
-        InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""", """{"data":{"grantLandingRewards":[]}}""")]
+        InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""",
+            """{"data":{"grantLandingRewards":[]}}""")]
     [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
     public async Task What_is_only_a_no_is_answered_as_one(string path, string request, string answer)
     {

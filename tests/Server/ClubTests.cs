@@ -47,7 +47,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("SUCCESS", await Accept(other));
         Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
 
-        // A member's invitations end with his membership.
+        // A member's invitations end with their membership.
         world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
         Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
         await marta.Ask("mutation {clubsLeave}");

@@ -26,7 +26,7 @@ public sealed class DailyBonusTests
             Assert.Equal(await Promised(), await Claim());
             Assert.Equal((chips, (expected, "not_collectable")), (await marta.Chips(), await Day()));
         }
-        // Who picks a card at midnight gets what he was promised before, and may come again the next day.
+        // Who picks a card at midnight gets what they were promised before, and may come again the next day.
         time.Advance(TimeSpan.FromMinutes(24 * 60 + 239));
         var promise = await Promised();
         time.Advance(TimeSpan.FromMinutes(2));

@@ -85,8 +85,8 @@ public sealed partial class SceneObject
     bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
-    /// Ignores taps on the object for a moment. For what has just come under the player's finger, or means something else by now: he can't
-    /// have seen that yet.
+    /// Ignores taps on the object for a moment. For what has just come under the player's finger, or means something else by now: they
+    /// can't have seen that yet.
     /// </summary>
     public void Rest(float seconds = 0.5f) =>
         restsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);

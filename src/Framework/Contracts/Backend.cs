@@ -51,7 +51,7 @@ public interface IGraphQlService
     /// <summary>A question that anybody may ask.</summary>
     Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default);
 
-    /// <summary>A question of the player who is signed in. He may be waiting for the answer, so there is one soon, or none.</summary>
+    /// <summary>A question of the player who is signed in. They may be waiting for the answer, so there is one soon, or none.</summary>
     Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default);
 
     /// <summary>A question without variables of the player who is signed in.</summary>

@@ -35,7 +35,7 @@ public interface IAuthenticationStorage
     void ClearThirdPartyToken();
 
     /// <summary>
-    /// The id by which the server finds the player who played on this machine before. None if he is not to be found again.
+    /// The id by which the server finds the player who played on this machine before. None if they are not to be found again.
     /// </summary>
     string? GetAndroidId();
 }

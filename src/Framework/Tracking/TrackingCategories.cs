@@ -30,7 +30,7 @@ sealed class TrackingCategoryDev(TrackingConfig config, IPreferenceStore prefere
 }
 
 /// <summary>
-/// Events without the player's name, also from before he has signed in. What hasn't been sent is lost when the program ends.
+/// Events without the player's name, also from before they have signed in. What hasn't been sent is lost when the program ends.
 /// </summary>
 sealed class TrackingCategoryAnonymous(TrackingConfig config, FsmLogger logger, TrackingServices services)
     : TrackingCategory("Anonymous", authenticate: false, config.anonymous, new(), new(minDelay: 1, maxDelay: 10, delayIncrement: 5),

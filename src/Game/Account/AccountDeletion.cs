@@ -96,7 +96,7 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 }
 
 /// <summary>
-/// Deletes the player and all that this device remembers of him. Once the server has deleted the player, the game starts anew, whatever
+/// Deletes the player and all that this device remembers of them. Once the server has deleted the player, the game starts anew, whatever
 /// else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
@@ -184,7 +184,7 @@ partial record AppError
     public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
 }
 
-/// <summary>The player's account is deleted, and with it all that this device remembered of him.</summary>
+/// <summary>The player's account is deleted, and with it all that this device remembered of them.</summary>
 /// <param name="remembered">The device's settings, which are empty now.</param>
 sealed record AccountDeletedAction(ILocalStorage remembered) : Action;
 

@@ -12,7 +12,7 @@ sealed class AdvertisingService(
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
         Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
-    /// <summary>The player may choose whether adverts are chosen for him, and hasn't yet.</summary>
+    /// <summary>The player may choose whether adverts are chosen for them, and hasn't yet.</summary>
     public bool IsConsentPending { get; private set; }
 
     /// <summary>Takes over what the server says about adverts. Data that says nothing on personalised adverts changes nothing.</summary>
@@ -57,7 +57,7 @@ sealed class AdvertisingService(
         await RequestUpdateConfig();
     }
 
-    /// <summary>Tells which campaign has brought the player. The server may have other adverts for him then.</summary>
+    /// <summary>Tells which campaign has brought the player. The server may have other adverts for them then.</summary>
     public async Task SendCampaignId(string campaignId)
     {
         try

@@ -140,7 +140,7 @@ sealed class ShowBoosterForVideoCommand(
     }
 }
 
-/// <summary>After a video that failed the player can choose again. If he has broken it off, he doesn't want the booster.</summary>
+/// <summary>After a video that failed the player can choose again. If they have broken it off, they don't want the booster.</summary>
 sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<RewardedVideoEndedAction>
 {
     public void Execute(AppState state, RewardedVideoEndedAction action)

@@ -56,7 +56,7 @@ sealed class InterstitialService(
 
 partial class LocaleDataKeys { public const string AdvertTrigger = "ads.tracking.trigger"; }
 
-/// <summary>The player has closed an advert that he got nothing for.</summary>
+/// <summary>The player has closed an advert that they got nothing for.</summary>
 sealed record InterstitialFinishedAction : Action;
 
 sealed class InterstitialFinishedCommand(AdvertisingService advertising, LeanplumService marketing) : ICommand<InterstitialFinishedAction>
@@ -68,7 +68,7 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
     }
 }
 
-/// <summary>The player has chosen his boosters and wants to play.</summary>
+/// <summary>The player has chosen their boosters and wants to play.</summary>
 sealed record PlayButtonClickedAction : Action;
 
 /// <summary>The search for an opponent begins after the advert, if there is one.</summary>

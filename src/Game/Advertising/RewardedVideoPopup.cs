@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Stands behind a video, shows that it is on its way, and gets the player what he has watched it for.</summary>
+/// <summary>Stands behind a video, shows that it is on its way, and gets the player what they have watched it for.</summary>
 sealed class RewardedVideoPopup : PopupScreen<RewardedVideoPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -70,7 +70,9 @@ sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonus
     }
 }
 
-/// <summary>Who has paid a table's entry with a video has chosen his boosters before: the search for an opponent starts at once.</summary>
+/// <summary>
+/// Who has paid a table's entry with a video has chosen their boosters before: the search for an opponent starts at once.
+/// </summary>
 sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAction>
 {
     public AppState Reduce(AppState state, ClaimedActivityBonusAction action) =>

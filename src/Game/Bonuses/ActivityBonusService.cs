@@ -9,7 +9,7 @@ sealed record ClaimActivityBonusAction(string type, string? source = null) : Act
 
 sealed record ClaimedActivityBonusAction(string type, ClaimedActivityBonus data) : Action;
 
-/// <summary>The player needn't wait for his present: the server has refused it, or takes too long to answer.</summary>
+/// <summary>The player needn't wait for their present: the server has refused it, or takes too long to answer.</summary>
 sealed record FailedActivityBonusAction(string type) : Action;
 
 /// <summary>What the player got, and when there is more.</summary>

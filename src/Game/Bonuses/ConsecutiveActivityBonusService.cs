@@ -17,7 +17,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 
     public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
 
-    /// <summary>Somebody else is signed in, who hasn't picked a card for his bonus yet.</summary>
+    /// <summary>Somebody else is signed in, who hasn't picked a card for their bonus yet.</summary>
     public void ForgetPlayer() => (isPending, Granted) = (false, []);
 
     public bool IsAvailable() => Data?.status == "collectable";

@@ -13,12 +13,12 @@ sealed class DailyBonusScene : SceneScreen<DailyBonusView>
 }
 
 /// <summary>The player wants to go on.</summary>
-/// <param name="aborted">He leaves before the bonus has been shown to its end.</param>
+/// <param name="aborted">They leave before the bonus has been shown to its end.</param>
 sealed record LeaveDailyBonusAction(bool aborted) : Action;
 
 partial struct AppState
 {
-    /// <summary>The player has left the daily bonus before its end. At home he is not shown then how it arrives.</summary>
+    /// <summary>The player has left the daily bonus before its end. At home they are not shown then how it arrives.</summary>
     public bool dailyBonusAborted;
 }
 
@@ -73,7 +73,7 @@ sealed class DailyBonusFlow(
     }
 
     /// <summary>
-    /// Gets the player his bonus. Who has left the scene already isn't told if that fails: the bonus is asked for again later.
+    /// Gets the player their bonus. Who has left the scene already isn't told if that fails: the bonus is asked for again later.
     /// </summary>
     async Task Claim()
     {
@@ -130,7 +130,7 @@ sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracki
     }
 }
 
-/// <summary>The player is at home, and sees his bonus arrive.</summary>
+/// <summary>The player is at home, and sees their bonus arrive.</summary>
 sealed record DailyBonusArrivedAction : Action;
 
 sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStreamDispatcher events) : IHomeNews

@@ -118,7 +118,9 @@ sealed class DailyBonusView
         card.ScaleTo(1.05f, 0.14f).After(delay).Then(() => card.ScaleTo(1, 0.16f));
     }
 
-    /// <summary>Shows what the player has got, then what he has missed, and counts it all together. He may go on at any time.</summary>
+    /// <summary>
+    /// Shows what the player has got, then what they have missed, and counts it all together. They may go on at any time.
+    /// </summary>
     public async Task Reveal(int place, IReadOnlyList<DailyBonusCard> presents, IReadOnlyList<DailyBonusRow> rows)
     {
         hint.SetText("");

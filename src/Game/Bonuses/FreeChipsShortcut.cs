@@ -33,7 +33,7 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
             ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
 }
 
-/// <summary>The chips that the player got for a video fly from the shortcut to his other chips.</summary>
+/// <summary>The chips that the player got for a video fly from the shortcut to their other chips.</summary>
 sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)

@@ -71,7 +71,7 @@ sealed class BoosterLessonView
 
     public void Show(IEnumerable<UserInventoryItem> items)
     {
-        // For the lesson the player has one of each, and none of his own is used up.
+        // For the lesson the player has one of each, and none of their own is used up.
         boosters = [.. items.Select(item =>
             new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null,
                 isLocked: false, isFree: false, isActive: false))];

@@ -17,7 +17,7 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
     long freeUntil = 0)
 {
-    /// <summary>Whether the player has a choice: he can take the booster along, or pay for one.</summary>
+    /// <summary>Whether the player has a choice: they can take the booster along, or pay for one.</summary>
     public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
 }
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The id under which adverts know this device, if it has one.</summary>
-/// <param name="IsLimited">The player doesn't want adverts that follow him.</param>
+/// <param name="IsLimited">The player doesn't want adverts that follow them.</param>
 readonly record struct AdvertisingInfo(string Id, bool IsLimited)
 {
     public const string None = "00000000-0000-0000-0000-000000000000";

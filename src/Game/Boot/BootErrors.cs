@@ -7,7 +7,7 @@ partial record AppError
         {
             Text = "error.update",
             Confirmed = new OpenStoreAction(),
-            // The player may close the store's page before he has updated the game, and need the button again.
+            // The player may close the store's page before they have updated the game, and need the button again.
             End = ErrorEnd.Stays,
             Help = (_, device) => device.forcedUpdateHelpshiftPublishId == "" ? null
                 : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),

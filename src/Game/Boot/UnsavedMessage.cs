@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player as soon as nothing can be saved any more, so that he knows before he leaves.</summary>
+/// <summary>Tells the player as soon as nothing can be saved any more, so that they know before they leave.</summary>
 sealed class UnsavedMessage(
     Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts,
     IEventStreamDispatcher events) : IInitializable

@@ -40,7 +40,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
     }));
 
-    /// <summary>The player looks at a box that is being opened. If that takes too long, he may go, and gets what is in it later.</summary>
+    /// <summary>The player looks at a box that is being opened. If that takes too long, they may go, and get what is in it later.</summary>
     public async Task Watch(Task opening)
     {
         try { await patience.For(opening, late: () => new LoadInventoryAction()); }

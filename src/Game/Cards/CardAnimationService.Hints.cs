@@ -24,7 +24,7 @@ sealed partial class CardAnimationService
     IEnumerable<CardView> DiscardedCards(bool skipsTop) => skipsTop ? discard.Cards.SkipLast(1) : discard.Cards;
 
     /// <summary>
-    /// Reminds the player of the cards that he can discard. Not in the lesson, where the card to be played shines all the time.
+    /// Reminds the player of the cards that they can discard. Not in the lesson, where the card to be played shines all the time.
     /// </summary>
     public void StartPlayerHandReminder()
     {

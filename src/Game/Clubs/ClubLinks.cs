@@ -8,7 +8,7 @@ sealed record GotoClubsDeeplinkAction(Dictionary<string, string> arguments) : Ac
 /// <summary>A link leads to a club, "clubid", or to the player's own.</summary>
 sealed record GotoClubsProfileDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-/// <summary>The player answers the invitation of a club, "clubid", from wherever he reads it.</summary>
+/// <summary>The player answers the invitation of a club, "clubid", from wherever they read it.</summary>
 sealed record AcceptClubInviteDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed record DeclineClubInviteDeeplinkAction(Dictionary<string, string> arguments) : Action;
@@ -19,7 +19,7 @@ static class ClubLinks
     {
         bindings.Link("goto=clubs", link => new GotoClubsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
-        // Links from outside only show the club, where the player decides himself. Otherwise anybody could move him from one club to
+        // Links from outside only show the club, where the player decides themselves. Otherwise anybody could move them from one club to
         // another.
         bindings.Link("action=acceptclubinvite", link =>
             link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
@@ -66,7 +66,7 @@ sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEve
 }
 
 /// <summary>
-/// Answers a club's invitation. Who is in another club is asked first. <see cref="AcceptInviteSuccessAction"/> tells that he has joined.
+/// Answers a club's invitation. Who is in another club is asked first. <see cref="AcceptInviteSuccessAction"/> tells that they have joined.
 /// </summary>
 sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<AcceptClubInviteDeeplinkAction>, ICommand<DeclineClubInviteDeeplinkAction>

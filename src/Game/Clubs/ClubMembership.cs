@@ -46,7 +46,7 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
     public void AcceptInvite(string clubId) =>
         Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
 
-    /// <summary>Invites somebody to the player's club. If he has already asked to join, he is let in.</summary>
+    /// <summary>Invites somebody to the player's club. If they have already asked to join, they are let in.</summary>
     public void Invite(string userId) =>
         Execute(clubs.HasOpponentPendingJoinRequest(userId) ? clubs.AcceptJoinRequest(clubs.clubId!, userId) : clubs.SendInvite(userId),
             AppError.ClubInviteUserFailed, userId);

@@ -35,7 +35,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         show.Destroy();
     }
 
-    /// <summary>Tells the server that the player has seen the result, so that he isn't shown it again.</summary>
+    /// <summary>Tells the server that the player has seen the result, so that they aren't shown it again.</summary>
     async Task Confirm()
     {
         try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }

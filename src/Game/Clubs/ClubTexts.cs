@@ -18,7 +18,7 @@ static class ClubTexts
         return texts.Say(key);
     }
 
-    /// <summary>Says whether a member leads the club, and whether he is online.</summary>
+    /// <summary>Says whether a member leads the club, and whether they are online.</summary>
     public static string DescribeRole(this LocalizationService texts, ClubMemberInfoDTO member)
     {
         texts.SetLocaleData(LocaleDataKeys.ClubMemberType, member.memberType);

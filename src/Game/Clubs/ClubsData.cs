@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's club, and the clubs that he could join.</summary>
+/// <summary>The player's club, and the clubs that they could join.</summary>
 sealed record ClubsMainDTO
 {
     /// <summary>Languages that clubs can speak, and the one proposed for a new club.</summary>

@@ -48,7 +48,7 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
 }
 
 /// <summary>
-/// Marks the clubs on the bottom bar: they are open to the player now, a mission has a reward for him, or somebody wants to join his
+/// Marks the clubs on the bottom bar: they are open to the player now, a mission has a reward for them, or somebody wants to join their
 /// club.
 /// </summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge

@@ -84,7 +84,7 @@ partial class ClubsService
         : GetPendingJoinRequestData(clubId) != null ? ClubProfileUserState.JoinRequestPending
         : ClubProfileUserState.CanSendJoinRequest;
 
-    /// <summary>What the player is asked first if he wants to leave his club.</summary>
+    /// <summary>What the player is asked first if they want to leave their club.</summary>
     public ConfirmationPopupType LeaveQuestion =>
         !IsOwnUserFounder ? ConfirmationPopupType.MemberLeavesClub
         : membership!.members!.Length < 2 ? ConfirmationPopupType.FounderLeavesClubAsLastPlayer

@@ -35,7 +35,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <summary>What the last search has found. Null: the search has failed.</summary>
     public ClubInfoDTO[]? searchResult { get; private set; }
 
-    /// <summary>The club that the player has looked at last, besides his own.</summary>
+    /// <summary>The club that the player has looked at last, besides their own.</summary>
     public ClubInfoWithMembersDTO? viewedClub { get; private set; }
 
     public ClubInfoDTO[] suggestions => clubs.clubInfoList;
@@ -52,7 +52,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         var before = membership;
         clubs = userData.clubs ?? new();
         membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
-        // If the player is looking at the club that he has just left, he goes on seeing it, from outside.
+        // If the player is looking at the club that they have just left, they go on seeing it, from outside.
         if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
         previousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
@@ -124,7 +124,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     public Task SendInvite(string toUserId) => Change(ClubMutations.SendInvite, new { toUserId });
 
-    /// <summary>The server takes the player out of the club where he is, once he is in the new one.</summary>
+    /// <summary>The server takes the player out of the club where they are, once they are in the new one.</summary>
     public Task AcceptInvite(string clubId) => Change(ClubMutations.AcceptInvite, new { clubId });
 
     /// <summary>Withdraws an invitation of the player's club.</summary>
@@ -141,12 +141,12 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
         if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
-        // The player has his reward, and needn't wait for the clubs to be read anew.
+        // The player has their reward, and needn't wait for the clubs to be read anew.
         Refresh().Forget();
         return goods;
     });
 
-    /// <summary>The player has seen how the last season ended. Until the server knows it, he isn't shown it again.</summary>
+    /// <summary>The player has seen how the last season ended. Until the server knows it, they aren't shown it again.</summary>
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;

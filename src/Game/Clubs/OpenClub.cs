@@ -49,7 +49,7 @@ sealed class ClubRequestFailedCommand(IEventStreamDispatcher events) : ICommand<
 
 static class ClubLock
 {
-    /// <summary>The level from which the player may join clubs; null: he may already.</summary>
+    /// <summary>The level from which the player may join clubs; null: they may already.</summary>
     public static int? ClubsLevel(this AppState state) => state.features?.Find(feature => feature.item == "clubs")?.level;
 
     public static ShowGenericMessageAction TellLocked(this LocalizationService texts, int level)

@@ -14,7 +14,9 @@ partial class CollectionsService
     /// <summary>The reward for cards that were found twice can be taken now.</summary>
     public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
 
-    /// <summary>A pack that was opened after the player had stopped waiting. Its cards are his, but he hasn't seen them yet.</summary>
+    /// <summary>
+    /// A pack that was opened after the player had stopped waiting. Its cards are theirs, but they haven't seen them yet.
+    /// </summary>
     public PackOpenedLateAction? latePack { get; set; }
 
     /// <summary>The pack that the latest match brings. Null: it brings none.</summary>

@@ -92,7 +92,7 @@ sealed partial class CollectionsService(
         return past;
     }
 
-    /// <summary>The player has seen his new cards, so they aren't marked as new any more.</summary>
+    /// <summary>The player has seen their new cards, so they aren't marked as new any more.</summary>
     public async Task RemoveNewTags()
     {
         if (album?.collectionList.FindAll(collection => collection.hasNewItems) is not { Count: > 0 } collections) return;

@@ -24,7 +24,7 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>
     }
 }
 
-/// <summary>Changes who plays, and what is known of him.</summary>
+/// <summary>Changes who plays, and what is known of them.</summary>
 sealed class DebugPlayerCommand(
     ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links,
     Changes changes) : ICommand<DebugTriggeredAction>

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The loading screen when people try the game and others watch them: it says who plays, so that what the game tells of him can be found.
+/// The loading screen when people try the game and others watch them: it says who plays, so that what the game tells of them can be found.
 /// </summary>
 sealed class UserTestBootScene : BootScene
 {

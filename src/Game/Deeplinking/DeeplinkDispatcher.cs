@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// Takes every link that leads into the game and turns it into the actions of the features that know its words; see
 /// <see cref="LinkBindings.Link"/>. Until the game stands, links wait. Those that come where the player mustn't be disturbed are followed
-/// once he is at home.
+/// once they are at home.
 /// </summary>
 sealed class DeeplinkDispatcher(
     Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started,

@@ -39,7 +39,7 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
         LinkScenes.All.Contains(state.currentScene) ? state : state with { pushDeeplink = action.deeplink };
 }
 
-/// <summary>If the start has led the player to the link's scene already, he isn't led there again when he comes home.</summary>
+/// <summary>If the start has led the player to the link's scene already, they aren't led there again when they come home.</summary>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>

@@ -14,7 +14,7 @@ static class LinkBindings
 
 sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string[] From, Func<ParsedDeeplink, Action>? Heard);
 
-/// <summary>Where links find the player. Everywhere else something is going on, and a link waits until he is at home.</summary>
+/// <summary>Where links find the player. Everywhere else something is going on, and a link waits until they are at home.</summary>
 static class LinkScenes
 {
     /// <summary>The scenes that most links may take the player away from.</summary>

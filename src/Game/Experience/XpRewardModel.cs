@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>Something that a new level brings.</summary>
 /// <param name="name">The feature, the item, or the table's id.</param>
-/// <param name="chips">What the player gets instead, if he has it already.</param>
+/// <param name="chips">What the player gets instead, if they have it already.</param>
 sealed record XPReward(XPRewardType type, string name, long amount = 0, long chips = 0);
 
 enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
@@ -42,7 +42,7 @@ sealed class XpRewardModel
         if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
         else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
-        // For a card back that the player has already the server sends the amount 0, and after it the chips that he gets instead.
+        // For a card back that the player has already the server sends the amount 0, and after it the chips that they get instead.
         else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice])
             Rewards[^1] = twice with { chips = amount };
     }

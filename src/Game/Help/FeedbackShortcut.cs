@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to tell us what he thinks.</summary>
+/// <summary>The player wants to tell us what they think.</summary>
 sealed record GiveFeedbackAction : Action;
 
 /// <summary>Leads from home to customer service, as long as the server wants to hear from players.</summary>

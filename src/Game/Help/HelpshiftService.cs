@@ -9,7 +9,7 @@ sealed class HelpshiftService(Browser browser)
     readonly LoggedService desk = new("Helpshift");
     readonly List<string> tags = [];
 
-    /// <summary>What the desk shall know about the player and his question. It remembers all until the game ends.</summary>
+    /// <summary>What the desk shall know about the player and their question. It remembers all until the game ends.</summary>
     public void AddTags(params IEnumerable<string> more)
     {
         var count = tags.Count;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Something that has waited for the player and opens by itself as soon as he is at home. A feature binds its own.</summary>
+/// <summary>Something that has waited for the player and opens by itself as soon as they are at home. A feature binds its own.</summary>
 interface IHomeNews
 {
     HomeNewsTurn Turn { get; }
@@ -20,7 +20,7 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
     public AppState Reduce(AppState state, PushDeeplinkHandledAction action) => state with { pushDeeplink = null };
 }
 
-/// <summary>Shows the news one after the other, each once, and then leads the player where he wanted to go.</summary>
+/// <summary>Shows the news one after the other, each once, and then leads the player where they wanted to go.</summary>
 sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher,
     SocialNotificationService challenges, LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable

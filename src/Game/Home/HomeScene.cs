@@ -84,7 +84,7 @@ sealed class EnterHomeCommand(HomeNews news, ITrackingService tracking) : IComma
     }
 }
 
-/// <summary>What the player gets is counted up before his eyes: at once, unless it is on its way to the counter.</summary>
+/// <summary>What the player gets is counted up before their eyes: at once, unless it is on its way to the counter.</summary>
 sealed class CountBalanceCommand(TopMenuBarView bar, Earnings earnings) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)

@@ -147,7 +147,7 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
 }
 
-/// <summary>The player has joined a club by its letter. That is gone already, and he may be reading another one.</summary>
+/// <summary>The player has joined a club by its letter. That is gone already, and they may be reading another one.</summary>
 sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
 {
     public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");

@@ -60,7 +60,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
 
     sealed record Letter(string id = "", long sentTs = 0, bool isRead = false);
 
-    /// <summary>What the player has done with his letters.</summary>
+    /// <summary>What the player has done with their letters.</summary>
     sealed record Deed
     {
         public string[] read { get; init; } = [];

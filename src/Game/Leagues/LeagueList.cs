@@ -76,7 +76,7 @@ sealed class LeagueStanding
         if (place < 0) return;
         Own = rows[place];
         Rival = rows.ElementAtOrDefault(place == 0 ? 1 : place - 1);
-        // With as many trophies as his rival has, the player passes him.
+        // With as many trophies as their rival has, the player passes them.
         Distance = Rival == null ? 0 : place == 0 ? Own.points - Rival.points : Math.Max(1, Rival.points - Own.points);
         for (var i = place - 1; i >= 0 && Goal == null; i--)
             if (rows[i].Zone != Own.Zone || !rows[i].Rewards.SequenceEqual(Own.Rewards)) Goal = rows[i];
@@ -88,16 +88,16 @@ sealed class LeagueStanding
 
     public RankItem? Own { get; }
 
-    /// <summary>The player just above; for the first of the group, the one behind him. Null: there are no others.</summary>
+    /// <summary>The player just above; for the first of the group, the one behind them. Null: there are no others.</summary>
     public RankItem? Rival { get; }
 
-    /// <summary>How many trophies the player needs to reach his rival, or is ahead of him.</summary>
+    /// <summary>How many trophies the player needs to reach their rival, or is ahead of them.</summary>
     public long Distance { get; }
 
     /// <summary>The nearest place that moves the player to a better division, or brings a better reward.</summary>
     public RankItem? Goal { get; }
 
-    /// <summary>What the player would get there and doesn't get where he is.</summary>
+    /// <summary>What the player would get there and doesn't get where they are.</summary>
     public Reward? Prize => Goal?.Rewards.Except(Own!.Rewards).FirstOrDefault();
 
     /// <summary>

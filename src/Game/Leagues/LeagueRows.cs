@@ -16,7 +16,7 @@ sealed record RankItem(int position, long points, string userId, string name, Pr
     public List<Reward> Rewards { get; init; } = [];
     public bool IsOwn { get; init; }
 
-    // Rows of the same player are equal, so that the list moves them when his place changes.
+    // Rows of the same player are equal, so that the list moves them when their place changes.
     public bool Equals(RankItem? other) => userId == other?.userId;
     public override int GetHashCode() => userId.GetHashCode();
 }
@@ -63,7 +63,7 @@ sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
     }
 }
 
-/// <summary>A player, what he has won, and what his place will bring.</summary>
+/// <summary>A player, what they have won, and what their place will bring.</summary>
 sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styles) : Row<LeagueItem>
 {
     public const float Height = 60;

@@ -34,8 +34,8 @@ static class LeaguesMode
 }
 
 /// <summary>The player wants to see the league.</summary>
-/// <param name="tab">Where he wants to look first: one of <see cref="LeaguesMode"/>.</param>
-/// <param name="openInfo">He wants to know what divisions are.</param>
+/// <param name="tab">Where they want to look first: one of <see cref="LeaguesMode"/>.</param>
+/// <param name="openInfo">They want to know what divisions are.</param>
 sealed record OpenLeaguesSceneAction(string tab = "", bool openInfo = false) : Action;
 
 sealed record LeaguesNavigationTabAction(string mode) : Action;
@@ -48,10 +48,10 @@ sealed record OwnPlayerClickedAction : Action;
 
 partial struct AppState
 {
-    /// <summary>What the player has come for. Forgotten when he leaves.</summary>
+    /// <summary>What the player has come for. Forgotten when they leave.</summary>
     public OpenLeaguesSceneAction? leaguesWish;
 
-    /// <summary>Where the player stood when he last looked at the league.</summary>
+    /// <summary>Where the player stood when they last looked at the league.</summary>
     public (string? seasonId, int position) leagueSeen;
 }
 

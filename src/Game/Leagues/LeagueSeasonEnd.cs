@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The league's part of a season's end: the player's place, where he plays next, and his box.</summary>
+/// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
     SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures,
     StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
@@ -10,7 +10,7 @@ sealed class LeagueSeasonEnd(
         var (result, league) = (state.leagueReward!, state.league!);
         var rewards = result.rewards.Concat(await Claim(league)).ToArray();
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
-        // This compares with the player's division now: if he was away for long, he may have moved more than once.
+        // This compares with the player's division now: if they were away for long, they may have moved more than once.
         var way = !league.IsActive ? "out" : now > before ? "up" : now < before ? "down" : "stay";
         texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);

@@ -52,7 +52,7 @@ sealed class LeagueView
         return list;
     }
 
-    /// <summary>The player has seen how he stands, and may look around.</summary>
+    /// <summary>The player has seen how they stand, and may look around.</summary>
     public bool IsComplete { get; private set; }
 
     public string Write(long number) => texts.LocalizeNumber(number);
@@ -75,7 +75,7 @@ sealed class LeagueView
     }
 
     /// <param name="isFirstTime">The player hasn't seen this season yet.</param>
-    /// <param name="positionBefore">Where the player stood when he last looked. 0: he hasn't seen this season's ranking yet.</param>
+    /// <param name="positionBefore">Where the player stood when they last looked. 0: they haven't seen this season's ranking yet.</param>
     public void Show(LeagueDataResponseLeague league, LeaguesDivisionLeaderboardDTO? ranking, bool isFirstTime, int positionBefore = 0)
     {
         if (!league.IsActive)

@@ -68,7 +68,7 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
         return state;
     }
 
-    /// <summary>A match moves the player at once. Without trophies he stays where he is.</summary>
+    /// <summary>A match moves the player at once. Without trophies they stay where they are.</summary>
     public AppState Reduce(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.gameOutcomes?.leaguesOutcome is not { } outcome) return state;

@@ -26,7 +26,7 @@ interface ISeasonEndPart
 /// <summary>The player has seen how a season ended.</summary>
 sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId) : Action;
 
-/// <summary>Drops the result that the player has seen. If he was away for several seasons, the next result has its turn later.</summary>
+/// <summary>Drops the result that the player has seen. If they were away for several seasons, the next result has its turn later.</summary>
 sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 {
     public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
@@ -56,7 +56,9 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     }
 }
 
-/// <summary>Who is at home or in the leagues when a season ends learns at once how it did, unless he is reading something else.</summary>
+/// <summary>
+/// Who is at home or in the leagues when a season ends learns at once how it did, unless they are reading something else.
+/// </summary>
 sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups) : ICommand<LeagueDataReadyAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)

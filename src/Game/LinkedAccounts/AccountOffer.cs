@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Offers on a screen to link an account. Their buttons wait until that is done, or the player has changed his mind.</summary>
+/// <summary>Offers on a screen to link an account. Their buttons wait until that is done, or the player has changed their mind.</summary>
 sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher events) : IScreenPart
 {
     readonly List<Button> buttons = [];
@@ -26,7 +26,7 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
 }
 
 /// <summary>
-/// Offers the player below his friends to link an account, with which he finds them on any device. It hides while the list is scrolled.
+/// Offers the player below their friends to link an account, with which they find them on any device. It hides while the list is scrolled.
 /// </summary>
 sealed class FriendsAccountOffer : IScreenPart
 {

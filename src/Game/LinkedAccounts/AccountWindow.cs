@@ -20,7 +20,7 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
 
     TaskCompletionSource<AccountLogin?> asked = new();
 
-    /// <returns>None if the player has changed his mind.</returns>
+    /// <returns>None if the player has changed their mind.</returns>
     /// <exception cref="ResponseException">The accounts can't be reached.</exception>
     public Task<AccountLogin?> SignIn()
     {
@@ -33,7 +33,7 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
     public void Leave() => asked.TrySetResult(null);
 
     /// <summary>Opens the account, or makes one if nobody has that name yet.</summary>
-    /// <returns>The text that says why the player can't enter; null: he has.</returns>
+    /// <returns>The text that says why the player can't enter; null: they have.</returns>
     public async Task<string?> Enter(string name, string password)
     {
         var question = asked;

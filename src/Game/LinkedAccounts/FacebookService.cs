@@ -3,13 +3,13 @@ namespace GinRummy.Game;
 /// <summary>The player has signed in to the account that is to be linked.</summary>
 sealed record FacebookConnectedAction(FacebookAccessToken accessToken) : Action;
 
-/// <summary>The player hasn't signed in: he has changed his mind, or something went wrong.</summary>
+/// <summary>The player hasn't signed in: they have changed their mind, or something went wrong.</summary>
 sealed record FacebookConnectErrorAction(string error) : Action;
 
 /// <summary>The game has forgotten the login.</summary>
 sealed record FacebookDisconnectedAction : Action;
 
-/// <summary>Knows whether the player is signed in to his account elsewhere, and lets him sign in and out.</summary>
+/// <summary>Knows whether the player is signed in to their account elsewhere, and lets them sign in and out.</summary>
 sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEventStreamDispatcher events)
 {
     public const string LoginCancelled = "Login cancelled";
@@ -20,7 +20,9 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
 
     public void SetAccessToken(FacebookAccessToken? token) => Token = token;
 
-    /// <summary>Lets the player sign in. If he is signed in and has granted these permissions already, he isn't asked again.</summary>
+    /// <summary>
+    /// Lets the player sign in. If they are signed in and have granted these permissions already, they aren't asked again.
+    /// </summary>
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {
         string[] permissions = [.. defaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];

@@ -12,7 +12,7 @@ static class ThirdPartyConnectEntryPoint
         Settings = "settings", Onboarding = "onboarding", Profile = "profile", ProfileForcedUpdate = "profile_forced_update",
         Social = "social", Migration = "migration", TokenExpired = "token_expired", Campaign = "crm_campaign";
 
-    /// <summary>Whether the player goes home once the account is linked, instead of back to where he began.</summary>
+    /// <summary>Whether the player goes home once the account is linked, instead of back to where they began.</summary>
     public static bool EndsAtHome(string? place) => place is TokenExpired or ProfileForcedUpdate;
 }
 
@@ -38,7 +38,7 @@ sealed record AccountThirdPartyConnectionFailedAction : Action;
 /// <summary>The server hasn't answered yet, and the player needn't wait any longer.</summary>
 sealed record LinkingUnansweredAction : Action;
 
-/// <summary>The player has changed his mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
+/// <summary>The player has changed their mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
 sealed record ThirdPartyVLConnectCanceledAction : Action;
 
 /// <summary>The player hasn't signed in, for whatever reason.</summary>

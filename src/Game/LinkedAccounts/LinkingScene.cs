@@ -132,7 +132,7 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
 }
 
 /// <summary>
-/// Takes over the account's picture and name. The name replaces the player's own only if the server wants him to have a new one.
+/// Takes over the account's picture and name. The name replaces the player's own only if the server wants them to have a new one.
 /// </summary>
 sealed class TakeOverLinkedAccountCommand(
     LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles,

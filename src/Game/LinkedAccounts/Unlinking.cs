@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player is sure that he wants to unlink the account.</summary>
+/// <summary>The player is sure that they want to unlink the account.</summary>
 sealed record ConfirmFacebookVlLogoutAction : Action;
 
 sealed record CancelFacebookVlLogoutAction : Action;

@@ -52,7 +52,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }
 
-/// <summary>Leads the player home, where presents are shown, unless he is in the middle of something.</summary>
+/// <summary>Leads the player home, where presents are shown, unless they are in the middle of something.</summary>
 sealed class ForceCampaignHomeSceneCommand(SceneService scenes) : ICommand<CampaignRewardsReceivedAction>
 {
     public void Execute(AppState state, CampaignRewardsReceivedAction action)

@@ -41,7 +41,7 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
     }
 }
 
-/// <summary>The steps on a player's way that tell whether the game is worth his while.</summary>
+/// <summary>The steps on a player's way that tell whether the game is worth their while.</summary>
 sealed class TrackMilestonesCommand(
     AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
     ShopService shop)

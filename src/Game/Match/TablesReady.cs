@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Chooses the variant that the player played last, if it is still on offer. Once the game has started, his own choice counts.
+/// Chooses the variant that the player played last, if it is still on offer. Once the game has started, their own choice counts.
 /// </summary>
 sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
 {

@@ -7,7 +7,7 @@ sealed record MigrationDeeplinkReceivedAction(string? userId) : Action;
 /// <summary>The link for players of our other game leads to the move now.</summary>
 sealed record StartMigrationFlowDeeplinkAction : Action;
 
-/// <summary>Remembers who the player is in our other game, unless he has moved already or may not.</summary>
+/// <summary>Remembers who the player is in our other game, unless they have moved already or may not.</summary>
 sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking)
     : ICommand<MigrationDeeplinkReceivedAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Welcomes a player of our other card game, and brings along what he has there.</summary>
+/// <summary>Welcomes a player of our other card game, and brings along what they have there.</summary>
 sealed class MigrationScene : SceneScreen<MigrationView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -44,7 +44,7 @@ partial record AppError
 }
 
 /// <summary>
-/// Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. He knows how to play, so
+/// Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. They know how to play, so
 /// the first game counts as played.
 /// </summary>
 sealed class MigrationSceneReadyCommand(
@@ -115,7 +115,7 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
 }
 
 /// <summary>
-/// Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets his things later.
+/// Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets their things later.
 /// </summary>
 sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher,
     IEventStreamDispatcher events)

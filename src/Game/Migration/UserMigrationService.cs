@@ -12,7 +12,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     string? user;
     Task<bool>? registration;
 
-    /// <summary>The player over there: his id, or the code that came with a link. Whichever came last.</summary>
+    /// <summary>The player over there: their id, or the code that came with a link. Whichever came last.</summary>
     public string? userId => user ?? storage.Get(Code);
 
     /// <summary>The server itself has named that player, so no link is needed.</summary>

@@ -164,7 +164,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     async Task Try(Task step)
     {
         try { await step; }
-        catch (Exception error) when (canvas.IsDestroyed) { Log.Debug($"The player has left before he saw all: {error.Message}"); }
+        catch (Exception error) when (canvas.IsDestroyed) { Log.Debug($"The player has left before seeing all: {error.Message}"); }
         catch (Exception error) { Log.Error($"A mission's reward can't be shown: {error}"); }
     }
 }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The host of the card room, and what he proposes.</summary>
+/// <summary>The host of the card room, and what they propose.</summary>
 sealed class HomeOnboardingView
 {
     static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];

@@ -38,7 +38,7 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
     }
 }
 
-/// <summary>Ends a new player's introduction when he gets home.</summary>
+/// <summary>Ends a new player's introduction when they get home.</summary>
 sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing)
     : ICommand<SceneReadyAction>
 {

@@ -60,7 +60,7 @@ sealed class OnboardingService(Changes changes)
     }
 
     /// <summary>
-    /// The leagues were explained. A player who got that far has something to lose, so the next start offers him an account.
+    /// The leagues were explained. A player who got that far has something to lose, so the next start offers them an account.
     /// </summary>
     public void SetLeagueDone()
     {

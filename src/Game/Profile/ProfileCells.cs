@@ -32,7 +32,7 @@ sealed record ProfileCardViewData
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
 
-    /// <summary>What the player is to the own one; null: he is the own one.</summary>
+    /// <summary>What the player is to the own one; null: they are the own one.</summary>
     public ProfileSocialStatus? social;
 }
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace GinRummy.Game;
 
 /// <summary>Which of its two looks profiles have, from assets/settings.</summary>
-/// <param name="isClassic">They show who somebody is and how he plays, and nothing that he has won.</param>
+/// <param name="isClassic">They show who somebody is and how they play, and nothing that they have won.</param>
 sealed record ProfileConfig(bool isClassic = false);
 
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
@@ -58,7 +58,7 @@ sealed class ProfileContent(
         player.userId == state.userProfile?.serverUserId
             ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) };
 
-    /// <summary>The own player as he is now: what was loaded may be older.</summary>
+    /// <summary>The own player as they are now: what was loaded may be older.</summary>
     public ProfileCardViewData OwnCard(AppState state, ProfileCardViewData card)
     {
         var xp = state.currentUserXpData ?? new();

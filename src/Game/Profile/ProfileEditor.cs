@@ -66,7 +66,7 @@ sealed class ProfileEditor
     public SceneObject Object { get; }
     public Button Cancel { get; }
 
-    /// <summary>Whether the player has to have a name before he can save.</summary>
+    /// <summary>Whether the player has to have a name before they can save.</summary>
     public bool NeedsName { get; init; }
 
     public UserInventoryItem? Selected { get; private set; }
@@ -118,7 +118,7 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Dims the faces while the player types. Afterwards a name that isn't valid stays, so that he can mend it, and the hint turns red.
+    /// Dims the faces while the player types. Afterwards a name that isn't valid stays, so that they can mend it, and the hint turns red.
     /// </summary>
     void MindTyping(bool isTyping)
     {
@@ -154,7 +154,7 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever he is by then.
+    /// Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever they are by then.
     /// </summary>
     public async Task<bool> Follow(Task saving)
     {

@@ -17,7 +17,7 @@ sealed class RequestPlayerProfileProcess(ProfileService profiles, IEventStreamDi
 
 partial struct AppState
 {
-    /// <summary>The player whose page was filled last, as he was then.</summary>
+    /// <summary>The player whose page was filled last, as they were then.</summary>
     public LoadPlayerProfileResponseUser? lastLoadedProfileUserData;
 }
 

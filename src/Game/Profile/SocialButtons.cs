@@ -16,8 +16,8 @@ sealed record ProfileButtonData(ProfileSocialAction action, string text, bool in
 
 /// <summary>What somebody is to the player, as of now.</summary>
 /// <param name="buddyStatus">See <see cref="BuddyStatusType"/>.</param>
-/// <param name="isBlocked">The player wants no challenges from him.</param>
-/// <param name="club">What he is to the player's club.</param>
+/// <param name="isBlocked">The player wants no challenges from them.</param>
+/// <param name="club">What they are to the player's club.</param>
 sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfileStatusData club)
 {
     /// <summary>The server has been asked for this, and hasn't answered.</summary>

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>The player wants another match at the same table.</summary>
 sealed record NewMatchRequestedAction : Action;
 
-/// <summary>The player wants another match at the same table, though he is ready for the one above.</summary>
+/// <summary>The player wants another match at the same table, though they are ready for the one above.</summary>
 sealed record NewMatchOnSameTableRequestedAction : Action;
 
-/// <summary>The player wants a match at the table above, for which the last match has made him ready.</summary>
+/// <summary>The player wants a match at the table above, for which the last match has made them ready.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
 
 /// <summary>The player wants another match against the same friend.</summary>

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 enum ResultStep { Streak, Level, Refund, Boxes, None }
 
 /// <summary>
-/// How far the player has come with the result of his last match. Who goes to the shop in between finds it as he left it.
+/// How far the player has come with the result of their last match. Who goes to the shop in between finds it as they left it.
 /// </summary>
 sealed class ResultProgress
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Blocks the settings until the account is linked, or the player has changed his mind.</summary>
+/// <summary>Blocks the settings until the account is linked, or the player has changed their mind.</summary>
 sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, ITrackingService tracking)
     : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<ThirdPartyVLConnectErrorAction>,
         ICommand<AccountThirdPartyConnectedAction>

@@ -56,7 +56,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     }
 
     /// <summary>
-    /// Flies goods that are the player's already to their places. The counters go back to what he had, and count on as they arrive.
+    /// Flies goods that are the player's already to their places. The counters go back to what they had, and count on as they arrive.
     /// </summary>
     public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {

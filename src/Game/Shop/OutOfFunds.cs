@@ -18,7 +18,7 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
     public IReadOnlyCollection<string> packages = [];
 }
 
-/// <summary>What the player wanted when he ran out of chips or gems.</summary>
+/// <summary>What the player wanted when they ran out of chips or gems.</summary>
 sealed record Wanted(long missing, string currency, string? place, Action? then);
 
 partial struct AppState { public Wanted? wanted; }
@@ -32,7 +32,7 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
         var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
-        // A player who lacks gems too is still shown the chips that he needs, and then offered the gems to pay for them.
+        // A player who lacks gems too is still shown the chips that they need, and then offered the gems to pay for them.
         var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
         return Want(state, action, missing, offered);
     }

@@ -11,7 +11,7 @@ sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Ac
 sealed record ShopSoftCurrencyPurchaseAction(bool consume = false) : Action;
 
 /// <summary>Something was bought for real money, and the player has it.</summary>
-/// <param name="isAwaited">He looks on. What comes later, perhaps on another day, belongs to no popup.</param>
+/// <param name="isAwaited">They look on. What comes later, perhaps on another day, belongs to no popup.</param>
 sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action;
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
@@ -80,7 +80,7 @@ partial struct AppState
 
     public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
-    /// <summary>Whether the player can pay for things. If he never had the item that they cost, only the server knows.</summary>
+    /// <summary>Whether the player can pay for things. If they never had the item that they cost, only the server knows.</summary>
     public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
     {
         var balance = items[0].billingCurrency switch

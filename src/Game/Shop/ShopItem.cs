@@ -22,7 +22,7 @@ abstract class ShopItem
     /// <summary>A small picture of what there is so much of.</summary>
     public string? amountIconUrl;
 
-    /// <summary>What flies to the player when he has bought it, if it isn't the goods' own picture.</summary>
+    /// <summary>What flies to the player when they have bought it, if it isn't the goods' own picture.</summary>
     public string? animationIconUrl;
 
     /// <summary>Things with the same one count down to the end of the first.</summary>

@@ -72,8 +72,8 @@ sealed class ShopService(
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
     /// <summary>
-    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what he lacks, and a failure is told. Nobody waits for longer
-    /// than <see cref="Patience"/> allows; what comes through after that has the same effect.
+    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what they lack, and a failure is told. Nobody waits for
+    /// longer than <see cref="Patience"/> allows; what comes through after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)
@@ -108,7 +108,7 @@ sealed class ShopService(
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
     }
 
-    /// <summary>Whether the player can pay for things. Who can't is offered what he lacks.</summary>
+    /// <summary>Whether the player can pay for things. Who can't is offered what they lack.</summary>
     /// <param name="chips">Says what chips are wanted for, and offers more of them.</param>
     public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? chips = null)
     {
@@ -119,7 +119,7 @@ sealed class ShopService(
         return false;
     }
 
-    /// <summary>The purchase itself, for who has asked for <see cref="HasFunds"/> before and tells himself how it ends.</summary>
+    /// <summary>The purchase itself, for who has asked for <see cref="HasFunds"/> before and tells themselves how it ends.</summary>
     /// <exception cref="PurchaseException"/>
     public async Task<List<ShopPurchaseResult>> Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {

@@ -54,7 +54,7 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
 }
 
 /// <summary>
-/// Does what the player has answered on a banner. An invitation to a match is refused if he is on the way to another one by now.
+/// Does what the player has answered on a banner. An invitation to a match is refused if they are on the way to another one by now.
 /// </summary>
 sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events)
     : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>

@@ -79,7 +79,7 @@ sealed class ShowChallengeModeCommand(ChallengeView view) : ICommand<ChallengeSe
     public void Execute(AppState state, ChallengeSetGameModeAction action) => view.ShowMode(action.mode);
 }
 
-/// <summary>Shows whether the friend can be invited, which changes when he leaves or begins a match.</summary>
+/// <summary>Shows whether the friend can be invited, which changes when they leave or begin a match.</summary>
 sealed class FollowChallengedFriendCommand(ChallengeView view) : ICommand<OnlineStatusUpdateReceivedAction>
 {
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action)

@@ -37,7 +37,7 @@ sealed class ChallengeView
             way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
         var table = room.Add<Image>("Table").Show(felt).Fill().Object;
 
-        // The friend sits where the search for a match will show him, too.
+        // The friend sits where the search for a match will show them, too.
         var place = table.Add("Friend").Fill(0, 0, 0, Words);
         seat = place.Add("Seat").Attach(new MatchingSeat(MatchingSeat.Above)).At(0, 14);
         sign = place.Add("Status").Size(140, 24).At(0, -158).Attach(new OnlineSign());

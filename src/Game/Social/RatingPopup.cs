@@ -143,7 +143,7 @@ sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingSer
         if (state.featureFlags?.Contains(OpensStorePage) == true)
         {
             events.Enqueue(new OpenStoreAction());
-            // The store opens in front of the game. The player finds the thanks when he comes back.
+            // The store opens in front of the game. The player finds the thanks when they come back.
             view.Show(RatingStep.ThankYou);
         }
         else Review().Forget();

@@ -4,7 +4,7 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>The player wants to bring friends along.</summary>
-/// <param name="asksFirst">He hasn't said so himself: a link from outside has, and may copy nothing.</param>
+/// <param name="asksFirst">They haven't said so themselves: a link from outside has, and may copy nothing.</param>
 sealed record InviteFriendsAction(bool asksFirst = false) : Action;
 
 /// <summary>The player's link is there, to be sent to friends.</summary>
@@ -85,7 +85,8 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
 /// <summary>Tells the server who has brought the player here.</summary>
 sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUserDeeplinkAction>
 {
-    static readonly Mutation<Registered> Registration = "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
+    static readonly Mutation<Registered> Registration =
+        "mutation($userId:String) {registerReferral(invitationSenderUid:$userId) {status }}";
 
     public void Execute(AppState state, BefriendUserDeeplinkAction action)
     {

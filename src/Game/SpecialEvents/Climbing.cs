@@ -12,12 +12,12 @@ sealed record SpecialEventRejoinButtonAction : Action;
 sealed record SpecialEventDenySaveSuccessAction : Action;
 sealed record SpecialEventDenySaveFailedAction(string error) : Action;
 
-/// <summary>The player has got what he has won.</summary>
+/// <summary>The player has got what they have won.</summary>
 sealed record SpecialEventRewardClaimedAction(List<GoodsUpdate> rewards) : Action;
 
 sealed record SpecialEventRewardClaimFailedAction(string error) : Action;
 
-/// <param name="winsBeforeRejoin">How far the player had come when he gave up.</param>
+/// <param name="winsBeforeRejoin">How far the player had come when they gave up.</param>
 record struct SpecialEventTrackingData(int winsBeforeRejoin);
 
 partial struct AppState { public SpecialEventTrackingData specialEventTrackingData; }

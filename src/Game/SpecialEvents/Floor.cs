@@ -50,7 +50,7 @@ sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, 
     }
 }
 
-/// <summary>A room of the tower: what is to be won there, and the player when he has come so far.</summary>
+/// <summary>A room of the tower: what is to be won there, and the player when they have come so far.</summary>
 sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : Row<Floor>
 {
     const float Width = 460, Height = 132, TopHeight = 286, Seconds = 0.3f;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The player has won cards with another back. They are shown in all their size before they go to his other things.</summary>
+/// <summary>The player has won cards with another back. They are shown in all their size before they go to their other things.</summary>
 sealed class NewCardback(SceneObject canvas, Earnings earnings)
 {
     const float Seconds = 0.4f;

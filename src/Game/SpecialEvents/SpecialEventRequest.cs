@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience,
     DispatcherConfig scene)
 {
-    /// <param name="wish">Names what the player wants. He can't have it twice at the same time.</param>
+    /// <param name="wish">Names what the player wants. They can't have it twice at the same time.</param>
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.AwaitAnswer();

@@ -49,7 +49,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
 partial class SceneNames { public const string SpecialEvent = "SpecialEvent"; }
 
 /// <summary>The player wants to see an event.</summary>
-/// <param name="eventMode">Null: the one that he saw last, or the first.</param>
+/// <param name="eventMode">Null: the one that they saw last, or the first.</param>
 sealed record OpenSpecialEventSceneAction(string eventName, string? eventMode = null) : Action;
 
 /// <summary>There is no such event now.</summary>
@@ -65,7 +65,7 @@ sealed record SpecialEventSwipeLeftAction : Action;
 sealed record SpecialEventSwipeRightAction : Action;
 sealed record ShowSpecialEventInfoButtonAction : Action;
 
-/// <summary>The player wants to see where he is.</summary>
+/// <summary>The player wants to see where they are.</summary>
 sealed record SpecialEventFocusButtonAction : Action;
 
 /// <param name="specialEventParameter">The event that is shown.</param>

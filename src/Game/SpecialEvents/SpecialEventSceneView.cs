@@ -87,7 +87,7 @@ sealed class SpecialEventSceneView
     /// <summary>The event has ended, and no matches are played for it.</summary>
     public bool HasEnded { get; private set; }
 
-    /// <summary>The floor that the player has come to; null: he isn't in the tower.</summary>
+    /// <summary>The floor that the player has come to; null: they aren't in the tower.</summary>
     public Floor? Place { get; private set; }
 
     /// <summary>Something is being shown, or the server is being asked. One can still leave.</summary>
@@ -153,7 +153,7 @@ sealed class SpecialEventSceneView
     }
 
     /// <summary>Shows a tower as it is, without any movement.</summary>
-    /// <param name="climb">How far the player has come; null: he isn't there.</param>
+    /// <param name="climb">How far the player has come; null: they aren't there.</param>
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
         (mode, Place) = (its.modeName, null);

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Lets the player see what has happened to his climb: a floor that he has won, a heart that he has lost. Meanwhile nothing else can be
-/// touched. Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
+/// Lets the player see what has happened to their climb: a floor that they have won, a heart that they have lost. Meanwhile nothing else
+/// can be touched. Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
 /// </summary>
 sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
@@ -14,10 +14,10 @@ sealed class SpecialEventShow(
     /// <summary>The end of the event that was explained last, by which it is known.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
 
-    /// <summary>The mode whose top the player has just reached. Its tower stays lit until he begins anew.</summary>
+    /// <summary>The mode whose top the player has just reached. Its tower stays lit until they begin anew.</summary>
     string? won;
 
-    /// <summary>The player comes to the tower. If he comes from a match, he sees here what it has changed.</summary>
+    /// <summary>The player comes to the tower. If they come from a match, they see here what it has changed.</summary>
     public void Enter()
     {
         var from = navigation.GetPreviousNonPopup();

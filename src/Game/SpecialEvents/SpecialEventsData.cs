@@ -73,15 +73,15 @@ sealed record SpecialEventMode
 
     public string Style => string.IsNullOrWhiteSpace(graphicStyle) ? DefaultStyle : graphicStyle;
 
-    /// <summary>The player's way up; null: he hasn't begun.</summary>
+    /// <summary>The player's way up; null: they haven't begun.</summary>
     public SpecialEventUserEntry? Entry => userEntry is { progress: >= 0 } ? userEntry : null;
 
-    /// <summary>The player's way up, if it goes on; null: he hasn't begun, or may begin anew.</summary>
+    /// <summary>The player's way up, if it goes on; null: they haven't begun, or may begin anew.</summary>
     public SpecialEventUserEntry? Climb => Entry is { restartPossible: false } ? Entry : null;
 
     public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
 
-    /// <summary>The player has won something that he hasn't got yet.</summary>
+    /// <summary>The player has won something that they haven't got yet.</summary>
     public bool HasToClaim => Entry is { } entry && entry.lastRewardedTier < entry.progress && RewardsFor(entry.progress).Count > 0;
 }
 
@@ -96,7 +96,7 @@ sealed record SpecialEventUserEntry
 {
     public int progress = -1, remainingAttempts = -1, lastRewardedTier = -1;
 
-    /// <summary>The player may begin anew: he has given up, or has been to the top.</summary>
+    /// <summary>The player may begin anew: they have given up, or have been to the top.</summary>
     public bool restartPossible;
     public bool lastGameLost;
 

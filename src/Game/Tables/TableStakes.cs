@@ -39,7 +39,7 @@ sealed record TableStake(
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
     StyleService styles, OnboardingService onboarding, IServerTimeService serverTime)
 {
-    /// <summary>The table to which a link leads the player, until he is there.</summary>
+    /// <summary>The table to which a link leads the player, until they are there.</summary>
     public string? Linked { get; set; }
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
@@ -72,7 +72,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
-    /// Chooses the dearest open table that the player can pay, once after his document was loaded: from then on he knows where to
+    /// Chooses the dearest open table that the player can pay, once after their document was loaded: from then on they know where to
     /// sit. Only a beginner is led back from a table that has become too dear. Who hasn't been shown the tables begins with the first.
     /// </summary>
     public void ChooseForPlayer(AppState state)
@@ -112,6 +112,6 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
 partial struct AppState
 {
-    /// <summary>The player is new enough to be led to the tables that he can pay.</summary>
+    /// <summary>The player is new enough to be led to the tables that they can pay.</summary>
     public readonly bool IsBeginner => currentUserXpData is { currentXpLevel: < 3 };
 }

@@ -47,7 +47,7 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
         state with { selectedGameMode = action.gameMode, selectedGameModeTableStakes = action.gameMode };
 }
 
-/// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for him.</summary>
+/// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for them.</summary>
 sealed class EnterTablesCommand(
     TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, WinStreakService streak,
     OnboardingService onboarding, TopMenuBarView topBar, SceneService scenes, ITrackingService tracking, LeanplumService marketing,

@@ -73,7 +73,7 @@ sealed class WinStreakService(
         return goods;
     });
 
-    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match, or let his time run out.</summary>
+    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match, or let their time run out.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
@@ -148,7 +148,7 @@ sealed class WinStreakSavedCommand(WinStreakService streak) : ICommand<SoftCurre
 }
 
 /// <summary>
-/// Who let his time run out has read that the streak is over. He sees no result, which would ask him about it, so what the streak has
+/// Who let their time run out has read that the streak is over. They see no result, which would ask them about it, so what the streak has
 /// brought comes now.
 /// </summary>
 sealed class WinStreakTimedOutCommand(WinStreakService streak, TablesService tables) : ICommand<TimeoutConfirmedAction>

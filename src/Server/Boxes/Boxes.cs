@@ -7,7 +7,7 @@ partial record Settings
     /// <summary>What a new player's first box holds.</summary>
     public required Dictionary<string, long> WelcomeBox { get; init; }
 
-    /// <summary>How many chips the player gets for something that he already has, as a part of the least that its box holds.</summary>
+    /// <summary>How many chips the player gets for something that they already have, as a part of the least that its box holds.</summary>
     public required double DuplicateWorth { get; init; }
 }
 
@@ -35,7 +35,7 @@ sealed class Boxes(World world)
 
     static readonly string[] boosters = ["xp_boost", "trophy_boost"];
 
-    /// <summary>Gives the player what is in a box of his, by chance, and takes the box.</summary>
+    /// <summary>Gives the player what is in a box of theirs, by chance, and takes the box.</summary>
     public GoodsUpdate[] Open(Player player, string box)
     {
         // The client counts its boxes down by itself.

@@ -76,10 +76,10 @@ sealed record ClubSeasonResult(ClubPlace Own, ClubPlace[] Winners);
 
 partial class Player
 {
-    /// <summary>The player's club; none if he is in none.</summary>
+    /// <summary>The player's club; none if they are in none.</summary>
     public string? Club { get; set; }
 
-    /// <summary>The club that the player wants to found. It exists once he uses a ticket for it.</summary>
+    /// <summary>The club that the player wants to found. It exists once they use a ticket for it.</summary>
     public ClubCard? PlannedClub { get; set; }
 
     /// <summary>Rewards of club missions that the player has yet to collect, the oldest first.</summary>

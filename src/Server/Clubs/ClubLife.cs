@@ -81,7 +81,7 @@ sealed class ClubLife(World world)
 
     int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);
 
-    /// <summary>Everybody who has done his part gets what the club has reached.</summary>
+    /// <summary>Everybody who has done their part gets what the club has reached.</summary>
     void EndMission(long from)
     {
         var index = Settings.MissionTime.At(from);
@@ -138,7 +138,7 @@ sealed class ClubLife(World world)
     {
         var player = world.Players.Find(invitation.Player)!;
         var isAnswered = player.Computer != null && invitation.Answer <= world.Now;
-        // A founder doesn't leave his own club for another.
+        // A founder doesn't leave their own club for another.
         var accepts = isAnswered && world.Membership.ClubOf(player)?.Founder != player.Id && Agrees();
         if (accepts && world.Membership.AcceptInvitation(player, club) == ClubAnswer.Success) return;
         if (isAnswered || IsOver(invitation.Expires)) world.Membership.EndInvitation(player, club, player.Id);
@@ -170,7 +170,7 @@ sealed class ClubLife(World world)
 
     bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
 
-    /// <summary>A computer player who is looking for a club: one without any, or else one who might change his.</summary>
+    /// <summary>A computer player who is looking for a club: one without any, or else one who might change theirs.</summary>
     Player? FindLonely()
     {
         var open =
@@ -191,7 +191,7 @@ sealed class ClubLife(World world)
         player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {
-            // Whoever leaves his club has time to look around before he is invited to another.
+            // Whoever leaves their club has time to look around before they are invited to another.
             player.NextClubInvitation = 0;
             return;
         }

@@ -25,7 +25,7 @@ sealed class ClubPages(Visit visit)
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
             RequestToJoinSent = asked == null
                 ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
-            // First the clubs that have invited the player, then those that he can join at once, and of these the best.
+            // First the clubs that have invited the player, then those that they can join at once, and of these the best.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
                     .ThenByDescending(club => club.IsPublic)
@@ -82,7 +82,7 @@ sealed class ClubPages(Visit visit)
                     Tiers = task.Tiers.Select((tier, index) => new { tier.Goal, Tier = index + 1, Rewards = Goods.Of(tier.Rewards) }),
                     TopContributor = new { Contribution = best.Progress, UserId = $"{best.Player}" },
                 },
-                // If several missions have rewards for the player, his client is shown one at a time.
+                // If several missions have rewards for the player, their client is shown one at a time.
                 Previous = player.ClubRewards is [var done, ..] ? ShowDone(done) : null,
             },
         };

@@ -23,7 +23,7 @@ sealed class ClubRegister(World world)
         player.PlannedClub = card;
     }
 
-    /// <summary>The club is founded, or the player has deleted his account.</summary>
+    /// <summary>The club is founded, or the player has deleted their account.</summary>
     public void EndPlan(Player player)
     {
         Planned.Remove(player.Id);

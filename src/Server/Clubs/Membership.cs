@@ -22,7 +22,7 @@ sealed class Membership(World world)
 
     public Club? Find(string? id) => world.Records.Find<Club>(id);
 
-    /// <summary>Founds a club. Its founder leaves the one that he was in.</summary>
+    /// <summary>Founds a club. Its founder leaves the one that they were in.</summary>
     public Club Found(Player founder, ClubCard card)
     {
         var house = world.Records.The<ClubHouse>();
@@ -97,7 +97,7 @@ sealed class Membership(World world)
         if (player.Club == club.Id) return ClubAnswer.InClub;
         if (!club.IsPublic && club.Founder != by.Id) return ClubAnswer.MayNotInvite;
         if (!HasSeat(club, except: player)) return ClubAnswer.Full;
-        // He has already asked to join: let him in.
+        // They have already asked to join: let them in.
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
         club.Invitations.RemoveAll(invitation => invitation.Player == player.Id);
         club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
@@ -106,7 +106,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    /// <summary>Whoever is in another club leaves it only if he gets into this one.</summary>
+    /// <summary>Whoever is in another club leaves it only if they get into this one.</summary>
     public string AcceptInvitation(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
@@ -117,7 +117,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    /// <param name="by">Whoever has invited, the founder, or the player himself.</param>
+    /// <param name="by">Whoever has invited, the founder, or the player themselves.</param>
     public string EndInvitation(Player by, Club? club, long player)
     {
         if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation
@@ -190,7 +190,7 @@ sealed class Membership(World world)
         world.Records.Remove<Club>(club.Id);
     }
 
-    /// <summary>Nobody is in two clubs, or waits for one when he is in another.</summary>
+    /// <summary>Nobody is in two clubs, or waits for one when they are in another.</summary>
     void Enter(Player player, Club club)
     {
         Withdraw(player);
@@ -199,7 +199,7 @@ sealed class Membership(World world)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
         club.Members.Add(new() { Player = player.Id });
-        // A member needn't read any more that a club didn't want him.
+        // A member needn't read any more that a club didn't want them.
         player.Inbox.RemoveAll(notice => notice.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);
     }
@@ -213,7 +213,7 @@ sealed class Membership(World world)
 
     long ExpiryTime => world.Now + world.Settings.Clubs.InvitationDays * World.Day;
 
-    /// <summary>When a computer player will have made up his mind.</summary>
+    /// <summary>When a computer player will have made up their mind.</summary>
     long AnswerTime => world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(world.Settings.Clubs.Pace.Answer)).TotalSeconds;
 
     /// <summary>Tells the members' clients that something in the club has changed.</summary>

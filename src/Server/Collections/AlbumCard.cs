@@ -9,7 +9,7 @@ sealed class AlbumCard
     /// <summary>Which of the album's routes the player has chosen, counted from 1. 0: none yet, or there was no choice.</summary>
     public int Route { get; set; }
 
-    /// <summary>Until when the player finds new packs, and until when he can open them.</summary>
+    /// <summary>Until when the player finds new packs, and until when they can open them.</summary>
     public long CollectUntil { get; set; }
     public long ExpireTs { get; set; }
 
@@ -45,7 +45,7 @@ partial class Player
     public Dictionary<string, long> JokersUntil { get; set; } = [];
 }
 
-/// <summary>A player's album: what he has found, together with what the settings say there is to find.</summary>
+/// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
 sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 {
     /// <summary>An album has fewer routes than this, so that its id and a route's number make one id.</summary>

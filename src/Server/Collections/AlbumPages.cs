@@ -5,7 +5,7 @@ partial class Me
     public AlbumPages Collections => new(visit);
 }
 
-/// <summary>The player's albums, as his client leafs through them.</summary>
+/// <summary>The player's albums, as their client leafs through them.</summary>
 sealed class AlbumPages(Visit visit) : Questionable
 {
     readonly Player player = visit.Player;

@@ -25,7 +25,7 @@ sealed record AlbumSettings(
 
     public static string MakeLucky(string pack) => pack + Lucky;
 
-    /// <summary>Gives the cards that a player has found the names that they have now, so that he keeps them.</summary>
+    /// <summary>Gives the cards that a player has found the names that they have now, so that they keep them.</summary>
     public AlbumCard Rename(AlbumCard card)
     {
         foreach (var (old, name) in Renamed)

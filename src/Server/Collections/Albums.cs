@@ -82,7 +82,7 @@ sealed class Albums(World world) : Feature
         return [.. drawn.OrderBy(item => item.Value).Select(item => item.Key)];
     }
 
-    /// <summary>How much more of an album the player has found than its days ask for: above 0 he is quick, below it slow.</summary>
+    /// <summary>How much more of an album the player has found than its days ask for: above 0 they are quick, below it slow.</summary>
     double LeadOf(OpenAlbum album)
     {
         // Even a steady player finds much at first, and waits long for the last cards.
@@ -92,7 +92,7 @@ sealed class Albums(World world) : Feature
     }
 
     /// <summary>
-    /// An album lasts its weeks however much one plays: who is quick finds more that he has already, who is slow more that is new.
+    /// An album lasts its weeks however much one plays: who is quick finds more that they have already, who is slow more that is new.
     /// </summary>
     KeyValuePair<string, int>[] Balance(KeyValuePair<string, int>[] left, KeyValuePair<string, int>[] missing, double lead)
     {
@@ -138,7 +138,7 @@ sealed class Albums(World world) : Feature
         };
     }
 
-    /// <summary>Computer players collect too: each has an album of his own age, and whoever plays well has found more of it.</summary>
+    /// <summary>Computer players collect too: each has an album of their own age, and whoever plays well has found more of it.</summary>
     public OpenAlbum? OfComputer(Player player)
     {
         const double Share = 0.9;

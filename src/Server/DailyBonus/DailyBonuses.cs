@@ -30,7 +30,7 @@ sealed class DailyBonus
     /// <summary>Which of the day's cards the player will find.</summary>
     public int Card { get; set; }
 
-    /// <summary>What the player got. Null until he takes it.</summary>
+    /// <summary>What the player got. Null until they take it.</summary>
     public Goods[]? Granted { get; set; }
 }
 

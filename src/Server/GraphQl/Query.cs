@@ -21,7 +21,7 @@ sealed partial class Query(Visit visit) : Questionable
 /// <summary>What a signed-in player can change.</summary>
 sealed partial class Mutation(Visit visit) : Questionable
 {
-    /// <summary>After a player has deleted his account, nothing else in the same call may change it.</summary>
+    /// <summary>After a player has deleted their account, nothing else in the same call may change it.</summary>
     public override bool IsOver => visit.Player.IsGone;
 }
 

@@ -84,7 +84,7 @@ partial class PublicProfile
             var (world, id) = (visit.World, player.Id);
             var season = world.LeagueGroups.Season;
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
-            // Who played last season keeps that place in his profile until he comes again.
+            // Who played last season keeps that place in their profile until they come again.
             if (group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id))
                 return world.Legends.LeagueOf(player);
             var row = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id);

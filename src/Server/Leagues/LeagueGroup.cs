@@ -46,7 +46,7 @@ sealed class LeagueMember
     public int Seed { get; init; }
 
     /// <summary>
-    /// The trophies that a computer player has won so far. He sits down now and then, wins a few matches, and does something else for
+    /// The trophies that a computer player has won so far. They sit down now and then, win a few matches, and do something else for
     /// hours. It always comes out the same, so nothing has to be remembered of it.
     /// </summary>
     /// <param name="part">How much of the group's time is over, from 0 to 1.</param>
@@ -123,7 +123,7 @@ sealed class LeagueGroups(World world)
         if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
     }
 
-    /// <summary>The computer players nearest to the player's level take part, so that he knows some of them from his matches.</summary>
+    /// <summary>The computer players nearest to the player's level take part, so that they know some of them from their matches.</summary>
     LeagueGroup Gather(Player player, int division)
     {
         // For a group that begins in the middle of a season the computer players have played for so many seconds: long enough to have
@@ -149,7 +149,7 @@ sealed class LeagueGroups(World world)
         });
     }
 
-    /// <param name="zeal">How eagerly he plays, from 0 to 1. Few play every evening.</param>
+    /// <param name="zeal">How eagerly they play, from 0 to 1. Few play every evening.</param>
     /// <param name="time">What they have of the season, in seconds.</param>
     LeagueMember Invite(long computer, int division, double zeal, long time)
     {

@@ -5,13 +5,13 @@ namespace GinRummy.Server;
 /// <summary>How a player stands in the leagues.</summary>
 sealed class LeagueCard
 {
-    /// <summary>None while the player takes no part: he enters with his next match.</summary>
+    /// <summary>None while the player takes no part: they enter with their next match.</summary>
     public string? Group { get; set; }
 
     /// <summary>The season of the group.</summary>
     public int Season { get; set; }
 
-    /// <summary>The player's latest division, counted from 1. 0: he has never played for trophies.</summary>
+    /// <summary>The player's latest division, counted from 1. 0: they have never played for trophies.</summary>
     public int Division { get; set; }
 
     /// <summary>Divisions that the player has climbed since the season before.</summary>
@@ -87,7 +87,8 @@ sealed class Leagues(World world) : Feature
         world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
 
     /// <summary>
-    /// A season ends for each player when he is connected, or comes again. So nobody waits while the results of all others are worked out.
+    /// A season ends for each player when they are connected, or come again. So nobody waits while the
+    /// results of all others are worked out.
     /// </summary>
     public override void CatchUp(Player player)
     {
@@ -144,7 +145,7 @@ sealed class Leagues(World world) : Feature
                 card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
             card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
-            // Who didn't play, but hasn't yet seen how an earlier season ended, keeps his division until he comes.
+            // Who didn't play, but hasn't yet seen how an earlier season ended, keeps their division until they come.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }

@@ -62,8 +62,8 @@ sealed class Lobby : Feature
     }
 
     /// <summary>
-    /// Nobody plays at two tables: a match that the player still has, as after the game was killed, is lost. What he wants now is done once
-    /// that one is booked.
+    /// Nobody plays at two tables: a match that the player still has, as after the game was killed, is lost. What they want now is done
+    /// once that one is booked.
     /// </summary>
     void Begin(Player player, Connection line, Action<Player> act) => world.CardRoom.Leave(player, () =>
     {
@@ -161,7 +161,7 @@ sealed class Lobby : Feature
             foreach (var party in parties) Refuse(party.Line, NoMatch);
             return;
         }
-        // Since they searched, one may have spent his chips, or lost his last life in a tower.
+        // Since they searched, one may have spent their chips, or lost their last life in a tower.
         var refusals = Array.ConvertAll(parties, party => WhyNot(party, variant));
         if (Array.Exists(refusals, refusal => refusal != null))
         {

@@ -57,7 +57,7 @@ sealed class CardRoom(World world) : Feature
         else act();
     }
 
-    /// <summary>Has a player leave the match that he still has, if any, and goes on once it is booked.</summary>
+    /// <summary>Has a player leave the match that they still have, if any, and goes on once it is booked.</summary>
     public void Leave(Player player, Action next)
     {
         var (id, table) = (player.Id, Running.FirstOrDefault(table => table.Seats.Any(seat => seat.Player == player.Id)));

@@ -29,7 +29,7 @@ sealed record FirstGameOutcome(long RefundedChips);
 
 sealed record StatisticsGameOutcome(bool FirstLifetimeWin);
 
-/// <summary>The player has become rich enough for the next table, which the client offers him.</summary>
+/// <summary>The player has become rich enough for the next table, which the client offers them.</summary>
 sealed record TableUpsellOutcome(string CurrentTableId, string UpsellTableId);
 
 /// <param name="Status">After the match.</param>

@@ -22,7 +22,7 @@ sealed class Match
     int round, dealer, turns, passes, limit;
     bool isPlayed;
 
-    /// <summary>Whose turn it is, and what he may do.</summary>
+    /// <summary>Whose turn it is, and what they may do.</summary>
     int turn;
     string[] options = [];
 
@@ -89,7 +89,7 @@ sealed class Match
         else Refuse("discardResponse", Move.Knock);
     }
 
-    /// <summary>The player's client says that his time is over.</summary>
+    /// <summary>The player's client says that their time is over.</summary>
     public void TimeOut(int seat)
     {
         if (seat == turn && step is Step.Drawing or Step.Discarding) RunOut();
@@ -253,7 +253,7 @@ sealed class Match
         timeouts[player] = count;
     }
 
-    /// <summary>Tells a player that his move isn't allowed, and repeats the request, since his client waits for one.</summary>
+    /// <summary>Tells a player that their move isn't allowed, and repeats the request, since their client waits for one.</summary>
     void Refuse(string eventName, string? response)
     {
         table.Tell(turn, "invalidMove",
@@ -265,7 +265,7 @@ sealed class Match
     Arrangement Arrange(int player) => Arrangement.Of(deck.HandOf(player), player == turn ? Taken : null);
 
     /// <returns>
-    /// The hand as the client shows it, and what its deadwood counts: after a draw, what the best discard leaves. That decides whether he
+    /// The hand as the client shows it, and what its deadwood counts: after a draw, what the best discard leaves. That decides whether they
     /// may knock.
     /// </returns>
     (Group[][] Sortings, int Deadwood) Sort(int player)

@@ -84,7 +84,7 @@ sealed class Matches(World world)
             player.MatchesWon++;
             if (isPlayed) player.LastWin = world.Today;
         }
-        // Who loses his first match gets the fee back: it was a lesson.
+        // Who loses their first match gets the fee back: it was a lesson.
         var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
         if (prize + refund > 0) world.Inventory.Grant(player, new Goods("chips", prize + refund));
 

@@ -24,7 +24,7 @@ sealed record DiscardRequest(
     int Responder, string Response, string[] Options, Card DrawnCard, Card? TopDiscardPileCard, Group[][] Sortings, int Deadwood);
 
 /// <param name="Result">"CONTINUE", or "DRAW" if the stock is used up.</param>
-/// <param name="Sortings">Only for the player himself, like the deadwood.</param>
+/// <param name="Sortings">Only for the player themselves, like the deadwood.</param>
 sealed record DiscardResponse(int Responder, Card DiscardedCard, string Result, Group[][]? Sortings = null, int? Deadwood = null)
 {
     public string Response => Move.Discard;

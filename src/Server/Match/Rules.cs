@@ -33,7 +33,7 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Dealing">Added to the first turns of a round.</param>
 /// <param name="Result">Between two rounds.</param>
 /// <param name="Draw">The same after a round that nobody has won.</param>
-/// <param name="Away">How long a player may be disconnected before he loses the match.</param>
+/// <param name="Away">How long a player may be disconnected before they lose the match.</param>
 /// <param name="Finished">How long clients that come back still hear how a match ended.</param>
 /// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
 sealed record Waits(

@@ -12,7 +12,7 @@ partial class Player
 }
 
 /// <summary>
-/// A match for which the fees are taken. It is kept until the match is booked, so that nobody loses his chips if the server ends before.
+/// A match for which the fees are taken. It is kept until the match is booked, so that nobody loses their chips if the server ends before.
 /// </summary>
 sealed class RunningMatch
 {

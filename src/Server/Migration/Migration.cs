@@ -14,7 +14,7 @@ sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 /// Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.
 /// </param>
 /// <param name="Login">
-/// The outer account that its owner signs in with over there, if he does. Who links the same one here needs no code.
+/// The outer account that its owner signs in with over there, if they do. Who links the same one here needs no code.
 /// </param>
 sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
@@ -57,7 +57,7 @@ partial class World
 /// <summary>What players have in our other card game.</summary>
 sealed class SisterAccounts(World world)
 {
-    /// <summary>The account over there that surely is this player's, and that he can still bring along.</summary>
+    /// <summary>The account over there that surely is this player's, and that they can still bring along.</summary>
     public string? Find(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
         ? world.Settings.Migration.Accounts.FirstOrDefault(entry => world.Records.Find<MovedAccount>(entry.Key) == null
             && (entry.Key == player.Transfer.Account

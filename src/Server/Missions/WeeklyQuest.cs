@@ -10,7 +10,7 @@ partial record Settings
 /// <param name="Rewards">One or two.</param>
 sealed record QuestStep(int Points, Dictionary<string, long> Rewards);
 
-/// <summary>How far a player has come this week, with the points of his missions.</summary>
+/// <summary>How far a player has come this week, with the points of their missions.</summary>
 sealed class Quest
 {
     public long EndTs { get; set; }

@@ -46,7 +46,7 @@ sealed class Messages(World world)
     }
 
     /// <summary>
-    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has his client load it. Computer players get
+    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has their client load it. Computer players get
     /// none.
     /// </summary>
     public void Notify(Player player, string type, string id, params Attribute[] attributes)
@@ -57,7 +57,7 @@ sealed class Messages(World world)
         RefreshInbox(player);
     }
 
-    /// <summary>Has a player's client load his inbox. One message is enough, however many notices there are.</summary>
+    /// <summary>Has a player's client load their inbox. One message is enough, however many notices there are.</summary>
     public void RefreshInbox(Player player)
     {
         const string News = "inbox_message_added";
@@ -74,7 +74,7 @@ sealed class Messages(World world)
 
     public bool Reaches(Player player) => listeners.Exists(listener => listener.Player == player.Id);
 
-    /// <summary>By which address a player's client reaches us; none if he isn't connected.</summary>
+    /// <summary>By which address a player's client reaches us; none if they aren't connected.</summary>
     public HostString? HostOf(Player player) => listeners.FindLast(listener => listener.Player == player.Id).Connection?.Request.Host;
 
     /// <summary>All players who are connected.</summary>

@@ -7,7 +7,7 @@ namespace GinRummy.Server;
 /// weights were found by letting it play against itself and others; see bench/Matches.
 /// </summary>
 /// <param name="skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-/// <param name="patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
+/// <param name="patience">From 0, who knocks as soon as they may, to 1, who always hopes for gin.</param>
 sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill, double patience = 0.5)
     : Opponent(match, seat, random, table, thinking)
 {

@@ -66,7 +66,7 @@ sealed class Memory
         void Add(ulong pair)
         {
             if (PopCount(pair & Card.All) < 2 || (pair & ~(Unseen | Taken)) != 0) return;
-            // Had the other player held this pair, he would have taken a card that he let lie. So he hardly holds it.
+            // Had the other player held this pair, they would have taken a card that they let lie. So they hardly hold it.
             var doubt = (Deadwood.Completing(pair) & Refused) == 0 ? 1 : 0.3;
             wanted += doubt * PopCount(pair & Taken) switch { 0 => held * held, 1 => held, _ => 1 };
         }

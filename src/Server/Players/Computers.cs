@@ -8,8 +8,8 @@ partial record Settings
 /// <param name="Avatar">An item of the type "avatarImg".</param>
 /// <param name="Cardback">None: the server picks one.</param>
 /// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-/// <param name="Pace">How long he thinks, as a factor of the usual time.</param>
-/// <param name="Patience">From 0, who knocks as soon as he may, to 1, who always hopes for gin.</param>
+/// <param name="Pace">How long they think, as a factor of the usual time.</param>
+/// <param name="Patience">From 0, who knocks as soon as they may, to 1, who always hopes for gin.</param>
 sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1,
     double Patience = 0.5);
 
@@ -18,7 +18,7 @@ partial class Player
     /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
     public int? Computer { get; set; }
 
-    /// <summary>How well the player plays: the skill of computer players against whom he wins about half of his matches.</summary>
+    /// <summary>How well the player plays: the skill of computer players against whom they win about half of their matches.</summary>
     public double Strength { get; set; } = Computers.Newcomer;
 }
 
@@ -40,7 +40,7 @@ sealed class Computers(World world)
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
     /// <summary>
-    /// Somebody whom the player beats about as often as not, and whose level isn't far from his. Those with the player's own face come
+    /// Somebody whom the player beats about as often as not, and whose level isn't far from theirs. Those with the player's own face come
     /// last.
     /// </summary>
     public Player ChooseFor(Player player)
@@ -57,7 +57,7 @@ sealed class Computers(World world)
     }
 
     /// <summary>
-    /// Who wins more than he loses meets better opponents from now on. The more he has played, the less a single match tells.
+    /// Who wins more than they lose meets better opponents from now on. The more they have played, the less a single match tells.
     /// </summary>
     public static void Judge(Player player, bool isWon)
     {
@@ -67,7 +67,7 @@ sealed class Computers(World world)
         player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
     }
 
-    /// <summary>The computer player, as he plays against somebody.</summary>
+    /// <summary>The computer player, as they play against somebody.</summary>
     public Opponent Seat(Player computer, Player other, Match match, int seat, ITable table)
     {
         var (settings, thinking) = (SettingsOf(computer), world.Settings.Waits.Thinking);
@@ -75,7 +75,7 @@ sealed class Computers(World world)
             settings.Skill * Experience(other), settings.Patience);
     }
 
-    /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that he wins.</summary>
+    /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that they win.</summary>
     static double Experience(Player player)
     {
         const double Learnt = 8;
@@ -84,7 +84,7 @@ sealed class Computers(World world)
 
     ComputerPlayer SettingsOf(Player computer) => world.Settings.Computers[computer.Computer!.Value];
 
-    /// <summary>How long a computer player takes to make up his mind.</summary>
+    /// <summary>How long a computer player takes to make up their mind.</summary>
     /// <param name="time">The least and the most.</param>
     public double Think(double[] time) => time[0] + (time[1] - time[0]) * world.Random.NextDouble();
 

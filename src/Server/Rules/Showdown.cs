@@ -17,7 +17,7 @@ sealed class Showdown
 
     public IReadOnlyList<Meld> OthersMelds { get; }
 
-    /// <summary>All the other player's cards in no meld of his own, those laid off included.</summary>
+    /// <summary>All the other player's cards in no meld of their own, those laid off included.</summary>
     public IReadOnlyList<Card> OthersLoose { get; }
 
     /// <summary>The knocker's melds with the cards laid off on them, in the knocker's order.</summary>

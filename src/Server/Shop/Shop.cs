@@ -47,7 +47,7 @@ partial class Player
     /// <summary>How often the player has bought each product that isn't sold without end. A sale that comes again counts anew.</summary>
     public Dictionary<string, int> Bought { get; set; } = [];
 
-    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, who finds them by himself.</summary>
+    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, who finds them by themselves.</summary>
     public HashSet<string>? KnownOffers { get; set; }
 }
 
@@ -132,7 +132,7 @@ sealed class Shop(World world) : Feature
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>
-    /// Whether the player has something that nobody needs twice, such as a card back or the way to a table, wherever he got it from.
+    /// Whether the player has something that nobody needs twice, such as a card back or the way to a table, wherever they got it from.
     /// </summary>
     bool IsOwnedForGood(Player player, string good) =>
         player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE"

@@ -111,7 +111,7 @@ sealed class Friends(World world) : Feature
         : OnlineStatus.Offline;
 
     /// <summary>
-    /// Computer players come, play and go, each in a time of his own. Nothing of it has to be remembered: it follows from the clock. Who
+    /// Computer players come, play and go, each in a time of their own. Nothing of it has to be remembered: it follows from the clock. Who
     /// has just played stays for a while.
     /// </summary>
     string RhythmOf(int computer, Player player)

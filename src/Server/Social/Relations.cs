@@ -145,7 +145,7 @@ sealed class Relations(World world)
                 != true);
     }
 
-    /// <summary>A computer player answers the invitations that are due. While he is offline they wait.</summary>
+    /// <summary>A computer player answers the invitations that are due. While they are offline they wait.</summary>
     public void Answer(Player computer)
     {
         foreach (var invitation in computer.Invitations.FindAll(

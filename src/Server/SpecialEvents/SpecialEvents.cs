@@ -14,7 +14,7 @@ sealed class Climb
 
     public bool HasJustLost { get; set; }
 
-    /// <summary>The player is at the top, or has given up. He may begin anew.</summary>
+    /// <summary>The player is at the top, or has given up. They may begin anew.</summary>
     public bool IsOver { get; set; }
 }
 
@@ -32,7 +32,7 @@ partial class World
 /// <summary>Who has paid the way in climbs a floor with each win, and loses a life with each defeat.</summary>
 sealed class SpecialEvents(World world) : Feature
 {
-    /// <summary>Rewards that a player has left in a tower are given to him when the event is gone.</summary>
+    /// <summary>Rewards that a player has left in a tower are given to them when the event is gone.</summary>
     public override void CatchUp(Player player)
     {
         if (player.Climbs.Count == 0) return;
@@ -78,7 +78,7 @@ sealed class SpecialEvents(World world) : Feature
 
     public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
 
-    /// <summary>Null if the player hasn't paid his way in since the tower opened last. Earlier climbs don't count.</summary>
+    /// <summary>Null if the player hasn't paid their way in since the tower opened last. Earlier climbs don't count.</summary>
     public Climb? ClimbOf(Player player, int tower) =>
         TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb
             && climb.Start == start ? climb : null;
@@ -99,7 +99,7 @@ sealed class SpecialEvents(World world) : Feature
         return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
     }
 
-    /// <summary>What the lobby answers somebody who may not play in a tower now; null: he may.</summary>
+    /// <summary>What the lobby answers somebody who may not play in a tower now; null: they may.</summary>
     public string? WhyNotIn(Player player, int tower, string? variant)
     {
         var settings = TowerOf(tower).Event;

@@ -2,7 +2,9 @@ namespace GinRummy.Server;
 
 partial class Player
 {
-    /// <summary>How often the player has won something that he had already. He got chips in its place, but his profile counts it.</summary>
+    /// <summary>
+    /// How often the player has won something that they had already. They got chips in its place, but their profile counts it.
+    /// </summary>
     public Dictionary<string, int> WonAgain { get; set; } = [];
 }
 

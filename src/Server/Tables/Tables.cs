@@ -20,7 +20,7 @@ partial class World
     public Tables Tables => field ??= new(this);
 }
 
-/// <summary>Knows at which tables a player may sit down, and what he pays there.</summary>
+/// <summary>Knows at which tables a player may sit down, and what they pay there.</summary>
 sealed class Tables(World world) : Feature
 {
     /// <summary>How the goods that open a table begin in shop.json. The table's id comes next.</summary>
@@ -58,7 +58,7 @@ sealed class Tables(World world) : Feature
     /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
     public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
 
-    /// <summary>What the player pays to sit down: the ticket that he shows, or chips. Null if he has neither.</summary>
+    /// <summary>What the player pays to sit down: the ticket that they show, or chips. Null if they have neither.</summary>
     public Goods? FeeOf(Player player, Stake table, string? ticket)
     {
         if (ticket != null && ticket == TicketOf(table) && player.Has(ticket) > 0) return new(ticket, 1);

@@ -46,7 +46,7 @@ partial class World
     public WinStreaks WinStreaks => field ??= new(this);
 }
 
-/// <summary>Counts wins in a row and rewards them. A player who loses can save his streak.</summary>
+/// <summary>Counts wins in a row and rewards them. A player who loses can save their streak.</summary>
 sealed class WinStreaks(World world) : Feature
 {
     public override void MatchFinished(FinishedMatch match)

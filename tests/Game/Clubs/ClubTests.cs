@@ -397,7 +397,7 @@ public sealed class ClubTests : IDisposable
         Assert.Contains("Club b",
             game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
 
-        // A player who is in a club is asked before an invitation makes him leave it.
+        // A player who is in a club is asked before an invitation makes them leave it.
         game.Popups.CloseAll();
         game.Test.Play(0.5);
         game.Enqueue(new AcceptClubInviteDeeplinkAction(new() { ["clubid"] = "b" }));
@@ -406,7 +406,7 @@ public sealed class ClubTests : IDisposable
         backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
         game.Test.Frame();
         Answer(Document(Membership("MEMBER", "b")));
-        // The server moves him from club to club, so the game never leaves the old one by itself.
+        // The server moves them from club to club, so the game never leaves the old one by itself.
         Assert.Equal(("b", 0, false), (Clubs.clubId, Asked("clubsLeave"), game.Popups.IsVisible(PopupNames.LeaveClub)));
     }
 

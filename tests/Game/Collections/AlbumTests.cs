@@ -55,7 +55,7 @@ public sealed class AlbumTests : IDisposable
         TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5)
             .PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
         Assert.Null(Message);
-        // One pack is left, so the player finds himself among his packs.
+        // One pack is left, so the player finds themselves among their packs.
         Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));
         game.Enqueue(new BackButtonAction());

@@ -255,7 +255,7 @@ public sealed class ResultTests : IDisposable
         Show(new(100, 1, 10), new(100, 1, 20), Won() with { currencyOutcome = new(500), firstGameOutcome = new(500) });
         game.Test.Play(8);
         Assert.Equal("4,950", Text("ChipsSingle"));
-        // He saves his streak.
+        // They save their streak.
         game.Enqueue(new InventoryBalanceUpdateAction("gems", 20, 5, "currency"));
         game.Test.Play(1);
         Assert.Equal("4,950", Text("ChipsSingle"));

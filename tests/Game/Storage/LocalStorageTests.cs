@@ -135,7 +135,7 @@ public sealed class LocalStorageTests : IDisposable
         foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.WriteAllText(file, "damaged");
         Assert.Equal("an old friend", Player());
 
-        // Without the player's own file only the damaged settings could tell who he is.
+        // Without the player's own file only the damaged settings could tell who they are.
         System.IO.File.Delete(Path.Combine(folder, "client-id"));
         Assert.Throws<InvalidDataException>(Player);
         foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.Delete(file);

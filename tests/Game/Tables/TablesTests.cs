@@ -141,7 +141,7 @@ public sealed class TablesTests : IDisposable
         Tap("2000");
         Assert.Equal(("2000", "quick"), opened[^1]);
         game.Test.Play(1);
-        // When the player comes back, the tables still show the variant that he left.
+        // When the player comes back, the tables still show the variant that they left.
         Open();
         game.Test.Drag(new(100, 500), new(400, 500)).Play(0.5);
         Tap("2000");

@@ -109,7 +109,7 @@ public sealed class CardRoomTests
             time.Advance(TimeSpan.FromMinutes(2));
             Assert.Equal(chips, await marta.Account.Chips());
         }
-        // The first match that he lost was paid back.
+        // The first match that they lost was paid back.
         Assert.Equal(3500, await otto.Account.Chips());
     }
 

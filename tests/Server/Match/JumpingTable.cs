@@ -20,7 +20,7 @@ sealed class JumpingTable : ITable
     /// <summary>Who sits there.</summary>
     public Action<string, object?>[] Players { get; } = [(_, _) => { }, (_, _) => { }];
 
-    /// <param name="make">Makes the player from the match and a random generator of his own.</param>
+    /// <param name="make">Makes the player from the match and a random generator of their own.</param>
     public void Seat(int seat, Func<Match, Random, Opponent> make)
     {
         var player = make(Match, new(2 * seed + seat));

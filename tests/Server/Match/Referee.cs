@@ -30,7 +30,7 @@ sealed class Referee
 
     public int Rounds { get; private set; }
 
-    /// <summary>How often a player threw away what he had taken from the pile in the turn before.</summary>
+    /// <summary>How often a player threw away what they had taken from the pile in the turn before.</summary>
     public int Regrets { get; private set; }
 
     public void CheckCards()
@@ -62,7 +62,7 @@ sealed class Referee
             case DiscardRequest request:
                 taken = request.Response == Move.Pile ? request.DrawnCard : null;
                 hands[seat] = [.. hands[seat], request.DrawnCard];
-                Check(hands[seat].ToHashSet().SetEquals(CardsOf(request.Sortings[0])), "The player is shown other cards than he has.");
+                Check(hands[seat].ToHashSet().SetEquals(CardsOf(request.Sortings[0])), "The player is shown other cards than they have.");
                 Check(request.Deadwood == Least([.. hands[seat].Order()], [], AfterDiscard),
                     "The player is told another number than counts.");
                 Check(request.Options.Contains(Move.Knock) == request.Deadwood <= limit, "Knocking is offered wrongly.");

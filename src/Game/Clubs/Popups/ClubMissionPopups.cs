@@ -77,7 +77,7 @@ sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
 
 sealed record ClubsMissionClaimButtonClickAction : Action;
 
-/// <summary>The player has his reward.</summary>
+/// <summary>The player has their reward.</summary>
 sealed record ClubsMissionRewardPopupClosedAction : Action;
 
 sealed class ClubMissionRewardView
@@ -100,7 +100,7 @@ sealed class ClubMissionRewardView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="best">Who has done most; null: he isn't in the club any more.</param>
+    /// <param name="best">Who has done most; null: they aren't in the club any more.</param>
     public void Show(ClubMissionDTO mission, ClubMemberInfoDTO? best)
     {
         texts.Describe(mission);
@@ -139,7 +139,7 @@ sealed class ClubMissionRewardView
         else earnings.Value.Release();
     }
 
-    /// <summary>What the player got flies to his counters, which then say what he has.</summary>
+    /// <summary>What the player got flies to their counters, which then say what they have.</summary>
     public async Task Celebrate(IEnumerable<Reward> goods)
     {
         if (!canvas.IsDestroyed && prizes != null) await earnings.Value.Collect(prizes, goods, pictures.Of);
@@ -159,7 +159,7 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
 }
 
 /// <summary>
-/// The player has the reward as soon as the server says so. If it refuses, he can try again, as long as there is something to have.
+/// The player has the reward as soon as the server says so. If it refuses, they can try again, as long as there is something to have.
 /// </summary>
 sealed class ClubMissionClaimRewardCommand(
     ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)

@@ -53,7 +53,7 @@ sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCre
     public void Execute(AppState state, ShowCreateClubPopupAction action) => popups.ShowSurely(PopupNames.CreateClub);
 }
 
-/// <summary>The player wants a club of his own. Who is in another one is asked first whether he wants to leave it.</summary>
+/// <summary>The player wants a club of their own. Who is in another one is asked first whether they want to leave it.</summary>
 sealed record CreateClubButtonClickedAction : Action;
 
 sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
@@ -160,7 +160,7 @@ sealed class ClubTicket(
         if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("There is no such club");
     });
 
-    /// <summary>Offers the player what he lacks to pay for a ticket.</summary>
+    /// <summary>Offers the player what they lack to pay for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
         if (Offer is { } offer)
@@ -170,7 +170,7 @@ sealed class ClubTicket(
 }
 
 /// <summary>
-/// Waits until a club has been founded or changed. If that takes too long, the popup lets him go, and the club shows when it is there.
+/// Waits until a club has been founded or changed. If that takes too long, the popup lets them go, and the club shows when it is there.
 /// </summary>
 sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience patience, Popup popup, IEventStreamDispatcher events)
 {
@@ -193,7 +193,8 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience p
 }
 
 /// <summary>
-/// Marks words that aren't allowed, so that the player can write others. After any other error he can try again with what he has written.
+/// Marks words that aren't allowed, so that the player can write others. After any other error they can try
+/// again with what they have written.
 /// </summary>
 sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events)
     : ICommand<CreateEditClubConfirmFailedAction>

@@ -33,7 +33,7 @@ sealed record ClubEditLogoConfirmClickAction : Action;
 
 partial struct ClubsSceneData
 {
-    /// <summary>The emblem that the player is putting together, until he confirms it.</summary>
+    /// <summary>The emblem that the player is putting together, until they confirm it.</summary>
     public ClubsEmblemDTO? editedEmblem;
 
     /// <summary>See <see cref="ClubsLogoTab"/>.</summary>

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks before somebody leaves a club: the player himself, for good or for another club, or a member whom the founder removes. A founder
+/// Asks before somebody leaves a club: the player themselves, for good or for another club, or a member whom the founder removes. A founder
 /// who leaves is asked twice.
 /// </summary>
 sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
@@ -26,11 +26,11 @@ enum ConfirmationPopupType
     FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub
 }
 
-/// <summary>What the player wants to do when he is asked.</summary>
+/// <summary>What the player wants to do when they are asked.</summary>
 enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
 
-/// <summary>Asks the player something about his club.</summary>
-/// <param name="joinClubId">The club for which he would leave his own.</param>
+/// <summary>Asks the player something about their club.</summary>
+/// <param name="joinClubId">The club for which they would leave their own.</param>
 /// <param name="userId">The member who would be removed.</param>
 sealed record ShowConfirmationPopupAction(
     ConfirmationPopupEntryType confirmationPopupEntryType, ConfirmationPopupType confirmationPopupType, string? joinClubId = null,

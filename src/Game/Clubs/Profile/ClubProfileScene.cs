@@ -40,7 +40,7 @@ sealed record LeaveClubClickAction : Action;
 
 sealed record AcceptJoinRequestClickedAction(string fromUserId) : Action;
 
-/// <param name="fromUserId">Null: the player withdraws his own request.</param>
+/// <param name="fromUserId">Null: the player withdraws their own request.</param>
 sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
 
 sealed record CancelInviteClickedAction(string toUserId) : Action;
@@ -59,7 +59,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
             return;
         }
         Show(state, id);
-        // The clubs also change when somebody else does something. The player still waits for his own answer then.
+        // The clubs also change when somebody else does something. The player still waits for their own answer then.
         if (action is not ClubsChangedAction) view.Release();
     }
 
@@ -78,7 +78,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
     }
 }
 
-/// <summary>Lets the player join a club, or ask to join. Who is in another club is asked first whether he wants to leave it.</summary>
+/// <summary>Lets the player join a club, or ask to join. Who is in another club is asked first whether they want to leave it.</summary>
 sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<JoinPublicClubClickAction>, ICommand<JoinClubRequestClickAction>, ICommand<AcceptInviteClickAction>
 {
@@ -138,7 +138,7 @@ sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
     public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
 }
 
-/// <summary>If the player came from the clubs, they open on the page where he was.</summary>
+/// <summary>If the player came from the clubs, they open on the page where they were.</summary>
 sealed class ClubProfileBackReducer(NavigationHistory history) : IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, BackButtonAction action)

@@ -13,7 +13,7 @@ sealed record SeasonRow(ClubLeaderboardDTO season) : ClubsRow;
 sealed record RankedClubRow(CurrentClubRankingDTO entry, bool isOwn) : ClubsRow;
 
 /// <summary>The player has no club yet.</summary>
-/// <param name="level">From this level he may have one; null: he may already.</param>
+/// <param name="level">From this level they may have one; null: they may already.</param>
 sealed record NoClubRow(int? level) : ClubsRow;
 
 /// <summary>The player's club, in short.</summary>

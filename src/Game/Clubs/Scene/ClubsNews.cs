@@ -1,13 +1,14 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player what has happened in the clubs since he was here last.</summary>
+/// <summary>Tells the player what has happened in the clubs since they were here last.</summary>
 sealed record ShowClubsNewsAction : Action;
 
-/// <summary>The player has read that his club has removed him.</summary>
+/// <summary>The player has read that their club has removed them.</summary>
 sealed record ClubMemberKickedInfoConfirmedAction : Action;
 
 /// <summary>
-/// Tells the player that his club has removed him, once, also if it happens while he looks on. Who is in another club by now isn't told.
+/// Tells the player that their club has removed them, once, also if it happens while they look on. Who is in
+/// another club by now isn't told.
 /// </summary>
 sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts,
     IEventStreamDispatcher events)
@@ -33,7 +34,7 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 }
 
 /// <summary>
-/// What has happened since the player was here last, one thing at a time: he was let into a club, or removed from one, or a mission has
+/// What has happened since the player was here last, one thing at a time: they were let into a club, or removed from one, or a mission has
 /// brought something.
 /// </summary>
 sealed class ShowClubsNewsCommand(

@@ -55,7 +55,7 @@ partial struct ClubsSceneData
     /// <summary>See <see cref="ClubsMode"/>.</summary>
     public string? selectedClubsTab;
 
-    /// <summary>The clubs open on that page, if the player may see it: he comes back from a club, or a link leads there.</summary>
+    /// <summary>The clubs open on that page, if the player may see it: they come back from a club, or a link leads there.</summary>
     public bool keepsTab;
 
     /// <summary>A link wants the clubs to be explained.</summary>
@@ -81,7 +81,7 @@ sealed record ClubsUpdateFailedAction : Action;
 
 sealed record ClubsNavigationTabAction(string mode) : Action;
 
-/// <summary>Forgets what the player has searched for, unless he comes back from looking at a club.</summary>
+/// <summary>Forgets what the player has searched for, unless they come back from looking at a club.</summary>
 sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)
@@ -151,7 +151,7 @@ sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboard
     }
 }
 
-/// <summary>What the player sees may be old, but it is better than nothing. He can have it loaded again.</summary>
+/// <summary>What the player sees may be old, but it is better than nothing. They can have it loaded again.</summary>
 sealed class ClubsUpdateFailedCommand(ClubsView view, IEventStreamDispatcher events) : ICommand<ClubsUpdateFailedAction>
 {
     public void Execute(AppState state, ClubsUpdateFailedAction action)
@@ -186,7 +186,7 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
 }
 
 /// <summary>
-/// Fills the page anew while the player looks at it. If he is in another club now, or the clubs hadn't come before, the scene begins
+/// Fills the page anew while the player looks at it. If they are in another club now, or the clubs hadn't come before, the scene begins
 /// anew.
 /// </summary>
 sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events)

@@ -113,7 +113,7 @@ sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService 
 }
 
 /// <summary>
-/// The album has ended while the player was looking at it. He goes home, and the albums are read anew, for there may be a new one.
+/// The album has ended while the player was looking at it. They go home, and the albums are read anew, for there may be a new one.
 /// </summary>
 sealed class LeaveOldAlbumCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<AlbumTimeExpiredErrorConfirmAction>
 {

@@ -55,7 +55,7 @@ sealed class AlbumsView : IDisposable
         if (stage.Albums == this) stage.Albums = null;
     }
 
-    /// <summary>Fills the page with the albums as they are now. The player stays where he was on it.</summary>
+    /// <summary>Fills the page with the albums as they are now. The player stays where they were on it.</summary>
     public void Show()
     {
         if (!IsWaiting) page.SetItems(Items());
@@ -91,7 +91,7 @@ sealed class AlbumsView : IDisposable
     /// <summary>A pack is being opened.</summary>
     public bool IsWaiting { get; private set; }
 
-    /// <summary>Keeps the page and the counters as they are until the player has seen the cards from his pack.</summary>
+    /// <summary>Keeps the page and the counters as they are until the player has seen the cards from their pack.</summary>
     public void AwaitCards()
     {
         IsWaiting = true;

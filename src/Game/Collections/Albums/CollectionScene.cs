@@ -76,7 +76,7 @@ sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService 
 }
 
 /// <summary>
-/// A joker stands for a card now. If that was the last one that was missing, the player goes on to his packs, or back to the album.
+/// A joker stands for a card now. If that was the last one that was missing, the player goes on to their packs, or back to the album.
 /// </summary>
 sealed class ShowExchangeCommand(
     CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IPopupService popups,

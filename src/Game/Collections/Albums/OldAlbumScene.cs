@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>An earlier album, as far as the player got with it. He can leaf to the others.</summary>
+/// <summary>An earlier album, as far as the player got with it. They can leaf to the others.</summary>
 sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 {
     protected override void Map(DispatcherConfig config) => config

@@ -15,7 +15,7 @@ sealed record JokerChosenAction(JokerDTO joker) : Action;
 
 sealed record UseJokerAction : Action;
 
-/// <summary>The player has got the card for his joker.</summary>
+/// <summary>The player has got the card for their joker.</summary>
 /// <param name="finished">What the card has completed.</param>
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 

@@ -97,8 +97,8 @@ sealed class OpenCollectionsPackProcess(
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
 /// <summary>
-/// Shows the player his late cards if he is at home or in the albums. Elsewhere he isn't disturbed, and sees them when he opens his
-/// packs.
+/// Shows the player their late cards if they are at home or in the albums. Elsewhere they aren't disturbed, and see them when they open
+/// their packs.
 /// </summary>
 sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<PackOpenedLateAction>

@@ -51,7 +51,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
 sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
-/// <summary>Shows the rewards. If that fails the player goes on all the same, for the server has given him everything already.</summary>
+/// <summary>Shows the rewards. If that fails the player goes on all the same, for the server has given them everything already.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
@@ -73,7 +73,7 @@ sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, Completion
     }
 }
 
-/// <summary>The back key does nothing here: the player goes on by taking his rewards.</summary>
+/// <summary>The back key does nothing here: the player goes on by taking their rewards.</summary>
 sealed class StayCommand : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action) { }

@@ -44,7 +44,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     public Task<T> Get<T>(string identifier, float? timeout = null)
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
-        // What the web doesn't have is remembered too: else every row that shows a player would ask for his missing picture again.
+        // What the web doesn't have is remembered too: else every row that shows a player would ask for their missing picture again.
         if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier)))
             return (Task<T>)known;
         var load = Load<T>(identifier);

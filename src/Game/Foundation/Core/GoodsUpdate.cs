@@ -14,7 +14,7 @@ sealed record GoodsUpdate
     public Reward reward => new(item.name, changeAmount);
 
     /// <summary>
-    /// The item that the player had already, so that he got these chips in its place; null if they are no such compensation.
+    /// The item that the player had already, so that they got these chips in its place; null if they are no such compensation.
     /// </summary>
     public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The back key, or a button that does the same. It reaches the newest popup only, else the scene.</summary>
 sealed record BackButtonAction : Action, ISingleAction;
 
-/// <summary>Leads back to the scene that the player came from. Without a network he stays.</summary>
+/// <summary>Leads back to the scene that the player came from. Without a network they stay.</summary>
 sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

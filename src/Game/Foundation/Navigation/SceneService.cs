@@ -18,7 +18,7 @@ partial struct AppState
 {
     public string? previousScene, currentScene;
 
-    /// <summary>The player has seen nothing yet that he could have chosen.</summary>
+    /// <summary>The player has seen nothing yet that they could have chosen.</summary>
     public readonly bool IsStarting => currentScene is null or SceneNames.Boot;
 
     /// <summary>What the next command that loads a scene will open.</summary>
@@ -67,7 +67,7 @@ sealed class SceneService(
     /// <summary>Null before the first scene stands.</summary>
     public string? currentSceneName { get; private set; }
 
-    /// <summary>The scene that the player wanted couldn't be shown, so the one where he was opens again.</summary>
+    /// <summary>The scene that the player wanted couldn't be shown, so the one where they were opens again.</summary>
     public bool HasReturned { get; private set; }
 
     public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
@@ -178,7 +178,8 @@ sealed class SceneService(
     }
 
     /// <summary>
-    /// A scene that can't be shown leaves the player where he was, and he is told. If he can't stay there either, the game starts anew.
+    /// A scene that can't be shown leaves the player where they were, and they are told. If they can't stay
+    /// there either, the game starts anew.
     /// </summary>
     void Recover(string failed, string? before)
     {

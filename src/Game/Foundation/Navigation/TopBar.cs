@@ -43,7 +43,7 @@ sealed class TopMenuBarView : IScreenPart
     /// <summary>The left end of the bar. What stands here is hidden when the back button is shown.</summary>
     public SceneObject Start { get; }
 
-    /// <summary>Show how much the player has, by the item's name. What he wins flies to them.</summary>
+    /// <summary>Show how much the player has, by the item's name. What they win flies to them.</summary>
     public Dictionary<string, Counter> Counters { get; } = [];
 
     public void Map(DispatcherConfig config) => config.AddCommand<SceneReadyAction, SetupTopMenuBarCommand>();

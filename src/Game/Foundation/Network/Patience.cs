@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, he
-/// is told so, and the waiting is cancelled: the screen lets him go where he likes. The change itself goes on.
+/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, they
+/// are told so, and the waiting is cancelled: the screen lets them go where they like. The change itself goes on.
 /// </summary>
 sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
 {
-    /// <summary>So long the player waits at a spinner before he is told that there is no answer yet.</summary>
+    /// <summary>So long the player waits at a spinner before they are told that there is no answer yet.</summary>
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
 
     const float ReadingTime = 4;

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// The name under which the servers know this installation, and so the player. It has a file of its own, which is made once:
-/// whatever happens to the settings, the player stays who he is.
+/// whatever happens to the settings, the player stays who they are.
 /// </summary>
 sealed class ClientId(Device device, Preferences preferences)
 {

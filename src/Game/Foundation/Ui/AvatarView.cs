@@ -48,7 +48,7 @@ sealed class AvatarViewInterface
     public SceneObject Object { get; }
 
     /// <summary>
-    /// Shows a player. Until his picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.
+    /// Shows a player. Until their picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.
     /// </summary>
     public void Show(ProfileUrls player)
     {

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Stands where a feature will be once the player has come that far: what awaits him, how he gets there, and the first step.
+/// Stands where a feature will be once the player has come that far: what awaits them, how they get there, and the first step.
 /// </summary>
 /// <example><code>
 /// invitation = canvas.Add&lt;Invitation&gt;("Invitation").Fill();

@@ -23,7 +23,7 @@ static class Toast
     }
 }
 
-/// <summary>Tells the player something wherever he is, since the screen that has led to it may be gone.</summary>
+/// <summary>Tells the player something wherever they are, since the screen that has led to it may be gone.</summary>
 sealed class Toasts(Stage stage, LocalizationService texts)
 {
     public void Tell(string text, float seconds = Toast.Seconds) => stage.Overlay.Canvas.Tell(texts.Say(text), seconds);

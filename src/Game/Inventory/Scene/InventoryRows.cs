@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player as others will meet him: his face and frame, and his cards on his table.</summary>
+/// <summary>The player as others will meet them: their face and frame, and their cards on their table.</summary>
 sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell>
 {
     public const float Height = 136;

@@ -63,7 +63,7 @@ sealed class EnterInventoryCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Show(content.Tabs(state));
-        // While the inventory is loaded anew, the player can use what he sees.
+        // While the inventory is loaded anew, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
         if (state.inventoryFocusedCategory is { Length: > 0 } category) events.Enqueue(new FocusInventoryCategoryAction(category));
         else if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround();
@@ -85,13 +85,13 @@ sealed class FocusInventoryCategoryCommand(InventoryView view) : ICommand<FocusI
     public void Execute(AppState state, FocusInventoryCategoryAction action) => view.ScrollTo(action.categoryName);
 }
 
-/// <summary>Something has come, gone, or been used up. The player stays where he is in the list.</summary>
+/// <summary>Something has come, gone, or been used up. The player stays where they are in the list.</summary>
 sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Show(content.Tabs(state));
 }
 
-/// <summary>When the player leaves the inventory, he has seen what was new.</summary>
+/// <summary>When the player leaves the inventory, they have seen what was new.</summary>
 sealed class LeaveInventoryCommand(InventoryService inventory, NewItems news, UpdateInventoryProcess update) : ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, SceneRemoveAction action)

@@ -109,7 +109,7 @@ sealed class InventoryView
         line.Stage.Tweens.Value(side * 120, 0, 0.25f, x => line.Shift = new(x, 0), line).Ease(Easing.OutCubic);
     }
 
-    /// <summary>Brings a category up to the tabs. One that isn't there leaves the player where he is.</summary>
+    /// <summary>Brings a category up to the tabs. One that isn't there leaves the player where they are.</summary>
     public void ScrollTo(string category)
     {
         if (content.FindLast(tab => tab.cells.OfType<CategoryCell>().Any(cell => cell.category == category)) is not { } tab) return;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A thing as the player would have it: a frame is shown around his own face, and his own frame around a face.</summary>
+/// <summary>A thing as the player would have it: a frame is shown around their own face, and their own frame around a face.</summary>
 sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Component
 {
     Image face = null!, picture = null!;

@@ -7,7 +7,7 @@ sealed record SelectInventoryItemAction(UserInventoryItem item) : Action;
 sealed record CloseInventorySelectionAction(string itemId, bool itemOwned, long timeInPopup) : Action;
 
 /// <summary>The player wants to do what the popup of a thing offers. The screen that opened it does that, and closes the popup.</summary>
-/// <param name="amount">How many the player had when he decided.</param>
+/// <param name="amount">How many the player had when they decided.</param>
 sealed record ConfirmInventorySelectionAction(string itemId, long amount, bool hasShopItem, long timeInPopup) : Action;
 
 /// <summary>The server has refused to use the thing up.</summary>

@@ -7,7 +7,8 @@ sealed record LeaveGameAction : Action;
 sealed record LeaveGameConfirmedAction : Action;
 
 /// <summary>
-/// Asks whether the player really wants to leave a running match. The end of the match ends the question, and so does trouble with the line.
+/// Asks whether the player really wants to leave a running match. The end of the match ends the question, and
+/// so does trouble with the line.
 /// </summary>
 sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
 {
@@ -37,7 +38,7 @@ sealed class LeaveGamePopupView
     }
 }
 
-/// <summary>Has the player asked whether he wants to leave. Once the match is over, he only leaves out the rest of the show.</summary>
+/// <summary>Has the player asked whether they want to leave. Once the match is over, they only leave out the rest of the show.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
     WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>

@@ -79,7 +79,7 @@ sealed class TakenCardReducer : IReducer<DiscardRequestAction>
     }
 }
 
-/// <summary>Gives the player the drawn card, and lets him end the turn, if there is still time.</summary>
+/// <summary>Gives the player the drawn card, and lets them end the turn, if there is still time.</summary>
 sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : ICommand<DiscardRequestAction>
 {
     public void Execute(AppState state, DiscardRequestAction action)
@@ -142,7 +142,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
     }
 }
 
-/// <summary>Shows that the game waits for the opponent, whose time is up. Perhaps his line is bad.</summary>
+/// <summary>Shows that the game waits for the opponent, whose time is up. Perhaps their line is bad.</summary>
 sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<OpponentTimerExceededAction>
 {
     public void Execute(AppState state, OpponentTimerExceededAction action) => widgets.opponent.ShowWaiting(state.online);

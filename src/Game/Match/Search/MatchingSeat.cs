@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>A player with a hand of the cards that he or she plays with.</summary>
+/// <summary>A player with a hand of the cards that they or she plays with.</summary>
 /// <param name="side">Of the table: <see cref="Above"/> or <see cref="Below"/>.</param>
 sealed class MatchingSeat(int side) : Component
 {
@@ -98,7 +98,7 @@ static class Hand
         return clip;
     }
 
-    /// <summary>Moves the player's cards one after the other, as if his fingers drummed on them.</summary>
+    /// <summary>Moves the player's cards one after the other, as if their fingers drummed on them.</summary>
     public static Clip Drum(this Clip clip, float height)
     {
         for (var i = 0; i < Count; i++)

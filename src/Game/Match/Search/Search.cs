@@ -35,7 +35,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 }
 
 /// <summary>
-/// Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it himself.
+/// Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it.
 /// </summary>
 sealed class EnterMatchingCommand(
     MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory,

@@ -93,7 +93,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
-        // A player whom a friend has invited may come from any scene, so he is led home.
+        // A player whom a friend has invited may come from any scene, so they are led home.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
             scenes.Open(SceneNames.Home, addToHistory: false);
         else Leave();

@@ -39,7 +39,7 @@ interface IGameServerService
     /// <summary>What can't be sent now leaves when the line is back.</summary>
     void Send(string message);
 
-    /// <summary>Sends what the player does in his turn. It counts once, and only in this turn, whatever becomes of the line.</summary>
+    /// <summary>Sends what the player does in their turn. It counts once, and only in this turn, whatever becomes of the line.</summary>
     void SendMove(string message);
 }
 
@@ -160,7 +160,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         quality.ClearMainMonitor();
     }
 
-    /// <summary>Tells the server that the player has left, so that it doesn't wait for him.</summary>
+    /// <summary>Tells the server that the player has left, so that it doesn't wait for them.</summary>
     async Task SendLeaveNotice()
     {
         var notice = Protocol.Write("leaveGame", new { uuid = atmosphereTrackingId });

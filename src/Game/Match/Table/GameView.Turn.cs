@@ -57,7 +57,7 @@ sealed partial class GameView
     public void DarkenStock() => stock.DarkenPile();
     public void LightenStock() => stock.BrightenPile();
 
-    /// <summary>Plays a sound when the player may draw, in case he has looked away. In the first game the teacher tells him.</summary>
+    /// <summary>Plays a sound when the player may draw, in case they have looked away. In the first game the teacher tells them.</summary>
     public void CallPlayer() => cardRunnerService.Run(() =>
     {
         if (cardAnimationService.IsTutorial || !stock.IsActive && !discardPile.IsActive) return;

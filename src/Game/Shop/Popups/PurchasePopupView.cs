@@ -31,7 +31,7 @@ sealed class PurchasePopupView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="wanted">What the player wanted when he ran out of chips or gems, which this package brings.</param>
+    /// <param name="wanted">What the player wanted when they ran out of chips or gems, which this package brings.</param>
     public void Ask(ShopItem item, Wanted? wanted = null)
     {
         Begin();

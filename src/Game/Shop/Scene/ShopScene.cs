@@ -141,7 +141,7 @@ sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : 
     public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
 }
 
-/// <summary>Marks things that the player can have only once as his, also when a box or an offer has brought them.</summary>
+/// <summary>Marks things that the player can have only once as theirs, also when a box or an offer has brought them.</summary>
 sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)

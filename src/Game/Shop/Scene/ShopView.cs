@@ -49,7 +49,7 @@ sealed class ShopView
             }
     }
 
-    /// <summary>A section that isn't there leaves the player where he is.</summary>
+    /// <summary>A section that isn't there leaves the player where they are.</summary>
     public void ScrollTo(ShopFocusedSectionData place)
     {
         var rows = list.Items.ToList();

@@ -9,10 +9,10 @@ interface IStoreService
     Task<IReadOnlyDictionary<string, string>> RequestProducts(IEnumerable<string> productIds);
 
     /// <summary>
-    /// Asks the player to pay. What he has paid for is on its way then: the inner task is done when he has it, however late that is.
+    /// Asks the player to pay. What they have paid for is on its way then: the inner task is done when they have it, however late that is.
     /// </summary>
-    /// <param name="source">What has made him buy.</param>
-    /// <exception cref="StoreException">He hasn't paid.</exception>
+    /// <param name="source">What has made them buy.</param>
+    /// <exception cref="StoreException">They haven't paid.</exception>
     Task<Task<Purchase>> Purchase(string productId, string? source);
 
     /// <summary>What was paid in an earlier run of the program, and wasn't confirmed.</summary>

@@ -62,7 +62,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     {
         // The question is open already, and its answer counts for both.
         if (Offered != null) return question.Task;
-        // The player has paid for this product already and is waiting for it, so he isn't asked to pay again.
+        // The player has paid for this product already and is waiting for it, so they aren't asked to pay again.
         if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task
             is { } open) return Task.FromResult(open);
         if (!products.TryGetValue(productId, out var product)) throw new StoreException("Store not Initialized");
@@ -174,7 +174,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     }
 
     /// <param name="playerId">Who gets it.</param>
-    /// <param name="source">What has made him buy.</param>
+    /// <param name="source">What has made them buy.</param>
     sealed record Payment(string productId = "", string transactionId = "", string? playerId = null, string? source = null);
 
     sealed record Booking(string state = "");
