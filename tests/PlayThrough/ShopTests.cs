@@ -50,7 +50,8 @@ public sealed class ShopTests
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", TimeSpan.FromSeconds(25));
         evening.Press("Take it").UntilShown("No answer yet. You’ll see it as soon as it’s through.")
-            .Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3).Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(14));
+            .Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3);
+        evening.Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(14));
         evening.Press("<sprite=1> 40").Pass(11);
         var shop = evening.Test.Stage.Scenes[SceneNames.Shop]!.Find<Context>()!.Container!.Resolve<ShopView>();
         Assert.Equal((true, true), (evening.State.purchaseInProgress, shop.IsHeld));
