@@ -5,6 +5,7 @@ sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, FillCampaignRewardsCommand>()
+        .AddCommand<CampaignRewardsReceivedAction, FillCampaignRewardsCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>()
         .AddReducer<ClosePopupAction, CampaignRewardsReducer>();
 }
@@ -19,7 +20,7 @@ sealed record CampaignRewardsSeenAction(IReadOnlyCollection<GoodsUpdate> rewards
 
 partial struct AppState
 {
-    /// <summary>What a campaign has brought, until the player has heard of it.</summary>
+    /// <summary>What campaigns have brought, until the player has heard of it.</summary>
     public List<GoodsUpdate>? prCampaignRewards;
 
     /// <summary>The campaigns that have brought something since the game was started.</summary>
@@ -28,8 +29,11 @@ partial struct AppState
 
 sealed class CampaignRewardsReducer : IReducer<CampaignRewardsReceivedAction>, IReducer<ClosePopupAction>
 {
-    public AppState Reduce(AppState state, CampaignRewardsReceivedAction action) =>
-        state with { prCampaignRewards = action.rewards, sessionPRCampaigns = [.. state.sessionPRCampaigns ?? [], .. action.campaigns] };
+    public AppState Reduce(AppState state, CampaignRewardsReceivedAction action) => state with
+    {
+        prCampaignRewards = [.. state.prCampaignRewards ?? [], .. action.rewards],
+        sessionPRCampaigns = [.. state.sessionPRCampaigns ?? [], .. action.campaigns],
+    };
 
     public AppState Reduce(AppState state, ClosePopupAction action) => state with { prCampaignRewards = null };
 }
@@ -80,6 +84,7 @@ sealed class CampaignRewardView
     public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures)
     {
         shown = rewards;
+        lines.DestroyChildren();
         foreach (var some in rewards.Chunk(PerLine))
         {
             var line = lines.AddLine(4);
@@ -90,7 +95,8 @@ sealed class CampaignRewardView
     }
 }
 
-sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures) : ICommand<OpenPopupAction>
+/// <summary>Shows all presents, also one that comes while the popup is open.</summary>
+sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures) : ICommand<Action>
 {
-    public void Execute(AppState state, OpenPopupAction action) => view.Show(state.prCampaignRewards ?? [], pictures);
+    public void Execute(AppState state, Action action) => view.Show(state.prCampaignRewards ?? [], pictures);
 }

@@ -51,17 +51,23 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void A_campaigns_present_is_counted_when_the_player_has_seen_it()
+    public void Presents_of_campaigns_are_counted_when_the_player_has_seen_them()
     {
-        using var game = TopBarTests.Start(RewardsInstaller.Install);
+        using var game = TopBarTests.Start(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 8000, null));
         game.Open(SceneNames.Home).Test.Play(1);
         var number = game.Test.Find("ChipsSingle").Get<Counter>()!.Number;
-        game.Enqueue(new CampaignRewardsReceivedAction(["welcome"],
-            [new() { item = new() { name = CurrencyType.Chips, amount = 8000 }, changeAmount = 1000 }]));
-        game.Test.Play(1).Tap("campaign.confirm").Play(0.3);
+        // The second one comes while the player is looking at the first.
+        foreach (var (campaign, balance) in new[] { ("welcome", 7500), ("weekend", 8000) })
+        {
+            game.Enqueue(new CampaignRewardsReceivedAction([campaign],
+                [new() { item = new() { name = CurrencyType.Chips, amount = balance }, changeAmount = 500 }]));
+            game.Test.Play(1);
+        }
+        Assert.Equal(2, game.Test.Stage.Scenes[PopupNames.CampaignReward]!.Canvas.All<Prize>().Count());
+        game.Test.Tap("campaign.confirm").Play(0.3);
         Assert.Equal("7,000", number.Text);
         game.Test.Play(3);
         Assert.Equal("8,000", number.Text);
