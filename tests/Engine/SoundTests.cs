@@ -1,5 +1,10 @@
+using SDL;
+using static SDL.SDL3;
+
 namespace GinRummy.Engine.Tests;
 
+// Not beside the tests of the window: the library ends all sound with it.
+[Collection("Devices")]
 public class SoundTests
 {
     readonly TestStage test = new();
@@ -39,6 +44,32 @@ public class SoundTests
         music.Fade("UnMute", 0);
         Assert.Equal(0.35f, table.Volume);
         Assert.Throws<KeyNotFoundException>(() => music.Fade("Loud", 1));
+    }
+
+    [Fact]
+    public void The_device_is_open_only_while_something_can_be_heard()
+    {
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        var sounds = new Sounds(test.Stage, new Speaker());
+        sounds.Play(SoundClip.Get("music-menu"), sounds.Master, volume: 1, loops: true);
+        AssertOpen(true);
+        Fade("Mute");
+        AssertOpen(false);
+        Fade("UnMute");
+        AssertOpen(true);
+        sounds.Silence();
+        AssertOpen(false);
+
+        void Fade(string snapshot)
+        {
+            sounds.Master.Fade(snapshot, 0);
+            sounds.Refresh();
+            test.Play(3.1);
+        }
+
+        // It is opened on another thread.
+        static void AssertOpen(bool expected) =>
+            Assert.True(SpinWait.SpinUntil(() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 == expected, TimeSpan.FromSeconds(5)));
     }
 
     [Fact]

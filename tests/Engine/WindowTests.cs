@@ -5,6 +5,7 @@ using static SDL.SDL3;
 namespace GinRummy.Engine.Tests;
 
 /// <summary>The real window and its loop: on the screen where there is one, else on one that SDL pretends to have.</summary>
+[Collection("Devices")]
 public class WindowTests
 {
     public WindowTests()

@@ -10,20 +10,28 @@ public sealed unsafe class SoundClip
     static readonly AssetFolder Files = new(".wav");
     static readonly ConcurrentDictionary<string, SoundClip> Known = new();
 
+    readonly byte[] samples;
+
+    /// <summary>The bytes of one moment, all channels together.</summary>
+    readonly int moment;
+
     SoundClip(string name, in SDL_AudioSpec format, ReadOnlySpan<byte> samples)
     {
         Name = name;
         Format = format;
         // Pinned, since the sound device reads it at its own pace.
-        Samples = GC.AllocateUninitializedArray<byte>(samples.Length, pinned: true);
-        samples.CopyTo(Samples);
-        Seconds = (double)samples.Length / (format.freq * format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8));
+        this.samples = GC.AllocateUninitializedArray<byte>(samples.Length, pinned: true);
+        samples.CopyTo(this.samples);
+        moment = format.channels * (SDL_AUDIO_BITSIZE(format.format) / 8);
+        Seconds = (double)samples.Length / (format.freq * moment);
     }
 
     public string Name { get; }
     public double Seconds { get; }
     internal SDL_AudioSpec Format { get; }
-    internal byte[] Samples { get; }
+
+    /// <summary>What is left to play after so many seconds.</summary>
+    internal ReadOnlySpan<byte> From(double seconds) => samples.AsSpan(Math.Min((int)(seconds * Format.freq) * moment, samples.Length));
 
     public static SoundClip Get(string name)
     {

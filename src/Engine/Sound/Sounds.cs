@@ -2,13 +2,15 @@ using System.Collections;
 
 namespace GinRummy.Engine;
 
-/// <summary>All that sounds. Time passes for a sound whether or not there is a device to hear it on.</summary>
+/// <summary>
+/// All that sounds. Time passes for a sound whether or not it can be heard: muted music goes on where it would be by then.
+/// </summary>
 public sealed class Sounds
 {
     readonly Stage stage;
     readonly Speaker? speaker;
     readonly List<Voice> voices = [];
-    Routine? watch;
+    Routine? watch, rest;
 
     internal Sounds(Stage stage, Speaker? speaker)
     {
@@ -22,7 +24,7 @@ public sealed class Sounds
     /// <summary>Where sounds go for which no other group is named.</summary>
     public Mixer Effects { get; }
 
-    /// <summary>How many sounds can be heard now.</summary>
+    /// <summary>How many sounds there are now, muted ones too.</summary>
     public int Count => voices.Count;
 
     /// <summary>Plays a sound of the assets folder once.</summary>
@@ -31,8 +33,8 @@ public sealed class Sounds
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
-        voice.Stream = speaker?.Play(clip, volume * mixer.Volume, loops) ?? 0;
         voices.Add(voice);
+        Refresh(voice);
         // The new sound may be over before the one that the watch waits for, so the watch begins anew.
         watch?.Stop();
         watch = stage.Routines.Start(Watch());
@@ -51,15 +53,39 @@ public sealed class Sounds
 
     internal void Stop(Voice voice)
     {
-        if (voices.Remove(voice)) speaker?.Stop(voice.Stream);
+        if (voices.Remove(voice)) Hush(voice);
     }
 
     internal void Refresh()
     {
-        foreach (var voice in voices) speaker?.SetVolume(voice.Stream, voice.Volume * voice.Mixer.Volume);
+        foreach (var voice in voices) Refresh(voice);
     }
 
-    /// <summary>Ends sounds that are over, gives loops their next round, and closes the device after a while of silence.</summary>
+    void Refresh(Voice voice)
+    {
+        var volume = voice.Volume * voice.Mixer.Volume;
+        if (volume == 0) Hush(voice);
+        else if (voice.Stream != 0) speaker?.SetVolume(voice.Stream, volume);
+        else voice.Stream = speaker?.Play(voice.Clip, voice.Clip.Seconds - (voice.Ends - stage.RealTime), volume, voice.Loops) ?? 0;
+    }
+
+    /// <summary>The device needn't play what nobody can hear. After a while of silence it is closed.</summary>
+    void Hush(Voice voice)
+    {
+        if (voice.Stream == 0) return;
+        speaker?.Stop(voice.Stream);
+        voice.Stream = 0;
+        rest?.Stop();
+        rest = stage.Routines.Start(Rest());
+    }
+
+    IEnumerator Rest()
+    {
+        yield return Wait.RealSeconds(3);
+        speaker?.Rest();
+    }
+
+    /// <summary>Ends sounds that are over, and gives loops their next round.</summary>
     IEnumerator Watch()
     {
         while (voices.Count > 0)
@@ -75,13 +101,11 @@ public sealed class Sounds
                 }
                 else Stop(voice);
             }
-            if (voices.Count == 0) yield return Wait.RealSeconds(3);
         }
-        speaker?.Close();
     }
 }
 
-/// <summary>One sound while it can be heard.</summary>
+/// <summary>One sound, from its beginning to its end.</summary>
 sealed class Voice(SoundClip clip, Mixer mixer, float volume, bool loops)
 {
     public SoundClip Clip { get; } = clip;
@@ -89,5 +113,7 @@ sealed class Voice(SoundClip clip, Mixer mixer, float volume, bool loops)
     public float Volume { get; } = volume;
     public bool Loops { get; } = loops;
     public double Ends { get; set; }
+
+    /// <summary>0 while nobody can hear it.</summary>
     public nint Stream { get; set; }
 }

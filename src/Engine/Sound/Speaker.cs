@@ -5,7 +5,7 @@ using static SDL.SDL3;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The machine's sound device, open only while something sounds. It is opened on another thread, since some systems take their time;
+/// The machine's sound device, open only while something sounds. It is opened and closed on other threads, since both take their time;
 /// sounds begin as soon as it is there. Without a device they are not heard.
 /// </summary>
 sealed unsafe class Speaker
@@ -17,27 +17,30 @@ sealed unsafe class Speaker
     SDL_AudioDeviceID device;
     Task opening = Task.CompletedTask;
     long failed;
+    int playing;
 
-    public nint Play(SoundClip clip, float volume, bool loops)
+    /// <param name="start">Where in the clip it begins, in seconds.</param>
+    public nint Play(SoundClip clip, double start, float volume, bool loops)
     {
-        var format = clip.Format;
-        var stream = SDL_CreateAudioStream(&format, &format);
-        if (stream == null) return 0;
-        SDL_SetAudioStreamGain(stream, volume);
-        Continue((nint)stream, clip);
-        // A loop is always one round ahead. Any other sound is flushed, or the stream would keep its last samples.
-        if (loops) Continue((nint)stream, clip);
-        else SDL_FlushAudioStream(stream);
         lock (gate)
         {
+            var format = clip.Format;
+            var stream = SDL_CreateAudioStream(&format, &format);
+            if (stream == null) return 0;
+            playing++;
+            SDL_SetAudioStreamGain(stream, volume);
+            Continue((nint)stream, clip, start);
+            // A loop is always one round ahead. Any other sound is flushed, or the stream would keep its last samples.
+            if (loops) Continue((nint)stream, clip);
+            else SDL_FlushAudioStream(stream);
             if (device != 0) SDL_BindAudioStream(device, stream);
             else
             {
                 waiting.Add((nint)stream);
                 if (opening.IsCompleted && (failed == 0 || Stopwatch.GetElapsedTime(failed) > Patience)) opening = Task.Run(Open);
             }
+            return (nint)stream;
         }
-        return (nint)stream;
     }
 
     void Open()
@@ -54,29 +57,47 @@ sealed unsafe class Speaker
     }
 
     /// <summary>Has the clip follow what the stream already plays.</summary>
-    public void Continue(nint stream, SoundClip clip)
+    public void Continue(nint stream, SoundClip clip, double start = 0)
     {
-        fixed (byte* samples = clip.Samples)
-            if (stream != 0) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, clip.Samples.Length, null, 0);
+        var rest = clip.From(start);
+        fixed (byte* samples = rest)
+            if (stream != 0) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, rest.Length, null, 0);
     }
 
-    public void SetVolume(nint stream, float volume)
-    {
-        if (stream != 0) SDL_SetAudioStreamGain((SDL_AudioStream*)stream, volume);
-    }
+    public void SetVolume(nint stream, float volume) => SDL_SetAudioStreamGain((SDL_AudioStream*)stream, volume);
 
     public void Stop(nint stream)
     {
-        lock (gate) waiting.Remove(stream);
-        if (stream != 0) SDL_DestroyAudioStream((SDL_AudioStream*)stream);
+        if (stream == 0) return;
+        lock (gate)
+        {
+            waiting.Remove(stream);
+            SDL_DestroyAudioStream((SDL_AudioStream*)stream);
+            playing--;
+        }
     }
 
-    /// <summary>A device that can't be opened in a moment is left alone, or the window would stay until the system gives up.</summary>
+    /// <summary>Closes the device until the next sound.</summary>
+    public void Rest() => Task.Run(CloseIfSilent);
+
+    /// <summary>
+    /// Closes the device before the program ends. One that can't be opened in a moment is left alone, or the window would stay until the
+    /// system gives up.
+    /// </summary>
     public void Close()
     {
-        if (!opening.Wait(TimeSpan.FromSeconds(1)) || device == 0) return;
-        SDL_CloseAudioDevice(device);
-        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        device = 0;
+        if (opening.Wait(TimeSpan.FromSeconds(1))) CloseIfSilent();
+    }
+
+    void CloseIfSilent()
+    {
+        // A sound that begins meanwhile waits, or the library would drop it with all its streams.
+        lock (gate)
+        {
+            if (playing > 0 || device == 0) return;
+            SDL_CloseAudioDevice(device);
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            device = 0;
+        }
     }
 }
