@@ -3,14 +3,14 @@ namespace GinRummy.Game;
 /// <summary>The match that is being played or prepared. What the lobby says comes first, then what the game server says.</summary>
 struct GameState
 {
-    /// <summary>Where the table is; see <see cref="GameServerRequest"/>. Under the table's id the match is known everywhere.</summary>
+    /// <summary>Where the table is; see <see cref="GameServerRequest"/>. The table's id also identifies the match.</summary>
     public string? slot, tableId, endpoint, frontend;
 
     public string? opponentId;
     public UserProfile? opponentProfile;
     public bool isTableCreated;
 
-    /// <summary>The player's place in the server's lists, 0 or 1.</summary>
+    /// <summary>The player's index in the server's lists, 0 or 1.</summary>
     public int ownPlayerIndex;
 
     public GameVariant gameMode;

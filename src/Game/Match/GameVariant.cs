@@ -16,7 +16,7 @@ readonly record struct GameVariant
     public override string ToString() => $"value: {value}";
 }
 
-/// <summary>The servers' name for matches that aren't played for a table's stakes.</summary>
+/// <summary>What the servers call matches that aren't played for a table's stakes.</summary>
 static class CompetitionType
 {
     public const string SpecialEvent = "specialEventsWinStreak";

@@ -22,14 +22,14 @@ partial record AppError
         new(name) { Text = "error.matchmaking", Confirmed = new GenericMatchmakingErrorConfirmedAction() };
 }
 
-// The player has confirmed the error.
+// The player has closed the error message.
 sealed record OpponentLeftConfirmedAction : Action;
 sealed record OpponentNotConnectedConfirmedAction : Action;
 sealed record TimeoutConfirmedAction : Action;
 sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
-/// <summary>Tells the texts of errors which kind of match it was, because some say it differently.</summary>
+/// <summary>Tells the error texts what kind of match it was, because some are worded differently for each.</summary>
 sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak, TablesService tables)
     : ICommand<ShowGenericErrorAction>
 {
@@ -45,7 +45,9 @@ sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirme
     public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) => state with { matchingSceneSkipBoosters = true };
 }
 
-/// <summary>Searches for another opponent. If a friend didn't come, leads back to the friends, or home if the friend had invited.</summary>
+/// <summary>
+/// Searches for another opponent. If a friend didn't come, returns to the list of friends, or home if the invitation was the friend's.
+/// </summary>
 sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<OpponentNotConnectedConfirmedAction>
 {
     public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)

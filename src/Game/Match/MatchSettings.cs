@@ -6,7 +6,7 @@ static class MatchSettings
     public static readonly Setting<CardLayout> CardLayout = new("cardLayout");
     public static readonly Setting<bool> MeldProtection = new("meldProtectionEnabled");
 
-    /// <summary>Whether the lock of melds has yet to be explained.</summary>
+    /// <summary>Whether the player has yet to be told how melds are locked.</summary>
     public static readonly Setting<bool> MeldProtectionTutorial = new("isMeldProtectionTutorialEnabled", true);
 }
 

@@ -12,7 +12,7 @@ sealed record TableSelectionConfig
     public List<TableConfig>? tables;
 }
 
-/// <summary>What the player played last.</summary>
+/// <summary>The variant and table that the player played last.</summary>
 sealed record UserDefaults(string? variant = null, string? tableId = null);
 
 sealed record TableConfig
@@ -22,7 +22,7 @@ sealed record TableConfig
     public UserTableSelectionConfigPrize? winnings;
     public UserTableSelectionConfigTrophies? trophies;
 
-    /// <summary>"UNLOCKED", or the table is closed.</summary>
+    /// <summary>"UNLOCKED" if the table is open.</summary>
     public string? lockState;
 
     public long xpMultiplier;
@@ -33,7 +33,7 @@ sealed record TableConfig
     /// <summary>An item that pays the entry fee.</summary>
     public string? freeEntryFeeItemName;
 
-    /// <summary>The table is open until it expires, for players who do well in the leagues.</summary>
+    /// <summary>A table for players who do well in the leagues, open until it expires.</summary>
     public bool leagueEventTable;
     public long expireTs;
 
@@ -48,7 +48,7 @@ sealed record UserTableSelectionConfigPrize(int chips = 0);
 
 sealed record UserTableSelectionConfigTrophies { public long forWin, forLoss, max, curr; }
 
-/// <summary>The table can be played by these rules, and looks like this.</summary>
+/// <summary>One variant that can be played at a table, and how the table looks in it.</summary>
 sealed record ClientTableVariantConfig
 {
     public string variant = "";
@@ -57,13 +57,13 @@ sealed record ClientTableVariantConfig
 
 sealed record TableDataDto
 {
-    /// <summary>Pictures of its tile. The last one takes the place of the other once all trophies are won.</summary>
+    /// <summary>Pictures of its tile. The last one replaces the other once all trophies have been won.</summary>
     public string? frameSprite, defaultTableStakeImage, maxTrophiesChipsImage;
 
     /// <summary>A video that pays the entry fee.</summary>
     public string? rewardedVideoTrigger;
 
-    /// <summary>How rich the room is.</summary>
+    /// <summary>How luxurious the room is.</summary>
     public int gamePlayTier;
 
     public bool hideMaxTrophyInfo, hidden;
@@ -90,11 +90,11 @@ partial struct AppState
     /// <summary>The rules of the next match.</summary>
     public GameVariant selectedGameMode;
 
-    /// <summary>The variant whose tables the player looks at.</summary>
+    /// <summary>The variant whose tables the player is looking at.</summary>
     public GameVariant selectedGameModeTableStakes;
 
     public int rematchWaitTimeout;
 
-    /// <summary>Matches that break off are paid back.</summary>
+    /// <summary>Matches that are broken off are refunded.</summary>
     public bool autoRefundsForGamesEnabled;
 }

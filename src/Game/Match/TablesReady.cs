@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Chooses the variant that the player played last, if it is still on offer. Once the game has started, their own choice counts.
+/// Selects the variant that the player played last, if it is still on offer. After the start of the game, only the player's own choice
+/// counts.
 /// </summary>
 sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
 {
@@ -24,7 +25,7 @@ sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
     }
 }
 
-/// <summary>Sets up the tables, and at the start chooses the one where the player sat last.</summary>
+/// <summary>Sets up the tables and, at the start of the game, selects the one where the player played last.</summary>
 sealed class SetTablesCommand(TablesService tables, LocalizationService texts) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)

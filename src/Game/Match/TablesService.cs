@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 enum TableLockState { Locked, Unlocked }
 
-/// <summary>A table, its stakes and what the player has reached there.</summary>
+/// <summary>A table, its stakes, and how far the player has got there.</summary>
 sealed class TableConfigVo
 {
     public string id = "";
@@ -17,7 +17,7 @@ sealed class TableConfigVo
     /// <summary>The level that opens the table.</summary>
     public int unlockLevel;
 
-    /// <summary>The message that the table is open now, until the player has seen it happen.</summary>
+    /// <summary>The id of the message that the table has opened, until the player has seen it open.</summary>
     public string? unlockId;
 
     public ShopPurchasable? shopPurchasable;
@@ -35,48 +35,48 @@ sealed class TableConfigVo
     public bool IsLocked() => lockState == TableLockState.Locked;
     public bool ShouldBeUnlocked() => unlockId != null;
 
-    /// <summary>How rich its room is; 0 for a table that has none for the variant.</summary>
+    /// <summary>How luxurious its room is; 0 if the variant isn't played at this table.</summary>
     public int GetTier(GameVariant variant) => GetLook(variant)?.gamePlayTier ?? 0;
 
-    /// <summary>How it looks under the rules of a variant; null: it isn't played there.</summary>
+    /// <summary>How the table looks in a variant; null if the variant isn't played there.</summary>
     public TableDataDto? GetLook(GameVariant variant) =>
         Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig;
 
-    /// <summary>Whether players find it among the tables of a variant now.</summary>
+    /// <summary>Whether it is currently listed among the tables of a variant.</summary>
     public bool IsOffered(GameVariant variant, long nowTs) =>
         GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
 
-    /// <summary>Opens it before its level is reached. Null: it can't be bought, or is open already.</summary>
+    /// <summary>The price of opening the table before its level is reached; null if it can't be bought or is already open.</summary>
     public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
     public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;
 }
 
-/// <summary>The tables that the player can choose from, and the one that is chosen.</summary>
+/// <summary>The tables that the player can choose from, and the selected one.</summary>
 sealed class TablesService
 {
-    /// <summary>The type of a message that a table has been opened.</summary>
+    /// <summary>The type of the messages that announce a newly opened table.</summary>
     public const string OpeningNotice = "xp:reward:table";
 
-    /// <summary>Ids of the messages of tables that the player has seen open. An answer on its way may still announce them.</summary>
+    /// <summary>The ids of announcements that the player has already seen. An answer that is still on its way may repeat them.</summary>
     readonly HashSet<string> seen = [];
 
     public string? selectedTableId;
 
-    /// <summary>The selected table suits the player's chips. Before, it is only the one that the server has named.</summary>
+    /// <summary>Whether the selected table suits the player's chips. Until then it is just the one that the server has named.</summary>
     public bool isTableChosen;
 
     /// <summary>Where the next match is played.</summary>
     public TableConfigVo? selectedTableConfig;
 
-    /// <summary>Null before the player's document is here.</summary>
+    /// <summary>Null until the player's document has arrived.</summary>
     public TableConfigVo[]? tableList { get; private set; }
 
     public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
 
-    /// <param name="unlocks">The levels that open tables.</param>
-    /// <param name="inbox">Announces tables that have been opened; they stay closed until the player sees it happen.</param>
+    /// <param name="unlocks">The levels at which tables open.</param>
+    /// <param name="inbox">Contains the announcements of newly opened tables, which stay closed until the player sees them open.</param>
     public void SetTablesData(List<TableConfig> tables, List<UnlockTable> unlocks, List<Message> inbox)
     {
         seen.IntersectWith(inbox.Select(message => message.messageId));
@@ -136,7 +136,7 @@ sealed class TablesService
     public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
         GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
 
-    /// <summary>Stores what the texts about a match at this table show.</summary>
+    /// <summary>Stores the values that texts about a match at this table contain.</summary>
     public void Describe(TableConfigVo? table, InventoryService inventory, LocalizationService texts)
     {
         texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);

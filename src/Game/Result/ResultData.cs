@@ -22,7 +22,7 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
 
     public bool IsWon => outcomes.gameOutcome?.win == true;
 
-    /// <summary>A first match that was lost is paid back.</summary>
+    /// <summary>The stake of a lost first match is refunded.</summary>
     public long Refund => outcomes.firstGameOutcome?.refundedChips ?? 0;
 
     public static ResultData Of(AppState state, TablesService tables)

@@ -56,7 +56,7 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     }
 }
 
-/// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
+/// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
 sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.ShowBoosters(shelf.Of(state));

@@ -11,7 +11,7 @@ sealed class WinStreakService(
 
     Task reading = Task.CompletedTask;
 
-    /// <summary>Null before the player's document is here.</summary>
+    /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
 
     /// <summary>The player has begun a match since the streak was loaded, and its outcome isn't known here yet.</summary>

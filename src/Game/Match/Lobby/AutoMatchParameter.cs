@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player searches for. Whatever is null isn't sent to the lobby.</summary>
+/// <summary>The kind of match the player is looking for. Values that are null aren't sent to the lobby.</summary>
 sealed record AutoMatchParameter(GameVariant gameMode)
 {
     public string? tableType, tableId, subscription, competitionType, gameStartedFrom, freeEntryFeeTicket;
@@ -10,8 +10,8 @@ sealed record AutoMatchParameter(GameVariant gameMode)
 
     public IReadOnlyList<LobbyItem> boosters = [];
 
-    /// <summary>A match at the table that is chosen, or of the event that the player takes part in.</summary>
-    /// <param name="subscription">The subscription that the player holds.</param>
+    /// <summary>A match at the chosen table, or in the event that the player is taking part in.</summary>
+    /// <param name="subscription">The player's subscription.</param>
     public static AutoMatchParameter Of(AppState state, TablesService tables, InventoryService inventory, string? subscription)
     {
         var wanted = new AutoMatchParameter(state.selectedGameMode)
@@ -32,8 +32,8 @@ sealed record AutoMatchParameter(GameVariant gameMode)
     }
 }
 
-/// <summary>A booster that the player takes along.</summary>
-/// <param name="parameter">Under this name the lobby hears of it.</param>
+/// <summary>A booster that the player uses in the match.</summary>
+/// <param name="parameter">The name of the booster in the request to the lobby.</param>
 sealed record LobbyItem(string parameter, UserInventoryItem item);
 
 partial struct AppState
@@ -44,6 +44,6 @@ partial struct AppState
     /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
     public string? resultFlowMatchType;
 
-    /// <summary>The boosters that the player takes along to the next match.</summary>
+    /// <summary>The boosters that the player has chosen for the next match.</summary>
     public List<LobbyItem>? activeBoosters;
 }

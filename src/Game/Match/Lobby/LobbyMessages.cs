@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>An opponent is found, and both get a table.</summary>
+/// <summary>An opponent has been found, and both players get a table.</summary>
 sealed record LobbyTableCreatedAction(LobbyTableCreatedValue value) : Action;
 
 /// <summary>Both players, in no order.</summary>
 sealed record LobbyTableCreatedValue(string? userId1 = null, string? userId2 = null);
 
-/// <summary>The table waits for the players.</summary>
+/// <summary>The table is ready for the players.</summary>
 sealed record LobbyStartGameAction(LobbyStartGameActionValue value) : Action;
 
 /// <summary>Where the table is; see <see cref="GameServerRequest"/>.</summary>
@@ -29,12 +29,12 @@ sealed record LobbyKickAction(LobbyKickValue value) : Action;
 
 sealed record LobbyKickValue(string? reason = null);
 
-/// <summary>The friend has got the player's invitation.</summary>
+/// <summary>The friend has received the player's invitation.</summary>
 sealed record LobbyDirectChallengeCreatedAction(LobbyDirectChallengeCreatedActionValue value) : Action;
 
 sealed record LobbyDirectChallengeCreatedActionValue(string? challengeId = null);
 
-/// <param name="value">Whether the friend refused, or only let the time run out.</param>
+/// <param name="value">Whether the friend refused or just didn't answer in time.</param>
 sealed record LobbyDirectChallengeCanceledAction(LobbyDirectChallengeCanceledActionValue value) : Action;
 
 sealed record LobbyDirectChallengeCanceledActionValue(string? challengeId = null, bool timeout = false);

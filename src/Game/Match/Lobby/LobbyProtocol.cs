@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace GinRummy.Game;
 
-/// <summary>The language of the lobby: JSON in both directions.</summary>
+/// <summary>How the game and the lobby talk to each other: JSON in both directions.</summary>
 static class LobbyProtocol
 {
     public const string Pong = """{"key":"pong"}""", LeaveLobby = """{"key":"leaveLobby"}""";
@@ -39,7 +39,7 @@ static class LobbyProtocol
 
     static string Write(string key, JsonObject value) => new JsonObject { ["key"] = key, ["value"] = value }.ToJsonString();
 
-    /// <summary>Reads a frame: the length of a text, "|", and the text. Null for a message that means nothing to the game.</summary>
+    /// <summary>Reads a frame: the length of a text, "|", and the text. Returns null for messages that the game doesn't use.</summary>
     public static Action? Read(string frame)
     {
         var message = frame.Split('|') is [_, var text] ? text : frame;

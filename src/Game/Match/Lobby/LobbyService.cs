@@ -2,16 +2,16 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>The lobby can't be reached, or no longer.</summary>
+/// <summary>The lobby can't be reached, or the connection to it was lost.</summary>
 sealed record LobbyConnectionErrorAction(string error) : Action;
 
 /// <summary>
-/// Finds an opponent. A search lasts until the lobby has a table or says that there is none, and until it is called off; a new one ends
-/// the one before. What the lobby says comes as actions; see <see cref="LobbyProtocol"/>.
+/// Finds an opponent. A search lasts until the lobby names a table or says that there is none, or until it is cancelled; a new search ends
+/// the previous one. The lobby's messages arrive as actions; see <see cref="LobbyProtocol"/>.
 /// </summary>
 sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigService settings, IEventStreamDispatcher events) : IDisposable
 {
-    /// <summary>The line of the search, from the first attempt to open it.</summary>
+    /// <summary>The search's connection, from the first attempt to open it.</summary>
     IAtmosphereWebSocket? socket;
 
     public void RequestAutomatch(AutoMatchParameter wanted) => Search(LobbyProtocol.Automatch(wanted));
@@ -22,10 +22,10 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
 
     public void JoinDirectChallenge(string? challengeId) => Search(LobbyProtocol.AnswerChallenge(challengeId, accept: true));
 
-    /// <summary>Refuses a friend's invitation. That opens a line of its own, since it is no search.</summary>
+    /// <summary>Refuses a friend's invitation. This isn't a search, so it opens a connection of its own.</summary>
     public void RejectDirectChallenge(string? challengeId) => Reject(LobbyProtocol.AnswerChallenge(challengeId, accept: false)).Forget();
 
-    /// <summary>Calls the search off, however far it has come.</summary>
+    /// <summary>Cancels the search at any stage.</summary>
     public void Disconnect()
     {
         socket?.Send(LobbyProtocol.LeaveLobby);
@@ -59,7 +59,7 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
         try { await Connect(line); }
         catch (IOException error)
         {
-            Log.Warn($"The lobby doesn't hear that the player refuses: {error.Message}");
+            Log.Warn($"The lobby couldn't be told that the player refuses: {error.Message}");
             return;
         }
         line.Send(answer);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows how good the line to the table is, and covers the table while there is none.</summary>
+/// <summary>Shows how good the connection to the table is, and covers the table while there is none.</summary>
 sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage,
     IEventStreamDispatcher events) : IInitializable, IDisposable
 {
@@ -11,7 +11,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
 
     public void Initialize() => view.connection.Left.AddListener(() => events.Enqueue(new LeaveGameConfirmedAction()));
 
-    /// <summary>Shows the quality of the line from its first measurement on, again and again.</summary>
+    /// <summary>Keeps showing the quality of the connection, from the first measurement on.</summary>
     public void ShowQuality()
     {
         isKnown |= quality.IsMeasured;
@@ -19,7 +19,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
         stage.Tweens.Call(Measured, ShowQuality, this);
     }
 
-    /// <summary>Covers the table when the line is lost, but only if it doesn't come back soon.</summary>
+    /// <summary>Covers the table when the connection is lost, but only if it doesn't come back soon.</summary>
     public void Lose()
     {
         if (isLost) return;
@@ -54,7 +54,7 @@ sealed class LoseLineCommand(IGameServerService server, ConnectionPresenter conn
     }
 }
 
-/// <summary>The line is back, or the match is over and needs none any more.</summary>
+/// <summary>The connection is back, or the match is over and no longer needs one.</summary>
 sealed class ReturnLineCommand(ConnectionPresenter connection, GameViewInterface widgets) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)

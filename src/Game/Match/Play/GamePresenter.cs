@@ -6,10 +6,10 @@ sealed record TopDiscardPileCardSelectedAction : Action;
 sealed record PlayerPassedAction : Action;
 sealed record DiscardAction(Card card) : Action;
 
-/// <summary>The player ends the round by a knock, a gin or a big gin.</summary>
+/// <summary>The player ends the round with a knock, a gin or a big gin.</summary>
 sealed record KnockButtonClickedAction : Action;
 
-/// <summary>Turns what the player does on the table into moves. After each it closes whatever can't be played any more.</summary>
+/// <summary>Turns what the player does on the table into moves. After each one it disables whatever can no longer be played.</summary>
 sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize()
@@ -63,7 +63,7 @@ sealed class GamePresenter(GameView view, TurnTimer timer, IEventStreamDispatche
         events.Enqueue(move);
     }
 
-    /// <summary>The clock must not run out on a move that is only late on its way.</summary>
+    /// <summary>The clock must not run out on a move that has been made but is slow to reach the server.</summary>
     void EndTurn(Action move)
     {
         timer.Stop();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The card table: a match against one opponent, from the empty table to the way to its result.</summary>
+/// <summary>The card table: a match against one opponent, from the empty table until its result is shown.</summary>
 sealed class GameScene : SceneScreen<GameViewInterface>
 {
     protected override void Install(Bindings bindings)
@@ -99,7 +99,7 @@ sealed record MatchMap(Action<DispatcherConfig> Map);
 
 static class MatchBindings
 {
-    /// <summary>Adds reducers and commands of a feature that run while a match is played.</summary>
+    /// <summary>Adds a feature's reducers and commands that run while a match is played.</summary>
     public static void MapMatch(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new MatchMap(map));
 }
 

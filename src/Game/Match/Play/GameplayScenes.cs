@@ -8,6 +8,6 @@ partial class SceneNames
 
     public static readonly string[] Gameplay = [Gameplay1, Gameplay2, Gameplay3, Gameplay4, GameplayLeagues];
 
-    /// <summary>The scene in which a table's matches are played.</summary>
+    /// <summary>The scene for matches at tables of this tier.</summary>
     public static string GetGameplayScene(int tier) => Gameplay.ElementAtOrDefault(tier - 1) ?? Gameplay1;
 }

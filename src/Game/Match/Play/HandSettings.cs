@@ -41,7 +41,7 @@ sealed class ApplyCardLayoutCommand(GameView view, ILocalStorage storage) : ICom
     }
 }
 
-/// <summary>Locks and unlocks the melds, and remembers that the lock was explained.</summary>
+/// <summary>Locks and unlocks the melds, and remembers that the lock has been explained.</summary>
 sealed class MeldProtectionReducer
     : IReducer<MeldProtectionToggledAction>, IReducer<DeactivateMeldProtectionButtonTriggeredAction>,
       IReducer<MeldProtectionTutorialShownAction>, IReducer<MeldProtectionTutorialFinishedAction>

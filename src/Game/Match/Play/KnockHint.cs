@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Says what a knock does, where the player could knock for the first time.</summary>
+/// <summary>Explains what a knock does, the first time that the player can knock.</summary>
 sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
     : ICommand<DiscardRequestAction>, ICommand<DiscardResponseAction>
 {
@@ -17,7 +17,7 @@ sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
         var hint = canvas.Add<Image>(Name).Show(Look.Menu).Size(460, 76).At(0, 200).Object;
         (hint.Touchable, hint.Opacity) = (false, 0);
         hint.AddText("table.knock.hint", Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
-        // The hint waits until the drawn card lies in the hand.
+        // The hint waits until the drawn card is in the hand.
         _ = hint.FadeTo(1, 0.2f).After(0.8f);
     }
 

@@ -1,14 +1,14 @@
 namespace GinRummy.Game;
 
-/// <summary>The player thinks of leaving.</summary>
+/// <summary>The player asks to leave.</summary>
 sealed record LeaveGameAction : Action;
 
 /// <summary>The player leaves, and the opponent wins.</summary>
 sealed record LeaveGameConfirmedAction : Action;
 
 /// <summary>
-/// Asks whether the player really wants to leave a running match. The end of the match ends the question, and
-/// so does trouble with the line.
+/// Asks whether the player really wants to leave a running match. The question is closed when the match ends or the connection is in
+/// trouble.
 /// </summary>
 sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
 {
@@ -38,7 +38,7 @@ sealed class LeaveGamePopupView
     }
 }
 
-/// <summary>Has the player asked whether they want to leave. Once the match is over, they only leave out the rest of the show.</summary>
+/// <summary>Asks whether the player wants to leave. Once they are out of the match, it just skips the rest of the animations.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
     WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
@@ -88,7 +88,7 @@ sealed class LeaveGameCommand(
     }
 }
 
-/// <summary>The match can't go on, and a message says why. Nobody waits for a move any more, or for the line.</summary>
+/// <summary>The match can't go on, and a message says why. Nothing waits for a move or for the connection any more.</summary>
 sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -99,7 +99,7 @@ sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection)
     }
 }
 
-/// <summary>Leads from the table to the result, or back to where the match came from.</summary>
+/// <summary>Goes from the table to the result, or back to where the match was started.</summary>
 sealed class LeaveTableCommand(SceneService scenes, Stage stage)
     : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>,
         ICommand<ConnectionLostConfirmedAction>
@@ -109,7 +109,7 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage)
 
     public void Execute(AppState state, PreviousGameSelectionRequestedAction action)
     {
-        // A player whom a friend has invited has chosen no table to go back to.
+        // A player who was invited by a friend didn't choose a table, so there is none to go back to.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
             scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Says that the table waits for the opponent. The cards are dealt when both players are there.</summary>
+/// <summary>Says that the table is waiting for the opponent. The cards are dealt when both players are there.</summary>
 sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter connection) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -10,7 +10,7 @@ sealed class AwaitOpponentCommand(GameViewInterface widgets, ConnectionPresenter
     }
 }
 
-/// <summary>Seats both players and lays the table as the player likes it.</summary>
+/// <summary>Seats both players and sets up the table the way the player likes it.</summary>
 sealed class LayTableCommand(
     GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts)
     : ICommand<SceneReadyAction>
@@ -63,7 +63,7 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
 {
     public void Execute(AppState state, UserProfileLoadedAction action) => Show(state, widgets, texts);
 
-    /// <summary>Shows the opponent's name and picture, or a guest until the profile has come.</summary>
+    /// <summary>Shows the opponent's name and picture, or a guest until the profile has arrived.</summary>
     public static void Show(AppState state, GameViewInterface widgets, LocalizationService texts)
     {
         var profile = state.gameState.opponentProfile;
@@ -72,7 +72,7 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
     }
 }
 
-/// <summary>Shows the scores at the beginning of a match. A quick match is one round, and has none.</summary>
+/// <summary>Shows the scores at the beginning of a match. A quick match has only one round, and so no scores.</summary>
 sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService texts) : ICommand<GameSetupAction>
 {
     public void Execute(AppState state, GameSetupAction action)

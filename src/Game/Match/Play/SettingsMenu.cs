@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record OpenIngameSettingsAction : Action;
 
-/// <summary>The menu in the table's corner: how the match sounds, how the hand lies, and the way out.</summary>
+/// <summary>The menu in the table's corner: sound, how the hand is laid out, and leaving the match.</summary>
 sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDispatcher events) : IInitializable
 {
     const float Width = 316, RowHeight = 56;

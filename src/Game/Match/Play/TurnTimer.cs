@@ -4,14 +4,14 @@ sealed record PlayerTimerExceededAction : Action;
 
 sealed record OpponentTimerExceededAction : Action;
 
-/// <summary>The time that is left of a turn, on the bar of whoever plays. There is one turn at a time, and so one timer.</summary>
+/// <summary>The time left in a turn, on the bar of the player whose turn it is. There is one turn at a time, and so one timer.</summary>
 sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audio, Stage stage, IEventStreamDispatcher events) : IDisposable
 {
     const float FirstWarning = 0.75f, SecondWarning = 0.2f;
 
     bool hasEnded, isTicking;
 
-    /// <summary>The time counts from when the table has shown all that came before. No seconds: the players may take their time.</summary>
+    /// <summary>The time starts once the table has shown everything that came before. With no seconds given, there is no limit.</summary>
     public void Start(Player player, float seconds) => table.QueueGameViewTask(() =>
     {
         if (hasEnded) return;
@@ -26,7 +26,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         stage.Tweens.Call(seconds * (1 - SecondWarning), () => Tick(bar), this);
     });
 
-    /// <summary>Lets the clock tick, over quieter music.</summary>
+    /// <summary>Makes the clock tick, over quieter music.</summary>
     void Tick(TimerBarView bar)
     {
         bar.PlayTimeLowSound();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the server what the player has done.</summary>
+/// <summary>Tells the server about the player's move.</summary>
 sealed class SendMoveCommand(GinGameService game)
     : ICommand<StockCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
       ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>
@@ -13,7 +13,7 @@ sealed class SendMoveCommand(GinGameService game)
     public void Execute(AppState state, PlayerTimerExceededAction action) => game.TurnTimeout();
 }
 
-/// <summary>Offers the player what can be drawn, or shows that the opponent thinks.</summary>
+/// <summary>Offers the player the cards that can be drawn, or shows that the opponent is thinking.</summary>
 sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawRequestAction>
 {
     public void Execute(AppState state, DrawRequestAction action)
@@ -79,7 +79,7 @@ sealed class TakenCardReducer : IReducer<DiscardRequestAction>
     }
 }
 
-/// <summary>Gives the player the drawn card, and lets them end the turn, if there is still time.</summary>
+/// <summary>Gives the player the drawn card and, if there is still time, lets them end the turn.</summary>
 sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : ICommand<DiscardRequestAction>
 {
     public void Execute(AppState state, DiscardRequestAction action)
@@ -100,14 +100,14 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
             1 => GameButtonType.Gin,
             _ => GameButtonType.Knock,
         });
-        // A card that is still being dragged opens the hand when it gets there.
+        // If the card is still being dragged, the hand is activated when it gets there.
         if (view.IsDraggingStockCard()) return;
         view.ActivatePlayerHand(game.takenCard);
         view.StartReminderOnPlayerHand();
     }
 }
 
-/// <summary>A card is thrown away, or somebody knocks.</summary>
+/// <summary>A card is discarded, or somebody knocks.</summary>
 sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer timer, LocalizationService texts)
     : ICommand<DiscardResponseAction>
 {
@@ -142,7 +142,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
     }
 }
 
-/// <summary>Shows that the game waits for the opponent, whose time is up. Perhaps their line is bad.</summary>
+/// <summary>Shows that the game is waiting for the opponent, whose time is up. They may have a bad connection.</summary>
 sealed class ShowOpponentWaitingCommand(GameViewInterface widgets) : ICommand<OpponentTimerExceededAction>
 {
     public void Execute(AppState state, OpponentTimerExceededAction action) => widgets.opponent.ShowWaiting(state.online);
@@ -172,7 +172,7 @@ sealed class LogInvalidMoveCommand : ICommand<InvalidMoveAction>
     public void Execute(AppState state, InvalidMoveAction action) => Log.Warn($"Got invalid move! {action.value}");
 }
 
-/// <summary>The player's hand lies open after a knock, and the show waits for the server to go on.</summary>
+/// <summary>The player's hand lies open after a knock, and the animation waits for the server before it goes on.</summary>
 sealed record KnockAnimationPausedAction : Action;
 
 sealed class PauseKnockAnimationCommand(GameView view, GinGameService game)

@@ -19,12 +19,12 @@ sealed record GameOutcome(bool win = false, int score = 0, int opponentScore = 0
 /// <summary>What the match cost and brought, in chips.</summary>
 sealed record CurrencyOutcome(int entryFee = 0, int winnings = 0);
 
-/// <param name="trophyProtection">Trophies were saved by a protection.</param>
+/// <param name="trophyProtection">A trophy protection kept the player from losing trophies.</param>
 sealed record TrophyOutcome(int trophiesDiff = 0, int trophiesDiffNoProtection = 0, bool trophyProtection = false);
 
 sealed record LeaguesOutcome(int currentPosition = 0, int previousPosition = 0, string? divisionId = null, long points = 0);
 
-/// <summary>A first match that was lost is paid back.</summary>
+/// <summary>The stake of a lost first match is refunded.</summary>
 sealed record FirstGameOutcome(long refundedChips = 0);
 
 sealed record StatisticsGameOutcome(bool firstLifetimeWin = false);
@@ -51,7 +51,7 @@ sealed record XpOutcomeIncrements
 {
     public int xp;
 
-    /// <summary>What the points are made of, the base amount first.</summary>
+    /// <summary>What the points were given for, the base amount first.</summary>
     public List<XpOutcomeIncrementsDetail> detail = [];
 }
 

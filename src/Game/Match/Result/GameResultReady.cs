@@ -6,7 +6,7 @@ sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
         state with { gameOutcomes = action.gameResult.gameOutcomes };
 }
 
-/// <summary>Takes over the tables after a match, which may have opened some and brought trophies.</summary>
+/// <summary>Updates the tables after a match, which may have opened new ones and brought trophies.</summary>
 sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)

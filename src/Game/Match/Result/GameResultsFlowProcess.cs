@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Nothing at the table keeps the player any longer: all was shown, or skipped, or the match was broken off.</summary>
+/// <summary>The player can leave the table: everything was shown or skipped, or the match was broken off.</summary>
 sealed record GameLayoffCompleteAction : Action;
 
 /// <summary>The player doesn't want to see how the points are counted.</summary>
@@ -12,7 +12,7 @@ sealed record RequestResultSceneAction : Action;
 sealed record PreviousGameSelectionRequestedAction : Action;
 
 /// <summary>
-/// Leads on from the table when the match was shown to its end and the backend knows the result, which may come in either order.
+/// Leaves the table once the match has been shown to its end and the backend knows the result, in whichever order that happens.
 /// </summary>
 sealed class GameResultsFlowProcess(
     DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Patience patience, SceneService scenes,
@@ -28,12 +28,12 @@ sealed class GameResultsFlowProcess(
 
         if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
         else await Wait(result, match.tableId);
-        // While a scene is opening no other one can be asked for.
+        // While one scene is opening, another can't be requested.
         while (scenes.IsInProgress()) await stage.NextFrame();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
     }
 
-    /// <summary>Done when the result of this match is there. A late one of the match before doesn't count.</summary>
+    /// <summary>Completes when the result of this match is there. A late result of the previous match doesn't count.</summary>
     Task Result()
     {
         var known = new TaskCompletionSource();
@@ -49,13 +49,13 @@ sealed class GameResultsFlowProcess(
         widgets.feedback.Keep("result");
         var known = patience.For(result);
         await Task.WhenAny(known, stage.Delay(5));
-        // The message that the result is there may have got lost, so ask for it.
+        // The message that the result is ready may have been lost, so ask for it.
         if (!known.IsCompleted) request.Execute(match, triggeredByWsMsg: false).Forget();
         try { await known; }
         catch (OperationCanceledException) { }
     }
 
-    /// <summary>From the moment when the deadwood of the last round is counted, the rest can be skipped.</summary>
+    /// <summary>Once the deadwood of the last round is being counted, the player can skip the rest.</summary>
     async Task OfferSkip(Task shown, Task result)
     {
         await scene.Next<GameEndedAction>();
@@ -69,7 +69,7 @@ sealed class GameResultsFlowCommand(GameResultsFlowProcess flow) : ICommand<Scen
     public void Execute(AppState state, SceneReadyAction action) => flow.Execute().Forget();
 }
 
-/// <summary>The last round is shown to its end. Of a match that somebody has left there is nothing to show but a message.</summary>
+/// <summary>Shows the last round to its end. If somebody has left the match, there is only a message to show.</summary>
 sealed class EndMatchCommand(GameView view, IEventStreamDispatcher events)
     : ICommand<GameEndedAction>, ICommand<OpponentLeftConfirmedAction>
 {

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The outcome of a match, and the parts of the player's document that it has changed. Each feature takes over its own.</summary>
+/// <summary>
+/// The outcome of a match, and the parts of the player's document that it has changed. Each feature picks up its own part.
+/// </summary>
 sealed record GameResult
 {
     public GameOutcomes? gameOutcomes;
@@ -22,7 +24,9 @@ sealed record MatchInventoryCategory(string category = "") { public List<Reward>
 /// <param name="competitionId">Of the match.</param>
 sealed record GameResultReadyAction(GameResult gameResult, string? competitionId = null) : Action;
 
-/// <summary>Asks the backend how a match ended. The answer comes as an action, once, and counts wherever the player is by then.</summary>
+/// <summary>
+/// Asks the backend how a match ended. The answer arrives as an action, once, and counts on whatever screen the player is by then.
+/// </summary>
 sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<Answer> Query = "query ($competitionId:String!,$triggeredByWsMsg:Boolean) {me {" +
@@ -41,7 +45,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
 
     string? known;
 
-    /// <param name="triggeredByWsMsg">The server has said that the result is there. If not, the game asks on the chance that it is.</param>
+    /// <param name="triggeredByWsMsg">Whether the server has said that the result is ready. If not, the game asks just in case.</param>
     public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
         competitionId != null && competitionId == known
             ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The match with a friend doesn't come about.</summary>
+/// <summary>The match with a friend isn't going to happen.</summary>
 sealed class ChallengeDeclinedPopup : PopupScreen<ChallengeDeclinedView>
 {
     protected override void Map(DispatcherConfig config) => config

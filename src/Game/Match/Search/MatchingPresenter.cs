@@ -22,7 +22,7 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
 
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
-    /// <summary>Shows the back that a player has chosen for the cards. Without one they keep the game's.</summary>
+    /// <summary>Shows the card back that a player has chosen. Without one, the cards keep the game's own.</summary>
     void ShowCardback(AppState state, MatchingSeat seat, string? url)
     {
         if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(assets.Get<Picture>(url)).Forget();

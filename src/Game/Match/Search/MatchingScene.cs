@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Between the choice of a table and the match: finds an opponent, or waits for the friend who is invited.</summary>
+/// <summary>Between the choice of a table and the match: finds an opponent, or waits for the invited friend.</summary>
 sealed class MatchingScene : SceneScreen<MatchingView>
 {
     protected override void Install(Bindings bindings) => bindings.Single<MatchingPresenter>();

@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>A player with a hand of the cards that they or she plays with.</summary>
-/// <param name="side">Of the table: <see cref="Above"/> or <see cref="Below"/>.</param>
+/// <summary>A player's picture, with a hand of the cards that they play with.</summary>
+/// <param name="side">The side of the table: <see cref="Above"/> or <see cref="Below"/>.</param>
 sealed class MatchingSeat(int side) : Component
 {
     public const int Above = 1, Below = -1;
 
-    /// <summary>How far both sit from the middle.</summary>
+    /// <summary>How far each player is from the middle.</summary>
     public const float Height = 215;
 
     const float Face = 140;
@@ -39,7 +39,7 @@ sealed class MatchingSeat(int side) : Component
 
     public Task ShowCardback(Task<Picture> cardback) => Task.WhenAll(cards.Select(card => card.Show(cardback)));
 
-    /// <summary>Takes the place that the player has on the card table.</summary>
+    /// <summary>Moves to the player's place on the card table.</summary>
     public void GoToTable()
     {
         const float Seconds = 0.45f, Size = 58;
@@ -98,7 +98,7 @@ static class Hand
         return clip;
     }
 
-    /// <summary>Moves the player's cards one after the other, as if their fingers drummed on them.</summary>
+    /// <summary>Moves the player's cards one after the other, as if fingers were drumming on them.</summary>
     public static Clip Drum(this Clip clip, float height)
     {
         for (var i = 0; i < Count; i++)

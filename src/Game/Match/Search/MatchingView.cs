@@ -12,10 +12,10 @@ sealed class MatchingView
     readonly LocalizationService texts;
     readonly Label waiting;
 
-    /// <summary>The streak ends with a bank full of chips, and not only with presents.</summary>
+    /// <summary>The streak ends with a bank full of chips, not just with presents.</summary>
     bool hasBank;
 
-    /// <summary>Shows the back button again if the table doesn't come.</summary>
+    /// <summary>Shows the back button again if no table opens.</summary>
     Tween wayBack;
 
     public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
@@ -79,7 +79,7 @@ sealed class MatchingView
         playButton.Object.ToFront();
     }
 
-    /// <summary>The lessons about what this screen shows.</summary>
+    /// <summary>The introductions to what this screen shows.</summary>
     public OnboardingFlag[] Lessons =>
         streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
 
@@ -91,7 +91,7 @@ sealed class MatchingView
                 texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
     }
 
-    /// <summary>Explains boosters, and the streak if it is shown, as soon as the screen stands still.</summary>
+    /// <summary>Explains boosters, and the streak if it is shown, once the screen has come to rest.</summary>
     public async Task Teach(OnboardingFlag[] lessons, Action<int> begin)
     {
         await canvas.Stage.Delay(0.8f);
@@ -102,7 +102,7 @@ sealed class MatchingView
                 : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
     }
 
-    /// <summary>The player chooses boosters, and starts the search after that.</summary>
+    /// <summary>Lets the player choose boosters and then start the search.</summary>
     public void Offer()
     {
         playButton.Hidden(false);
@@ -131,7 +131,7 @@ sealed class MatchingView
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
 
-    /// <summary>Hides the way back, because an opponent is found. It returns if the table doesn't come.</summary>
+    /// <summary>Hides the back button, because an opponent has been found. It returns if no table opens.</summary>
     public void HideBackButton()
     {
         backButton.Hidden();
@@ -177,7 +177,7 @@ sealed class MatchingView
             .Move("Opponent", 0, 12).During(0.74f, 0.06f).Move("Opponent", 0, 0).During(0.8f, 0.25f))
             .Then("Hide Avatars", "OpponentAccepted_dev")
 
-        // Everything goes to where it will be on the card table.
+        // Everything moves to its place on the card table.
         .State("Hide Avatars", new Clip(0.55f)
             .Call(0, show =>
             {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Nobody else wants to play at this table now. The player may search once more.</summary>
+/// <summary>Nobody else wants to play at this table now. The player can search again.</summary>
 sealed class NoOpponentFoundPopup : PopupScreen<NoOpponentFoundView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<LeaveMatchingAction, LeaveMatchingCommand>();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Faces of all kinds pass by: one of them will stay.</summary>
+/// <summary>Faces that pass by while the game looks for an opponent.</summary>
 sealed class PassingFaces : Component, IUpdate
 {
     const float Gap = 150, Speed = 330, Sight = 240;

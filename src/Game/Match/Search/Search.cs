@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>Searches for an opponent, also once more when nobody was found.</summary>
+/// <summary>Searches for an opponent, for the first time or again after nobody was found.</summary>
 sealed record ContinueMatchingAction : Action;
 
-/// <summary>Invites a friend, who is the opponent of the next match already.</summary>
+/// <summary>Invites a friend, who has already been set as the opponent of the next match.</summary>
 sealed record StartChallengeTriggeredAction : Action;
 
-/// <summary>Follows a friend's invitation.</summary>
+/// <summary>Accepts a friend's invitation.</summary>
 sealed record ChallengeJoinTriggeredAction : Action;
 
 /// <summary>The players have seen each other, and the table may open.</summary>
@@ -14,7 +14,7 @@ sealed record LoadIngameAction : Action;
 
 partial struct AppState
 {
-    /// <summary>The last search has ended without a match. A table that the lobby names too late isn't opened.</summary>
+    /// <summary>The last search ended without a match. If the lobby names a table after that, it isn't opened.</summary>
     public bool searchFailed;
 
     /// <summary>The player has made all choices, and waits for an opponent.</summary>
@@ -35,7 +35,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 }
 
 /// <summary>
-/// Shows the players as far as they are known, and starts the search. With boosters to choose from, the player starts it.
+/// Shows the players that are known so far, and starts the search. If there are boosters to choose from, the player starts it.
 /// </summary>
 sealed class EnterMatchingCommand(
     MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory,
@@ -54,7 +54,7 @@ sealed class EnterMatchingCommand(
         }
         else if (!Offer(state)) events.Enqueue(new ContinueMatchingAction());
         view.Start();
-        // The cards' pictures are read now, because the table deals as soon as it opens.
+        // Load the pictures of the cards now, because the table deals as soon as it opens.
         CardPictures.Load(stage).Forget();
     }
 
@@ -88,7 +88,7 @@ sealed class EnterMatchingCommand(
     }
 }
 
-/// <summary>Shows the boosters anew when the player takes, buys or uses some.</summary>
+/// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
 sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -123,7 +123,7 @@ sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesSer
     }
 }
 
-/// <summary>Introduces the opponent, and leads both to the table when it is ready.</summary>
+/// <summary>Introduces the opponent, and takes both players to the table when it is ready.</summary>
 sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter, ProfileService profiles, LobbyService lobby)
     : ICommand<LobbyTableCreatedAction>, ICommand<UserProfileLoadedAction>, ICommand<LobbyStartGameAction>
 {
@@ -143,7 +143,7 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     public void Execute(AppState state, LobbyStartGameAction action)
     {
         lobby.Disconnect();
-        // An opponent whose profile didn't come is shown as a guest.
+        // If the opponent's profile didn't arrive, they are shown as a guest.
         if (state.gameState.opponentProfile == null) presenter.ShowOpponent(state);
         view.Introduce();
         view.GoToTable();

@@ -14,14 +14,14 @@ sealed class SearchFailedReducer : IReducer<Action>
     public AppState Reduce(AppState state, Action action) => state with { searchFailed = true };
 }
 
-/// <summary>The lobby has nobody to play with, or doesn't want to have the player.</summary>
+/// <summary>The lobby has found nobody to play with, or turns the player away.</summary>
 sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<LobbyErrorAction>, ICommand<LobbyDirectChallengeCanceledAction>, ICommand<LobbyTableRemovedAction>, ICommand<LobbyKickAction>
 {
     public void Execute(AppState state, LobbyErrorAction action)
     {
         var type = action.value.ErrorType;
-        Log.Info($"The lobby refuses: {type}");
+        Log.Info($"The lobby has ended the search: {type}");
         if (type == LobbyErrorType.NoUserTimeout) Stop(PopupNames.NoOpponentFound);
         else if (type == LobbyErrorType.DirectChallengeCanceled) Stop(PopupNames.ChallengeDeclined);
         else Fail(type switch
@@ -36,7 +36,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
 
     public void Execute(AppState state, LobbyDirectChallengeCanceledAction action) => Stop(PopupNames.ChallengeDeclined);
 
-    /// <summary>The opponent has gone before the match. The search goes on, unless it was a friend.</summary>
+    /// <summary>The opponent left before the match began. The search goes on, unless it was a friend.</summary>
     public void Execute(AppState state, LobbyTableRemovedAction action)
     {
         Log.Info("The lobby has removed the table");
@@ -64,7 +64,10 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     void Fail(AppError error) => events.Enqueue(new GenericMatchmakingErrorAction(error));
 }
 
-/// <summary>Calls the search off and says why. Who still chooses boosters, or reads already that nobody came, isn't disturbed.</summary>
+/// <summary>
+/// Cancels the search and says why. Players who are still choosing boosters, or have already been told that nobody was found, aren't
+/// disturbed.
+/// </summary>
 sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<Action>
 {
@@ -78,7 +81,7 @@ sealed class EndSearchCommand(MatchingView view, LobbyService lobby, IPopupServi
     }
 }
 
-/// <summary>Back to where the player asked for the match. The lobby hears of it first.</summary>
+/// <summary>Goes back to where the player asked for the match, after telling the lobby.</summary>
 sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, OnboardingService onboarding)
     : ICommand<AbortMatchingAction>, ICommand<LeaveMatchingAction>, ICommand<GenericMatchmakingErrorConfirmedAction>,
         ICommand<SceneRemoveAction>, ICommand<BackButtonAction>
@@ -93,7 +96,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
-        // A player whom a friend has invited may come from any scene, so they are led home.
+        // A player who was invited by a friend may have come from any scene, so they go home.
         if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
             scenes.Open(SceneNames.Home, addToHistory: false);
         else Leave();
@@ -107,9 +110,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
 
-    /// <summary>
-    /// Leads back to where the player asked for the match. New players get home, since they come from their introduction.
-    /// </summary>
+    /// <summary>Goes back to where the player asked for the match. New players go home, since they came from the introduction.</summary>
     void Leave()
     {
         if (onboarding.IsFtueActive()) scenes.Open(SceneNames.Home, addToHistory: false);

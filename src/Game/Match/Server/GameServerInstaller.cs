@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The card table's line to its server. It is opened with the scene, held as long as the match, and closed with the scene. What a lost line
-/// looks like is for the scene to say: it begins with <see cref="GameErrorAction"/> or <see cref="OfflineAction"/>, and ends with
+/// The card table's connection to its server. It opens with the scene, is kept up for the whole match, and closes with the scene. The scene
+/// decides how to show a lost connection: it begins with <see cref="GameErrorAction"/> or <see cref="OfflineAction"/>, and ends with
 /// <see cref="PongAction"/>.
 /// </summary>
 static class GameServerInstaller
@@ -46,7 +46,7 @@ static class GameServerInstaller
 }
 
 /// <summary>
-/// Sits down at the table that the lobby has named. By the time the line is open the table is on the screen, and the match may begin.
+/// Joins the table that the lobby has named. By the time the connection is open the table is on the screen, and the match can begin.
 /// </summary>
 sealed class JoinGameCommand(IGameServerService server, GinGameService game, ReconnectGameServerProcess reconnection)
     : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
@@ -88,9 +88,7 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
 
-    /// <summary>
-    /// The opponent never came. The game searches for another one without a word, but tells the player if it was a friend.
-    /// </summary>
+    /// <summary>The opponent never came. The game quietly searches for another one, but tells the player if it was a friend.</summary>
     public void Execute(AppState state, JoinTimeoutAction action)
     {
         if (state.challengeData.isDirectChallenge) End(AppError.OpponentNotConnected);
@@ -115,7 +113,7 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
     }
 }
 
-/// <summary>The line stays open, for the end of the match is still to come.</summary>
+/// <summary>The connection stays open, because the end of the match is still to come.</summary>
 sealed class PlayerLeftCommand(IEventStreamDispatcher events) : ICommand<OpponentLeftAction>
 {
     public void Execute(AppState state, OpponentLeftAction action) =>

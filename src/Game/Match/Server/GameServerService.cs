@@ -3,49 +3,49 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>What it takes to sit down at a table.</summary>
-/// <param name="endpoint">The server's address, as the lobby named it; like <paramref name="frontend"/>.</param>
+/// <summary>What is needed to join a table.</summary>
+/// <param name="endpoint">The server's address, as given by the lobby, like <paramref name="frontend"/>.</param>
 /// <param name="slot">The player's seat.</param>
 sealed record GameServerRequest(string? endpoint, string? tableId, string? slot, string? frontend, string playerName)
 {
     public bool IsValid() => endpoint != null && tableId != null && slot != null && frontend != null;
 }
 
-/// <summary>The line is open, and the server waits until the player is ready.</summary>
+/// <summary>The connection is open, and the server is waiting for the player to be ready.</summary>
 sealed record GameConnectedAction : Action;
 
-/// <summary>The line is lost, or couldn't be opened.</summary>
+/// <summary>The connection was lost, or couldn't be opened.</summary>
 sealed record GameErrorAction(string error) : Action;
 
 /// <summary>
-/// The player's place at a table, and the line to the server that runs it. What the server says comes as actions;
-/// see <see cref="Protocol"/>.
+/// The player's place at a table, and the connection to the server that runs it. The server's messages arrive as actions; see
+/// <see cref="Protocol"/>.
 /// </summary>
 interface IGameServerService
 {
     void Connect(GameServerRequest request);
 
-    /// <summary>Gives up the line, but not the place.</summary>
+    /// <summary>Closes the connection, but keeps the player's place.</summary>
     void Suspend();
 
-    /// <summary>Opens the line again, unless it is open or being opened.</summary>
+    /// <summary>Opens the connection again, unless it is open or being opened.</summary>
     void Reconnect();
 
-    /// <summary>Leaves the table for good, also if the line is only being opened.</summary>
+    /// <summary>Leaves the table for good, even if the connection is still being opened.</summary>
     void Disconnect();
 
     bool HasLeft { get; }
 
-    /// <summary>What can't be sent now leaves when the line is back.</summary>
+    /// <summary>Messages that can't be sent now are sent when the connection is back.</summary>
     void Send(string message);
 
-    /// <summary>Sends what the player does in their turn. It counts once, and only in this turn, whatever becomes of the line.</summary>
+    /// <summary>Sends the player's move. It counts once, and only in this turn, whatever happens to the connection.</summary>
     void SendMove(string message);
 }
 
 /// <summary>
-/// A real server. It numbers its messages over all lines: what comes twice is dropped, and what is missing is asked for. So the match goes
-/// on where it was.
+/// A real server. It numbers its messages across all connections, so repeated ones are dropped, missing ones are requested, and the match
+/// continues where it was.
 /// </summary>
 sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendService backend, NetworkQualityService quality,
     IEventStreamDispatcher events)
@@ -54,19 +54,19 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     readonly Queue<string> outboundMessageQueue = [];
     GameServerRequest? request;
 
-    /// <summary>The line, from the first attempt to open it until it is lost.</summary>
+    /// <summary>The connection, from the first attempt to open it until it is lost.</summary>
     IAtmosphereWebSocket? socket;
 
-    /// <summary>By this name the server knows the player again.</summary>
+    /// <summary>The id by which the server recognises the player on a new connection.</summary>
     string? atmosphereTrackingId;
 
     int lastMessageId;
     bool isReady;
 
-    /// <summary>What the player did last, until the server has taken note of it.</summary>
+    /// <summary>The player's last move, until the server has acknowledged it.</summary>
     string? move;
 
-    /// <summary>The move may have got lost with the line.</summary>
+    /// <summary>The move may have been lost with the connection.</summary>
     bool isMoveInDoubt;
 
     public bool HasLeft { get; private set; }
@@ -102,7 +102,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     public void Send(string message)
     {
         if (isReady && socket!.Send(message)) return;
-        // A ping isn't kept for later: it only asks how the line is now.
+        // A ping isn't kept for later: it only checks the connection as it is now.
         if (message != Protocol.Ping) outboundMessageQueue.Enqueue(message);
     }
 
@@ -125,7 +125,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         }
         isReady = true;
         for (var waiting = outboundMessageQueue.Count; waiting > 0; waiting--) Send(outboundMessageQueue.Dequeue());
-        // Until the server has said something, it may not have heard that the player is ready. This has the game say so, again if need be.
+        // Until the server has said something, it may not know that the player is ready. This makes the game say so, again if need be.
         if (lastMessageId == 0) events.Enqueue(new GameConnectedAction());
     }
 
@@ -170,7 +170,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     }
 
     /// <summary>
-    /// A frame is the length of a text, a line, and the text. The first one is a greeting: our name on the server, and its time.
+    /// A frame is the length of a text, "|", and the text. The first one is a greeting: our id on the server, and its time.
     /// </summary>
     void Receive(string frame)
     {
@@ -189,8 +189,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
             }
     }
 
-    /// <returns>False if those behind it in the frame are of no use: something is missing before them, or the
-    /// match is over for us.</returns>
+    /// <returns>False if the remaining messages in the frame are of no use: one before them is missing, or the match is over for
+    /// us.</returns>
     bool Take(JsonElement message)
     {
         var id = message.TryGetProperty("id", out var number) && int.TryParse(number.ToString(), out var parsed) ? parsed : 0;
@@ -214,7 +214,8 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     }
 
     /// <summary>
-    /// By the time the server answers a ping on a new line, it has said all that we missed. If the move isn't part of it, it never arrived.
+    /// By the time the server answers a ping on a new connection, it has sent everything that we missed. If the move isn't part of that, it
+    /// never arrived.
     /// </summary>
     void RepeatMove()
     {

@@ -12,7 +12,7 @@ sealed class GinGameService(IGameServerService server)
 
     public void DiscardCard(Card discardedCard) => Move("discardResponse", new { response = DiscardResponseType.Discard, discardedCard });
 
-    /// <summary>Also for gin and big gin. The server chooses the card to discard.</summary>
+    /// <summary>Also used for gin and big gin. The server chooses the card to discard.</summary>
     public void Knock() => Move("discardResponse", new { response = DiscardResponseType.Knock });
 
     /// <summary>The player's own clock has run out.</summary>

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>The language of the game server: JSON in both directions.</summary>
+/// <summary>How the game and the game server talk to each other: JSON in both directions.</summary>
 static class Protocol
 {
     static readonly JsonSerializerOptions options = new() { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
@@ -17,10 +17,10 @@ static class Protocol
     public static string LeaveGame(int slotIndex) =>
         JsonSerializer.Serialize(new { eventName = "leaveGame", turnBound = false, slotIndex });
 
-    /// <summary>Has the server repeat all that came after a message.</summary>
+    /// <summary>Asks the server to repeat everything after a message.</summary>
     public static string RequestMissedMessages(int lastMessageId) => Write("cachedMessages", new { lastMessageId = $"{lastMessageId}" });
 
-    /// <summary>None for a message that means nothing to the game.</summary>
+    /// <summary>Returns null for messages that the game doesn't use.</summary>
     public static Action? Read(string key, string message)
     {
         try { return ReadAction(key, message); }

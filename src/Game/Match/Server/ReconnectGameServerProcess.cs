@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>The line has been lost for so long that the match is too.</summary>
+/// <summary>The connection has been gone for so long that the match is lost.</summary>
 sealed record ReconnectFailedAction : Action;
 
 /// <summary>
-/// Brings back a lost line: tries every second to open it, and asks the server whether it is there. Its answer is the end of it, or a
-/// minute without one.
+/// Restores a lost connection: tries every second to open it, and pings the server. It stops when the server answers, or after a minute
+/// without an answer.
 /// </summary>
 sealed class ReconnectGameServerProcess(
     IGameServerService server, GinGameService game, INetworkStatusService network, IEventStreamDispatcher events, Stage stage) : IDisposable
@@ -14,7 +14,7 @@ sealed class ReconnectGameServerProcess(
 
     CancellationTokenSource? running;
 
-    /// <summary>Does nothing if it is at it already, so that failed attempts don't prolong it.</summary>
+    /// <summary>Does nothing if it is already running, so that failed attempts don't prolong it.</summary>
     public void Execute()
     {
         if (running == null) Run((running = new()).Token).Forget();

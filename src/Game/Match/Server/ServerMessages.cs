@@ -8,13 +8,13 @@ sealed record GameSetupValue
     public string? variant;
     public int ownPlayerIndex;
 
-    /// <summary>What the clocks show of a turn, in seconds.</summary>
+    /// <summary>The length of a turn on the clocks, in seconds.</summary>
     public int standardTurnTime;
 
     public int targetScore, roundBonus, undercutBonus, ginBonus, bigGinBonus;
 }
 
-/// <summary>The player's cards of a new round.</summary>
+/// <summary>The player's cards for a new round.</summary>
 sealed record RoundSetupAction(RoundSetupValue value) : Action;
 
 sealed record RoundSetupValue
@@ -82,11 +82,11 @@ sealed record GameServerResultValue(string? type = null)
 {
     public GameServerResult[] accumulatedResults = [];
 
-    /// <summary>Whether it was played to its end. Otherwise one player has left before.</summary>
+    /// <summary>Whether it was played to its end. Otherwise one of the players left early.</summary>
     public bool IsPlayedOut => type == "REGULAR_END";
 
-    /// <summary>Whoever is left alone has won, else the one with more points.</summary>
-    /// <param name="slot">The player's.</param>
+    /// <summary>If one player has left, the other has won; otherwise the one with more points.</summary>
+    /// <param name="slot">The player's seat.</param>
     public bool IsWonBy(string? slot, bool opponentLeft)
     {
         if (type == "ONLY_ONE_PLAYER_REMAINING" && Array.Exists(accumulatedResults, IsPlayer)) return true;
@@ -98,7 +98,7 @@ sealed record GameServerResultValue(string? type = null)
 
 sealed record GameServerResult(int playerIndex = 0, int score = 0);
 
-/// <param name="value">The seat of who left.</param>
+/// <param name="value">The seat of the player who left.</param>
 sealed record OpponentLeftAction(string? value) : Action;
 
 /// <summary>A player has taken too long; the server plays on.</summary>
@@ -112,19 +112,19 @@ sealed record YouTimedoutAction : Action;
 sealed record JoinTimeoutAction : Action;
 
 /// <summary>The server has refused a move, and asks again.</summary>
-/// <param name="value">All that the server says of the move, as JSON.</param>
+/// <param name="value">Everything the server says about the move, as JSON.</param>
 sealed record InvalidMoveAction(string value) : Action;
 
 sealed record ChatMessageAction(ChatMessageValue value) : Action;
 
 sealed record ChatMessageValue(int srcUserIndex = 0, string? message = null);
 
-/// <summary>The show of a knock has to wait before the cards are laid off, until <see cref="ResumeKnockAnimationAction"/>.</summary>
+/// <summary>The animation of a knock has to wait before the cards are laid off, until <see cref="ResumeKnockAnimationAction"/>.</summary>
 sealed record PauseKnockAnimationAction : Action;
 
 sealed record ResumeKnockAnimationAction : Action;
 
-/// <summary>The server answers, so the line is back.</summary>
+/// <summary>The server answers, so the connection is back.</summary>
 sealed record PongAction : Action;
 
 sealed record ServerErrorAction(string? value) : Action
@@ -133,13 +133,13 @@ sealed record ServerErrorAction(string? value) : Action
     public const string NoGameOpen = "NO_GAME_OPEN";
 }
 
-/// <summary>The ways to draw, as they travel.</summary>
+/// <summary>The ways to draw, as sent over the network.</summary>
 static class DrawResponseType
 {
     public const string DrawStockPile = "DRAW_STOCK_PILE", DrawDiscardPile = "DRAW_DISCARD_PILE", Pass = "PASS";
 }
 
-/// <summary>The ways to end one's turn, as they travel.</summary>
+/// <summary>The ways to end a turn, as sent over the network.</summary>
 static class DiscardResponseType
 {
     public const string Discard = "DISCARD", Knock = "KNOCK";

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Stickers of words.</summary>
+/// <summary>Stickers that consist of words.</summary>
 static class StickerArt
 {
     static readonly Picture Bubble = Shapes.Panel(18, SKColors.White, SKColor.Parse("#E9EEF8"), shadow: 5);

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record StickerSelectedAction(string sticker, string tab) : Action;
 
 /// <summary>
-/// What players say to each other at the table. The match's scene takes part by <see cref="Install"/> and <see cref="Map"/>.
+/// What players say to each other at the table. The match's scene includes it with <see cref="Install"/> and <see cref="Map"/>.
 /// </summary>
 static class StickerInstaller
 {
@@ -16,7 +16,7 @@ static class StickerInstaller
         .AddCommand<ChatMessageAction, ShowOpponentStickerCommand>();
 }
 
-/// <summary>Fills the menu, and says what is chosen there.</summary>
+/// <summary>Fills the menu, and reports what the player chooses there.</summary>
 sealed class ShowStickersCommand(GameViewInterface view, StickerService stickers, ILocalStorage storage, IEventStreamDispatcher stream)
     : ICommand<SceneReadyAction>
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>The player's stickers, a page for each tab. A tap on a tab or a swipe turns the page.</summary>
+/// <summary>The player's stickers, one page for each tab. A tap on a tab or a swipe turns the page.</summary>
 sealed class StickerMenu
 {
     readonly Button opener;
@@ -12,14 +12,14 @@ sealed class StickerMenu
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
 
-    /// <param name="seat">The player's, beside which the menu is opened.</param>
+    /// <param name="seat">The player's seat, beside which the menu opens.</param>
     public StickerMenu(SceneObject canvas, SceneObject seat)
     {
         opener = seat.AddIconButton("Chat").At(Corner.BottomLeft, 266, 6).OnClick(() => Open(true));
         opener.Interactable = false;
 
         var menu = canvas.Add("Sticker menu").Fill();
-        // A tap beside the menu closes it.
+        // A tap outside the menu closes it.
         menu.Add("Outside").Attach<WholeWindow>().Object.Attach<Button>().OnClick(Hide);
         panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 444).At(Corner.Bottom, 0, 104).Object;
         panel.Attach<TouchBlocker>();
@@ -70,7 +70,7 @@ sealed class StickerMenu
         void Light(bool isOn) => tabs.Child(pages[shown].tabId)!.Child("Light")!.Active = isOn;
     }
 
-    /// <summary>The stickers leave to one side, and the next ones come from the other.</summary>
+    /// <summary>The stickers slide out on one side, and the next ones come in from the other.</summary>
     void Turn(int page)
     {
         if (page < 0 || page >= pages.Count) return;
@@ -109,7 +109,7 @@ sealed class StickerMenu
     }
 }
 
-/// <summary>Lets stickers float up beside a player. Several can be under way.</summary>
+/// <summary>Makes stickers float up beside a player, several at a time if need be.</summary>
 /// <param name="seat">Where they come from.</param>
 /// <param name="direction">1 is up.</param>
 sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)

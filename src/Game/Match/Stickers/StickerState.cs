@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>So many stickers may be sent within so many seconds.</summary>
+/// <summary>How many stickers may be sent within how many seconds.</summary>
 sealed record StickerConfig
 {
     public int sendRateLimit;
@@ -11,7 +11,7 @@ struct StickerState
 {
     public StickerConfig? stickerConfig;
 
-    /// <summary>When the player has sent stickers lately, in Unix seconds.</summary>
+    /// <summary>When the player recently sent stickers, in Unix seconds.</summary>
     public double[]? stickerTimestamps;
 
     /// <summary>The player has sent too many stickers. Until the next match no more are sent.</summary>

@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>Something to say at the table. The chat message is its name on the wire.</summary>
-/// <param name="url">A picture, or a template: then the message is shown in words.</param>
+/// <param name="url">The address of a picture, or of a template, which shows the message in words.</param>
 sealed record StickerData(string chatMessage, string url, string stickerTab = "");
 
-/// <summary>A sticker whose picture is there.</summary>
-/// <param name="icon">What stands for it where there is little room.</param>
+/// <summary>A sticker whose picture has been loaded.</summary>
+/// <param name="icon">Shown instead of the sticker where there is little room.</param>
 sealed record Sticker(StickerData data, ViewTemplate art, ViewTemplate icon);
 
 /// <summary>One tab of the menu.</summary>
@@ -14,7 +14,7 @@ sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker
 /// <summary>The stickers among the player's things, with their pictures.</summary>
 sealed class StickerService(InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
 {
-    /// <summary>All that the menu offers. What has no picture is left out.</summary>
+    /// <summary>Everything that the menu offers. Stickers without a picture are left out.</summary>
     public async Task<IReadOnlyList<StickerPage>> GetPages()
     {
         var offered =
@@ -24,7 +24,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
         return [.. pages.OrderBy(page => page.Priority).Select(page => page.Page)];
     }
 
-    /// <summary>What the opponent has sent; none if the player has no such sticker, or may not see it.</summary>
+    /// <summary>The sticker that the opponent has sent; null if the player has no such sticker, or may not see it.</summary>
     public async Task<Sticker?> Find(string? chatMessage)
     {
         if (string.IsNullOrEmpty(chatMessage))
@@ -44,7 +44,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
         inventory.GetParameter(item, ItemProperties.Url, "")!,
         inventory.GetParameter(item, ItemProperties.StickerTab, "")!);
 
-    /// <summary>A tab without a picture of its own shows its first sticker.</summary>
+    /// <summary>If a tab has no picture of its own, it shows its first sticker.</summary>
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
         var style = styles.GetStickerTabStyle(stickers.Key);

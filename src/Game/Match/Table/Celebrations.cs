@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The shows for the ends of a round, each its own. What the opponent wins is told more quietly.</summary>
+/// <summary>The animations that celebrate the end of a round, one for each kind of win. Those for the opponent's are quieter.</summary>
 sealed class Celebrations(SceneObject place)
 {
     static readonly Picture Ring = Picture.Paint(300, 300, canvas =>
@@ -34,12 +34,12 @@ sealed class Celebrations(SceneObject place)
         canvas.DrawPath(path, light);
     });
 
-    /// <summary>Two raps on the table run through the felt.</summary>
+    /// <summary>Two raps on the table, which send rings across the felt.</summary>
     public void Knock(RoundResult result, Player knocker)
     {
         place.Stage.Sounds.Play("knock");
         SendRings(place, 55);
-        // For the player's own gin a larger word follows.
+        // If the gin is the player's own, a larger word follows.
         if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
     }
 
@@ -123,13 +123,13 @@ sealed class Celebrations(SceneObject place)
             RoundResult.Gin => clip
                 .Fade("First", 1).During(0.05f, 0.1f)
                 .Scale("First", 1).From(0.2f).During(0.05f, 0.4f).Ease(Easing.OutBack),
-            // Both words come from their sides, meet, and grow.
+            // The two words come in from either side, meet, and grow.
             RoundResult.BigGin => clip
                 .Fade("First", 1).During(0.05f, 0.1f).Move("First", 0, 0).From(-420, 0).During(0.05f, 0.35f)
                 .Fade("Second", 1).During(0.2f, 0.1f).Move("Second", 0, 0).From(420, 0).During(0.2f, 0.35f)
                 .Scale("First", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack)
                 .Scale("Second", 1.14f).During(0.6f, 0.25f).Ease(Easing.OutBack),
-            // One word, and then the cut goes through it.
+            // One word, which is then cut through.
             _ => clip
                 .Fade("First", 1).During(0.05f, 0.12f).Fade("Second", 1).During(0.05f, 0.12f)
                 .Move("First", 0, 0).From(0, 70).During(0.05f, 0.25f).Move("Second", 0, 0).From(0, 70).During(0.05f, 0.25f)

@@ -23,13 +23,13 @@ sealed class ConnectionView
         blocker.Active = notice.Active = false;
     }
 
-    /// <summary>Shows the quality of the line: the better, the more bars.</summary>
+    /// <summary>Shows the quality of the connection: the better it is, the more bars.</summary>
     public void ShowQuality(NetworkQuality quality) => indicator.Show(Bars[(int)quality]);
 
-    /// <summary>The player doesn't want to wait for the line.</summary>
+    /// <summary>The player doesn't want to wait for the connection.</summary>
     public Signal Left => leave.Clicked;
 
-    /// <param name="mayLeave">It has taken so long that nobody has to wait.</param>
+    /// <param name="mayLeave">Whether it has taken so long that the player is allowed to leave.</param>
     public void ShowReconnecting(bool mayLeave)
     {
         blocker.Active = notice.Active = true;

@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Says in a few words what has just happened at the table. Reasons are the ends of keys: "table.feedback.draw".</summary>
+/// <summary>
+/// Says in a few words what has just happened at the table. A reason is the last part of a text's key, as in "table.feedback.draw".
+/// </summary>
 sealed class FeedbackView
 {
     readonly Animator animator;
@@ -17,7 +19,7 @@ sealed class FeedbackView
         animator = pill.Attach(new Animator(FeedbackMachine));
     }
 
-    /// <summary>Shows a message for a moment. Done when it has gone again.</summary>
+    /// <summary>Shows a message for a moment. Completes when it has gone again.</summary>
     public Task Show(string reason)
     {
         label.SetText($"table.feedback.{reason}");
@@ -43,7 +45,7 @@ sealed class FeedbackView
     static readonly Machine FeedbackMachine = new Machine()
         .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
-        // The message comes late, so that it isn't seen if it is hidden again at once.
+        // The message appears with a delay, so that it isn't seen if it is hidden again right away.
         .State("Shown", new Clip(1.5f).Fade(1).During(1.3f, 0.2f).Move(0, 0).From(0, -14).During(1.28f, 0.22f))
         .State("Passing", new Clip(2)
             .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)

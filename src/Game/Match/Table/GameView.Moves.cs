@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 // The player's discard, the opponent's moves, and the buttons.
 sealed partial class GameView
 {
-    /// <summary>The first tap chooses a card, the second one discards it.</summary>
+    /// <summary>The first tap selects a card, the second one discards it.</summary>
     void OnPlayerSelectedCard(HandCard tapped)
     {
         if (tapped.CardFace is not { } card) return;
@@ -50,7 +50,7 @@ sealed partial class GameView
     public void MoveDiscardPileCardToOpponentsHand() => cardRunnerService.Run(cardAnimationService.OpponentDrawsFromDiscardPile);
     public void OnOpponentDiscardsCard(Card card) => cardRunnerService.Run(() => cardAnimationService.OpponentDiscards(card));
 
-    /// <summary>The player has ended the round, by a knock or a gin.</summary>
+    /// <summary>The player has ended the round, with a knock or a gin.</summary>
     public void ShowPlayerKnock(KnockData data)
     {
         if (data is { result: not RoundResult.BigGin, discardedCard: { } card })
@@ -65,7 +65,7 @@ sealed partial class GameView
         ShowKnock(data, Player.Opponent);
     }
 
-    /// <summary>Shows a knock, beginning while the last discard still flies.</summary>
+    /// <summary>Shows a knock, beginning while the last discard is still moving.</summary>
     void ShowKnock(KnockData data, Player knocker)
     {
         playerHand.IsHandDealt = false;
@@ -76,14 +76,14 @@ sealed partial class GameView
             return Task.CompletedTask;
         });
         cardRunnerService.Run(() => knockAnimation.Play(data, knocker));
-        // A task of its own, so that the match goes on even if the show before it has failed.
+        // This is a task of its own, so that the match goes on even if the animation before it has failed.
         cardRunnerService.Run(onKnockAnimationComplete.Invoke);
     }
 
     public void PauseKnockAnimation() => knockAnimation.PauseAtKnockerLayoffShown();
     public void ResumeKnockAnimation() => knockAnimation.Resume();
 
-    /// <summary>Offers the player another way to go on. What ends a turn waits until the table has shown everything.</summary>
+    /// <summary>Offers the player a button. Those that end a turn appear only after the table has shown everything.</summary>
     public void ShowPlayerButton(GameButtonType buttonType)
     {
         var (button, clicked) = buttonType switch
@@ -118,7 +118,7 @@ sealed partial class GameView
         });
     }
 
-    /// <summary>Says what has just happened once the cards have shown it, and holds nobody up.</summary>
+    /// <summary>Says what has just happened, once the cards have shown it. Nothing waits for the message.</summary>
     public void ShowFeedback(string reason) => cardRunnerService.RunAsync(() => viewInterface.feedback.Show(reason));
 
     public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-// Dressing the table, dealing, and how the hand lies.
+// Setting up the table, dealing, and how the hand is laid out.
 sealed partial class GameView
 {
-    /// <summary>Shows another back on every card, of this game and the rounds to come.</summary>
+    /// <summary>Changes the back of every card, in this round and those to come.</summary>
     public void SetCardBack(Picture picture)
     {
         cardViewFactory.Back = picture;
@@ -73,14 +73,14 @@ sealed partial class GameView
         cardRunnerService.Run(() => cardAnimationService.SetMeldProtection(isEnabled));
     }
 
-    /// <summary>Until it has been explained, a touch on a meld begins the explanation.</summary>
+    /// <summary>Until locking has been explained, a touch on a meld begins the explanation.</summary>
     public void SetMeldProtectionTutorialEnabled(bool isEnabled) => playerHand.IsMeldProtectionTutorialEnabled = isEnabled;
     public void SetMeldProtectionTutorialRunning(bool isRunning) => playerHand.IsMeldProtectionTutorialRunning = isRunning;
 
     public void StartMeldProtectionTutorial(HandCard card) => cardRunnerService.Run(() =>
         cardAnimationService.ExplainMeldProtection(card, onMeldProtectionTutorialShown.Invoke, onMeldProtectionTutorialFinished.Invoke));
 
-    /// <summary>Explains the lock of melds at the first touch on one, once for each table.</summary>
+    /// <summary>Explains how melds are locked at the first touch on one, once for each table.</summary>
     void OnMeldProtectionTutorialStartTriggered(HandCard card)
     {
         playerHand.onMeldProtectionTutorialStartTriggered.RemoveListener(OnMeldProtectionTutorialStartTriggered);

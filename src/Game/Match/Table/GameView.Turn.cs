@@ -11,7 +11,7 @@ sealed partial class GameView
     bool isHandWaiting;
 
     /// <summary>Lets the player choose a discard.</summary>
-    /// <param name="skippedCard">Just taken from the discard pile, so it can't go back there.</param>
+    /// <param name="skippedCard">The card just taken from the discard pile, which can't go back there.</param>
     public void ActivatePlayerHand(Card? skippedCard) => cardRunnerService.Run(() =>
     {
         if (IsDraggingStockCard()) return;
@@ -43,7 +43,9 @@ sealed partial class GameView
 
     public void DeActivateStock() => NowAndInTurn(stock.DeActivatePile);
 
-    /// <summary>Does something at once, and again after all that waits to be shown, since an activation among that would undo it.</summary>
+    /// <summary>
+    /// Does something at once, and again after everything that is still to be shown, since an activation in that queue would undo it.
+    /// </summary>
     void NowAndInTurn(System.Action step)
     {
         step();
@@ -70,8 +72,8 @@ sealed partial class GameView
     public void LiftStockCard() => cardRunnerService.Run(cardAnimationService.LiftStockCard);
 
     /// <summary>
-    /// The server has named the card that the player draws from the stock. If it is being dragged, the hand opens by itself as soon as
-    /// the card lies in it.
+    /// The server has named the card that the player draws from the stock. If it is being dragged, the hand is activated as soon as the
+    /// card is in it.
     /// </summary>
     public void MoveStockCardToPlayer(Card drawnCard, SortedHand sorted)
     {
@@ -92,7 +94,7 @@ sealed partial class GameView
         });
     }
 
-    /// <summary>The server lets the player have the card from the discard pile.</summary>
+    /// <summary>The server has given the player the card from the discard pile.</summary>
     public void MoveDiscardPileCardToPlayer(Card card, SortedHand sorted)
     {
         DeActivateStock();
@@ -129,7 +131,8 @@ sealed partial class GameView
     }
 
     /// <summary>
-    /// Takes a dropped card into the hand. One from the stock goes there from anywhere but the discard pile, for it has been drawn.
+    /// Takes a dropped card into the hand. A card from the stock goes there wherever it is dropped, except on the discard pile, because it
+    /// has already been drawn.
     /// </summary>
     void OnCardDroppedOnPlayerHand(Card card)
     {
@@ -181,7 +184,7 @@ sealed partial class GameView
         onPlayerCardDraggingInvalid.Invoke();
     }
 
-    /// <summary>Takes a card from the player's finger at once and brings it back, since the turn is over or the connection lost.</summary>
+    /// <summary>Ends the player's drag at once and puts the card back, because the turn is over or the connection lost.</summary>
     public void ResetCardLocations()
     {
         foreach (var drag in new[] { HandDrag, StockDrag, DiscardDrag }) drag.Cancel();

@@ -43,7 +43,7 @@ sealed partial class GameView : IDisposable
             new(stage, cardRunnerService, cards.cardReminderStartDelay, cards.cardReminderIterationTimeout, show, hide);
     }
 
-    // What the player does.
+    // The player's actions.
     public Signal onKnockButtonClicked { get; } = new();
     public Signal onPassButtonClicked { get; } = new();
     public Signal onSkipLayoffButtonClicked { get; } = new();
@@ -91,7 +91,7 @@ sealed partial class GameView : IDisposable
         });
     }
 
-    /// <summary>Who touches a card that can't be played now is told the reason.</summary>
+    /// <summary>Tells the player why the card they touched can't be played now.</summary>
     void SayWhyNot()
     {
         playerHand.onCardRefused.AddListener((card, reason) =>
@@ -109,8 +109,10 @@ sealed partial class GameView : IDisposable
         });
     }
 
-    /// <summary>Lets the cards of an area glow while another card is over it, at once: the player may be about to drop it.</summary>
-    /// <param name="dragged">Tells which of them doesn't glow, since it is the one that is dragged.</param>
+    /// <summary>
+    /// Makes the cards of an area glow while another card is held over it. This can't wait: the player may be about to drop the card.
+    /// </summary>
+    /// <param name="dragged">The card being dragged, which doesn't glow.</param>
     static void Highlight<T>(DragArea area, Func<T> dragged, Action<T> start, Action<T> stop)
     {
         area.onEntered.AddListener(() => start(dragged()));
@@ -120,10 +122,10 @@ sealed partial class GameView : IDisposable
 
     Card? DraggedCard => StockDrag.IsDragging ? StockDrag.DraggedCard : HandDrag.DraggedCard;
 
-    /// <summary>Does something after all that the table has still to show.</summary>
+    /// <summary>Does something after everything that the table still has to show.</summary>
     public void QueueGameViewTask(System.Action task) => cardRunnerService.Run(task);
 
-    /// <summary>Whether the table rests: everything has been shown, and no card is under way.</summary>
+    /// <summary>Whether the table is at rest: everything has been shown, and no card is moving.</summary>
     public bool IsIdle => cardRunnerService.IsIdle;
 
     public void Dispose()

@@ -1,8 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The widgets of the card table. What changes at once is changed here; what has to wait for the cards goes through
-/// <see cref="GameView"/>.
+/// The widgets of the card table. Immediate changes are made here; those that have to wait for the cards go through <see cref="GameView"/>.
 /// </summary>
 sealed class GameViewInterface
 {
@@ -19,7 +18,7 @@ sealed class GameViewInterface
     public readonly StickerDisplay playerStickers, opponentStickers;
     public readonly PlayerButton knockButton, ginButton, bigGinButton, passButton, skipButton;
 
-    /// <summary>The button that is offered now.</summary>
+    /// <summary>The button that is offered at the moment.</summary>
     public PlayerButton? playerButton;
 
     readonly SceneObject background;
@@ -63,7 +62,7 @@ sealed class GameViewInterface
 
     public static readonly Picture Plate = Shapes.Pill(Look.Deep.WithAlpha(184), edge: new(255, 255, 255, 34));
 
-    /// <summary>Lets another background come up over the felt.</summary>
+    /// <summary>Fades in another background over the felt.</summary>
     public void SetBackground(ViewTemplate template)
     {
         var felt = background.Children.ToArray();

@@ -4,8 +4,8 @@ namespace GinRummy.Game;
 sealed record DeadwoodCountingStartedAction : Action;
 
 /// <summary>
-/// The end of a round: one hand after the other is laid open, fitting cards are laid off, the deadwood is counted, and the winner gets
-/// the points.
+/// The end of a round: the hands are revealed one after the other, matching cards are laid off, the deadwood is counted, and the winner
+/// gets the points.
 /// </summary>
 sealed class KnockAnimation(
     GameViewInterface view, CardTable table, CardAnimationRunnerService runner, LocalizationService texts, IEventStreamDispatcher stream)
@@ -17,10 +17,10 @@ sealed class KnockAnimation(
     readonly Stage stage = table.View.playerHand.Stage;
     TaskCompletionSource? pause;
 
-    /// <summary>The knocker's hand lies open, and all waits for <see cref="Resume"/>.</summary>
+    /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
     public Signal onPaused { get; } = new();
 
-    /// <summary>Stops the sequence once the player, who has knocked, has shown the hand.</summary>
+    /// <summary>Pauses the sequence once the player, who has knocked, has shown their hand.</summary>
     public void PauseAtKnockerLayoffShown() => pause ??= new();
 
     public void Resume()
@@ -60,7 +60,7 @@ sealed class KnockAnimation(
         table.View.oklahomaShadowCard.DestroyChildren();
     }
 
-    /// <summary>The cards go from the hand to their places on the table; the opponent's turn over on the way.</summary>
+    /// <summary>The cards move from the hand to their places on the table. The opponent's turn over on the way.</summary>
     async Task LayOpen(LayoffHand hand, SortedHand cards)
     {
         hand.Take(cards, card => hand == player ? FromPlayersHand(card) : FromOpponentsHand(card));
@@ -74,7 +74,7 @@ sealed class KnockAnimation(
     CardView FromOpponentsHand(Card card) =>
         Free(table.Opponent.RemoveCardAt(0)?.View ?? table.Cards.CreateCardView(table.Opponent.CardContainer), card);
 
-    /// <summary>Takes a card out of the hand: it loses its marks, and no longer answers to touches.</summary>
+    /// <summary>Takes a card out of the hand: it loses its marks, and no longer responds to touch.</summary>
     static CardView Free(CardView view, Card card)
     {
         view.Holder = null;
@@ -86,7 +86,7 @@ sealed class KnockAnimation(
         return view;
     }
 
-    /// <summary>Card by card, all that fits flies into the knocker's melds.</summary>
+    /// <summary>Moves the matching cards into the knocker's melds, one by one.</summary>
     async Task LayOff(LayoffHand from, LayoffHand to, IReadOnlyList<IReadOnlyList<Card>> melds)
     {
         var laidOff = melds.SelectMany(meld => meld).Where(from.Hand.deadwood.Contains).ToList();
@@ -109,7 +109,7 @@ sealed class KnockAnimation(
         scores.scoreOpponent.Appear(view.opponent.avatar.avatarImage.Picture, 0);
         scores.scorePlayer.Appear(view.player.avatar.avatarImage.Picture, 0);
         var most = Math.Max(player.Hand.deadwood.Count, opponent.Hand.deadwood.Count);
-        // Many cards are counted faster, so that nobody waits for the sum.
+        // The more cards there are, the faster they are counted, so that nobody waits long for the sum.
         var pace = Math.Min(0.4f, 2.2f / Math.Max(1, most));
         await runner.Wait(0.25f);
         await runner.Until(

@@ -17,7 +17,7 @@ sealed record DiscardResponseValue
     public Meld[][]? sortings { get; init; }
     public int deadwood { get; init; }
 
-    /// <summary>Points of this round and of the game, by player.</summary>
+    /// <summary>The points of this round and of the whole game, by player.</summary>
     public int[]? score { get; init; }
     public int[]? total { get; init; }
 
@@ -35,11 +35,11 @@ sealed record RoundRules
     public int bigGinBonus { get; init; }
     public int undercutBonus { get; init; }
 
-    /// <summary>The bonus for each round won; 0 where the match has none.</summary>
+    /// <summary>The bonus for each round won; 0 if the match has none.</summary>
     public int roundBonus { get; init; }
     public bool showRoundBonus { get; init; }
 
-    /// <summary>"quick" where a match is one round and has no scores to add to.</summary>
+    /// <summary>"quick" if a match has only one round, and so no scores to add to.</summary>
     public string? scoreBoxLayout { get; init; }
 
     public int BonusOf(RoundResult result) => result switch
@@ -51,34 +51,34 @@ sealed record RoundRules
     };
 }
 
-/// <summary>All that the end of a round shows after a knock, a gin or a big gin.</summary>
+/// <summary>Everything that is shown at the end of a round, after a knock, a gin or a big gin.</summary>
 sealed record KnockData
 {
     public Player winner { get; init; }
     public RoundResult result { get; init; }
 
-    /// <summary>None at a big gin, which needs no discard.</summary>
+    /// <summary>Null for a big gin, which needs no discard.</summary>
     public Card? discardedCard { get; init; }
 
     /// <summary>The hand of the player who has ended the round.</summary>
     public required SortedHand knocker { get; init; }
 
-    /// <summary>The other hand. What it lays off is still among its deadwood.</summary>
+    /// <summary>The other hand. Cards that it will lay off are still among its deadwood.</summary>
     public required SortedHand other { get; init; }
 
-    /// <summary>The knocker's melds with all that is laid off on them.</summary>
+    /// <summary>The knocker's melds, including the cards laid off on them.</summary>
     public required IReadOnlyList<IReadOnlyList<Card>> tableMelds { get; init; }
 
-    /// <summary>The winner's points of this round without bonuses.</summary>
+    /// <summary>The winner's points for this round, without bonuses.</summary>
     public int winnerRoundScore { get; init; }
 
-    /// <summary>The winner's points of the match before and after this round.</summary>
+    /// <summary>The winner's points in the match, before and after this round.</summary>
     public int winnerOldScore { get; init; }
     public int winnerGameScore { get; init; }
 
     public required RoundRules rules { get; init; }
 
-    /// <param name="playerScore">What the player had before this round; likewise the opponent.</param>
+    /// <param name="playerScore">The player's points before this round, like those of the opponent.</param>
     public static KnockData From(
         DiscardResponseValue response, int localPlayerIndex, int playerScore, int opponentScore, RoundRules rules)
     {

@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The numbers at the end of a round: what both hands count, and what the winner gets. From the knock to the next deal no news cover them.
+/// The numbers at the end of a round: the count of both hands, and what the winner gets. From the knock to the next deal, no news covers
+/// them.
 /// </summary>
 sealed class LayoffViewInterface
 {
@@ -33,7 +34,7 @@ sealed class LayoffViewInterface
     public void Close() => view.Active = false;
 }
 
-/// <summary>A number that counts, beside the face of whom it belongs to.</summary>
+/// <summary>A number that counts up or down, beside the face of its player.</summary>
 sealed class LayoffScoreBox
 {
     readonly Label number;

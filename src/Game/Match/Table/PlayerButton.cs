@@ -31,7 +31,7 @@ sealed class PlayerButton
 
     public void Enable() => button.Enabled = true;
 
-    /// <summary>It is still shown, but taps do nothing.</summary>
+    /// <summary>Keeps the button visible, but taps do nothing.</summary>
     public void Disable() => button.Enabled = false;
 
     static readonly Machine ButtonMachine = new Machine()

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Points an idle player to something that can be played: after a while, and again and again until it is stopped.</summary>
+/// <summary>Shows an idle player something that can be played: after a while, and then repeatedly until it is stopped.</summary>
 /// <param name="show">Plays the hint once.</param>
 /// <param name="hide">Ends a hint that is being shown.</param>
 sealed class Reminder(Stage stage, CardAnimationRunnerService runner, float startDelay, float repeatDelay, System.Action show,
@@ -9,7 +9,7 @@ sealed class Reminder(Stage stage, CardAnimationRunnerService runner, float star
     Tween timer;
     bool isActive, wasStopped;
 
-    /// <summary>The time counts from when all that was asked for before has been shown.</summary>
+    /// <summary>The delay starts once everything requested before has been shown.</summary>
     public void Start()
     {
         (isActive, wasStopped) = (true, false);

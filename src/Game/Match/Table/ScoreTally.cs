@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>Both sums of deadwood become what the round is worth, bonuses are added, and the winner's score takes it in.</summary>
+/// <summary>Turns both sums of deadwood into the value of the round, adds bonuses, and adds the total to the winner's score.</summary>
 sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runner, LocalizationService texts)
 {
     readonly LayoffViewInterface scores = view.layoff;
@@ -22,7 +22,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
 
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
-        // A match of one round has no score to add the points to, so they stay until they are read.
+        // A match of one round has no score to add the points to, so they stay long enough to be read.
         else await runner.Wait(0.8f);
         await runner.Until(box.Object.FadeTo(0, 0.2f).Task);
         box.Object.Active = false;
@@ -39,7 +39,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         foreach (var (sum, place) in sums.Zip(places)) (sum.Object.Active, sum.Object.Position) = (false, place);
     }
 
-    /// <summary>The bonus is named above the score, and falls into it.</summary>
+    /// <summary>The bonus appears above the score with its name, and drops into it.</summary>
     async Task AddBonus(string kind, int points, int score)
     {
         texts.SetLocaleData(LocaleDataKeys.BonusKind, kind);
@@ -54,7 +54,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         bonus.Active = false;
     }
 
-    /// <summary>The points go over to the winner, whose score grows by them.</summary>
+    /// <summary>The points move to the winner and are added to their score.</summary>
     async Task Award(SeatView seat, KnockData data)
     {
         await runner.Wait(0.25f);

@@ -13,7 +13,7 @@ sealed class SeatView
 
     readonly Label name, points;
 
-    /// <param name="text">The key of the player's name; that of the score begins with it.</param>
+    /// <param name="text">The key of the player's name. The key of the score begins with it.</param>
     public SeatView(SceneObject seat, string text)
     {
         Object = seat;
@@ -39,7 +39,7 @@ sealed class SeatView
         name.At(Corner.TopLeft, 76, isShown ? -7 : -17);
     }
 
-    /// <summary>Lights up for whom it is to play.</summary>
+    /// <summary>Lights up while it is this player's turn.</summary>
     public void ShowTurn(bool isPlaying) => animator.SetBool("IsPlaying", isPlaying);
 
     /// <summary>The player has lost the connection.</summary>

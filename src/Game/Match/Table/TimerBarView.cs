@@ -19,7 +19,7 @@ sealed class TimerBarView
     public TimerBarView(SceneObject bar)
     {
         originalWidth = bar.Width;
-        // With a clip only the bar itself is drawn again when it shrinks.
+        // With clipping, only the bar itself has to be redrawn when it shrinks.
         bar.Clips = true;
         bar.Add<Image>("Track").Show(Track).Fill();
         progressBar = bar.Add("Progress").Size(bar.Width, bar.Height).At(Corner.Left);
@@ -30,7 +30,7 @@ sealed class TimerBarView
         barAnimation = bar.Attach(new Animator(BarMachine));
     }
 
-    /// <summary>Shrinks in steps that can hardly be seen. Between them the stage can sleep.</summary>
+    /// <summary>Shrinks in steps too small to notice. Between them the stage can sleep.</summary>
     public void StartTimer(float seconds)
     {
         barAnimation.SetBool("IsRunning", true);
