@@ -20,7 +20,7 @@ public sealed class MigrationTests
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
-        evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("You know us!").Pass(0.5);
+        evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("We’ve met before!").Pass(0.5);
         evening.Wire.Trouble = (call, Timeout.InfiniteTimeSpan);
         evening.Press("Bring them along").Pass(1).Until(() => evening.IsHome, 17);
         evening.Wire.Trouble = null;
@@ -36,11 +36,11 @@ public sealed class MigrationTests
         evening.Start().Until(() => evening.IsHome);
         evening.Backstage.Fail(new("registerMigration") { Status = 500, Times = 20 });
         evening.Happen(new DeeplinkReceivedAction(Link));
-        evening.UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK")
+        evening.UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along").UntilShown("That didn’t work").Pass(0.5).Press("OK")
             .Until(() => evening.IsHome);
         evening.Backstage.Heal();
 
-        evening.Start().UntilShown("You know us!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue")
+        evening.Start().UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("30,000");
         evening.Start().Until(() => evening.IsHome);
     }
