@@ -5,7 +5,7 @@ sealed class DataLock : IDisposable
 {
     const int DiskFull = 28, DiskFullOnWindows = 112;
 
-    /// <summary>How each system says that another program has a file.</summary>
+    /// <summary>The error with which each system says that another program is using a file.</summary>
     static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
     readonly string file, addressFile;
@@ -18,7 +18,7 @@ sealed class DataLock : IDisposable
         (file, addressFile) = (Path.Combine(folder, "server.lock"), Path.Combine(folder, "server.address"));
     }
 
-    /// <summary>Of the server that has the folder. None while it starts.</summary>
+    /// <summary>The address of the server that is using the folder. Null while that server starts.</summary>
     public string? Address
     {
         get
@@ -33,8 +33,8 @@ sealed class DataLock : IDisposable
         }
     }
 
-    /// <summary>False: another program has the folder.</summary>
-    /// <exception cref="UnauthorizedAccessException">The folder can't be written.</exception>
+    /// <summary>False: another program is using the folder.</summary>
+    /// <exception cref="UnauthorizedAccessException">The folder can't be written to.</exception>
     public bool TryTake()
     {
         try
@@ -55,7 +55,7 @@ sealed class DataLock : IDisposable
 
     static int CodeOf(IOException error) => error.HResult & 0xFFFF;
 
-    /// <summary>Gives the folder back, if it was taken.</summary>
+    /// <summary>Releases the folder, if it was taken.</summary>
     public void Dispose()
     {
         if (taken == null) return;

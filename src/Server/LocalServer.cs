@@ -10,8 +10,8 @@ using Microsoft.Extensions.Hosting;
 namespace GinRummy.Server;
 
 /// <summary>
-/// The game's server, on this machine and for this machine. Of several programs that share a data folder, the first runs it and
-/// the others join; when the first one ends, another goes on at the same address.
+/// The game's server, which runs on this machine and serves only this machine. If several programs share a data folder, the first runs the
+/// server and the others join it; when the first one ends, another takes over at the same address.
 /// </summary>
 public sealed class LocalServer : IAsyncDisposable
 {
@@ -35,7 +35,7 @@ public sealed class LocalServer : IAsyncDisposable
     /// <summary>Such as "http://127.0.0.1:40123".</summary>
     public string Address { get; private set; } = "";
 
-    /// <summary>None while the server runs in another program.</summary>
+    /// <summary>Null while the server runs in another program.</summary>
     public Backstage? Backstage { get; private set; }
 
     public static async Task<LocalServer> Start(ServerOptions options)
@@ -46,8 +46,8 @@ public sealed class LocalServer : IAsyncDisposable
     }
 
     /// <summary>
-    /// Like <see cref="Start"/>, but a moment earlier: the server can be asked, and answers when it has done what is due since the last
-    /// time.
+    /// Like <see cref="Start"/>, but returns a moment earlier: the server accepts calls, and answers them once it has done what became due
+    /// while it was off.
     /// </summary>
     public static async Task<LocalServer> Open(ServerOptions options)
     {
@@ -65,8 +65,8 @@ public sealed class LocalServer : IAsyncDisposable
     }
 
     /// <summary>
-    /// Opens the server, or joins the program that runs it. A program that has the data but no address is just starting or ending, so this
-    /// waits and tries again.
+    /// Opens the server, or joins the program that runs it. A program that is using the data but has no address is just starting or ending,
+    /// so this waits and tries again.
     /// </summary>
     async Task OpenOrJoin()
     {
@@ -82,7 +82,7 @@ public sealed class LocalServer : IAsyncDisposable
         }
     }
 
-    /// <summary>Waits until the program that runs the server ends and its port is free, and takes its place.</summary>
+    /// <summary>Waits until the program that runs the server has ended and its port is free, then takes its place.</summary>
     async Task Succeed(int port)
     {
         try
@@ -98,7 +98,7 @@ public sealed class LocalServer : IAsyncDisposable
         catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
     }
 
-    /// <summary>False if another program has the data.</summary>
+    /// <summary>False if another program is using the data.</summary>
     async Task<bool> TryOpen(int port)
     {
         if (dataLock?.TryTake() == false) return false;
@@ -129,7 +129,7 @@ public sealed class LocalServer : IAsyncDisposable
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(2));
         app = builder.Build();
         world = await making;
-        // What is due since the last time is done while the server opens. Whoever comes in the meantime waits.
+        // What became due while the server was off is done while it opens. Calls that come in the meantime wait.
         beginning = Task.Run(world.Begin);
         _ = beginning.ContinueWith(_ => world.Rehearse(), TaskScheduler.Default);
         app.Use(next => async context =>

@@ -6,13 +6,15 @@ using Microsoft.Extensions.FileProviders;
 
 namespace GinRummy.Server;
 
-/// <summary>Takes back all that a call has done so far, and answers it.</summary>
+/// <summary>Undoes everything that a call has done so far, and answers it.</summary>
 sealed class Refusal(object answer) : Exception("The call is refused.")
 {
     public object Answer => answer;
 }
 
-/// <summary>Where each path finds who answers it. GraphQL fields are found in <see cref="Query"/> and <see cref="Mutation"/>.</summary>
+/// <summary>
+/// Leads each path to the code that answers it. GraphQL fields are found in <see cref="Query"/> and <see cref="Mutation"/>.
+/// </summary>
 sealed class Routes(IEndpointRouteBuilder app, World world)
 {
     public const string Notifications = "/social/ws/gin/v2/notification", Lobby = "/social/ws/gin/lobby", Media = "/media",
@@ -20,7 +22,9 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
 
     const string Social = "/social/rest/gin";
 
-    /// <summary>A call of a signed-in player, such as "/shop/v4/purchase". It happens whole or not at all, and once.</summary>
+    /// <summary>
+    /// A call by a signed-in player, such as "/shop/v4/purchase". It takes effect completely or not at all, and only once.
+    /// </summary>
     public void Call<T>(string path, Func<Visit, T, object> act) => app.MapPost(Social + path, async context =>
     {
         if (world.Identify(context) is not { } player)

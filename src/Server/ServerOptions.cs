@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 /// <summary>What the program that starts a server decides about it.</summary>
 public sealed record ServerOptions
 {
-    /// <summary>Players are kept here. Without a folder they are gone with the server.</summary>
+    /// <summary>Players are kept here. Without a folder they are lost when the server ends.</summary>
     public string? DataFolder { get; init; }
 
     /// <summary>Holds the folders "server" with our settings and "media" with what clients load from us.</summary>
@@ -16,17 +16,17 @@ public sealed record ServerOptions
     public static string? SettingsFileIn(string[] args) =>
         Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
 
-    /// <summary>0 takes any free one.</summary>
+    /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }
 
     public TimeProvider Time { get; init; } = TimeProvider.System;
 
-    /// <summary>Makes all chance repeat itself.</summary>
+    /// <summary>Makes everything random repeatable.</summary>
     public int? Seed { get; init; }
 
     public TimeSpan TokenLifetime { get; init; } = TimeSpan.FromDays(1);
 
-    /// <summary>A socket that is silent for so long is asked whether anybody is there, and has as long again to answer.</summary>
+    /// <summary>A socket that is silent for this long is asked whether anybody is there, and has as long again to answer.</summary>
     public TimeSpan SocketPatience { get; init; } = TimeSpan.FromSeconds(30);
 
     /// <summary>Lets everybody on this machine use <see cref="Backstage"/> over the network.</summary>

@@ -2,13 +2,13 @@ namespace GinRummy.Server;
 
 partial class Player
 {
-    /// <summary>The account was deleted. Only the number is left, since past matches and seasons name it.</summary>
+    /// <summary>The account was deleted. Only its number is kept, since past matches and seasons refer to it.</summary>
     public bool IsGone { get; set; }
 }
 
 partial class Mutation
 {
-    /// <summary>Whoever comes with the same device next is a new guest.</summary>
+    /// <summary>The next player to sign in with the same device is a new guest.</summary>
     [Asked]
     public string DeleteUser()
     {

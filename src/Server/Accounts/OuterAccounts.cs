@@ -11,12 +11,12 @@ partial record Settings
     public required AccountSettings Accounts { get; init; }
 }
 
-/// <param name="LoginDays">After so long a player has to sign in to the account again.</param>
-/// <param name="Features">More parts of the client that are switched on, beside <see cref="Settings.Features"/>.</param>
+/// <param name="LoginDays">How many days pass before a player has to sign in to the account again.</param>
+/// <param name="Features">Parts of the client that are switched on in addition to <see cref="Settings.Features"/>.</param>
 sealed record AccountSettings(double LoginDays, string[] Features);
 
 /// <summary>
-/// An account as players have them with other companies. Those can't be reached from here, so the server keeps some itself.
+/// An account like those that players have with other companies. The real ones can't be reached from here, so the server keeps its own.
 /// </summary>
 sealed class OuterAccount
 {
@@ -25,18 +25,18 @@ sealed class OuterAccount
     public byte[] Salt { get; set; } = [];
     public byte[] Password { get; set; } = [];
 
-    /// <summary>Who has linked it.</summary>
+    /// <summary>The player who has linked it.</summary>
     public long? Player { get; set; }
 
     public List<OuterLogin> Logins { get; set; } = [];
 
-    /// <summary>How many wrong passwords there were since the last right one, and until when nobody may try another.</summary>
+    /// <summary>How many wrong passwords were entered since the last right one, and until when no other may be tried.</summary>
     public int Mistakes { get; set; }
     public long RestsUntil { get; set; }
 }
 
-/// <summary>Somebody is signed in.</summary>
-/// <param name="Token">Its digest.</param>
+/// <summary>A login to the account.</summary>
+/// <param name="Token">The token's digest.</param>
 sealed record OuterLogin(string Token, long Until);
 
 partial class World
@@ -55,15 +55,15 @@ sealed class OuterAccounts(World world) : Feature
 
     public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
 
-    /// <summary>The account of a login that still holds.</summary>
+    /// <summary>The account of a login that is still valid.</summary>
     public OuterAccount? Find(string? token) =>
         token?.Split('.') is [var key, _] && world.Records.Find<OuterAccount>(key) is { } account
         && account.Logins.Exists(login => login.Until > world.Now && login.Token == Digest(token)) ? account : null;
 
-    /// <param name="name">With which one signs in.</param>
+    /// <param name="name">The name that the player signs in with.</param>
     public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(KeyOf(name));
 
-    /// <summary>Closed while players aren't offered to link an account.</summary>
+    /// <summary>Adds no routes while players can't link accounts.</summary>
     public override void Map(Routes routes)
     {
         if (world.Settings.Accounts.Features.Length == 0) return;
@@ -72,7 +72,7 @@ sealed class OuterAccounts(World world) : Feature
         routes.Call<Link>("/auth/unlinkThirdPartyAccount", Unlink);
     }
 
-    /// <summary>Signs in. The first one to use a name makes the account with it.</summary>
+    /// <summary>Signs in. The first player to use a name creates the account.</summary>
     async Task Enter(HttpContext context)
     {
         var (name, password) =
@@ -88,7 +88,7 @@ sealed class OuterAccounts(World world) : Feature
             await context.Answer(StatusCodes.Status429TooManyRequests);
             return;
         }
-        // Hashing takes a moment, on purpose. In a turn everybody else would wait for it.
+        // Hashing is slow on purpose. In a turn, everybody else would have to wait for it.
         var digest = Rfc2898DeriveBytes.Pbkdf2(password, salt, Rounds, HashAlgorithmName.SHA256, 32);
         var answer = world.Turn(() =>
         {

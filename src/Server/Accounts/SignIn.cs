@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// Gives out tokens. A device id that nobody came with before makes a new guest. Who comes with the login of an account elsewhere links it,
-/// or gets back the player whom it belongs to.
+/// Hands out tokens. An unknown device id creates a new guest. Players who bring the login of an outside account link it, or get back the
+/// player that it belongs to.
 /// </summary>
 sealed class SignIn(World world)
 {
@@ -48,6 +48,6 @@ sealed class SignIn(World world)
         };
     }
 
-    /// <param name="ForceThirdPartyAccount">The player whom the account belongs to takes the place of the device's own.</param>
+    /// <param name="ForceThirdPartyAccount">The device switches to the player that the account belongs to.</param>
     sealed record Request(string? DeviceId, string? ThirdPartyProvider, string? ThirdPartyToken, bool ForceThirdPartyAccount);
 }

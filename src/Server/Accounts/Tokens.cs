@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace GinRummy.Server;
 
-/// <summary>Tokens say whose they are and until when they are good, and are signed, so nobody else can make or change one.</summary>
+/// <summary>Tokens say who they belong to and how long they are valid. They are signed, so nobody else can make or change one.</summary>
 sealed class Tokens(byte[] secret)
 {
     const string Issuer = "gin-rummy-local";
@@ -29,7 +29,7 @@ sealed class Tokens(byte[] secret)
         return $"{body}.{Sign(body)}";
     }
 
-    /// <summary>The player of a good token.</summary>
+    /// <summary>The player that a valid token belongs to.</summary>
     public long? Read(string token, long now)
     {
         var end = token.LastIndexOf('.');

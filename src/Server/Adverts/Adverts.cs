@@ -8,10 +8,10 @@ partial record Settings
     public required AdvertSettings Adverts { get; init; }
 }
 
-/// <param name="AreOn">Otherwise players see none, and are offered no videos.</param>
-/// <param name="Pause">In minutes, after an advert that brings the player nothing.</param>
-/// <param name="Interstitials">Where those are shown, as the client reads it.</param>
-/// <param name="Videos">Which videos pay which bonuses, as the client reads it.</param>
+/// <param name="AreOn">If false, players see no adverts and are offered no videos.</param>
+/// <param name="Pause">How many minutes pass without adverts after one that brings the player nothing.</param>
+/// <param name="Interstitials">Where interstitials are shown, in the client's own format.</param>
+/// <param name="Videos">Which videos pay which bonuses, in the client's own format.</param>
 sealed record AdvertSettings(bool AreOn, double Pause, JsonObject Interstitials, JsonObject Videos);
 
 partial class Player
@@ -46,7 +46,7 @@ static class AdvertBlock
 
 partial class Mutation
 {
-    /// <summary>The player has seen an advert, and has peace for a while.</summary>
+    /// <summary>The player has seen an advert, and isn't shown another for a while.</summary>
     [Asked]
     public object AdsUpdateDisplayed()
     {
@@ -61,7 +61,7 @@ partial class Mutation
         return true;
     }
 
-    /// <summary>The campaign that has brought the player here. All see the same adverts, so it changes nothing.</summary>
+    /// <summary>The campaign that brought the player here. Everybody sees the same adverts, so it changes nothing.</summary>
     [Asked]
     public bool AdsUpdateFromId(string fromId) => !string.IsNullOrWhiteSpace(fromId);
 }

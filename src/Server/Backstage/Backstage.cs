@@ -6,8 +6,8 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What tests, and whoever works on the client, can do behind the players' backs. Where no player is named, everybody is meant.
-/// It can be reached over the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
+/// What tests and client developers can do behind the players' backs. Calls that name no player apply to everybody. It can be reached over
+/// the network too: <c>curl -X POST "…/backstage/fail?call=/version&amp;status=404"</c>.
 /// </summary>
 public sealed class Backstage
 {
@@ -15,10 +15,10 @@ public sealed class Backstage
 
     internal Backstage(World world) => this.world = world;
 
-    /// <summary>Prepares what nothing else here prepares. To be used in a turn.</summary>
+    /// <summary>For setting up whatever the other members don't cover. Only to be used in a turn.</summary>
     internal World World => world;
 
-    /// <summary>What the client is told about itself. Changes count from its next start.</summary>
+    /// <summary>The client's configuration. Changes take effect the next time it starts.</summary>
     public JsonObject Configuration => world.Configuration;
 
     /// <summary>The latest events that clients have tracked, oldest first.</summary>
@@ -48,10 +48,10 @@ public sealed class Backstage
     /// <summary>The cards of a running match: the hands of both seats, the stock, and the discard pile from below.</summary>
     public Card[][]? CardsOf(string match) => world.Turn(() => TableOf(match)?.Cards.Select(place => place.ToArray()).ToArray());
 
-    /// <summary>Has a player leave a running match, also the computer.</summary>
+    /// <summary>Makes a player, or the computer, leave a running match.</summary>
     public void Leave(string match, int seat) => world.Turn(() => TableOf(match)?.Leave(seat));
 
-    /// <summary>Has all computer players leave their matches: whoever plays against them has won.</summary>
+    /// <summary>Makes all computer players leave their matches, so that their opponents win.</summary>
     public void SendComputersAway() => world.Turn(() =>
     {
         foreach (var match in world.Records.All<RunningMatch>())
@@ -69,7 +69,7 @@ public sealed class Backstage
 
     internal async Task Answer(HttpContext context)
     {
-        // Web pages must not use this. Their browser names the page that calls, or calls us by a host name of the page's own.
+        // Web pages must not use this. Their browser sends the page's origin, or reaches us by the page's own host name.
         if (context.Request.Headers.Origin.Count > 0 || context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
         {
             await context.Answer(StatusCodes.Status403Forbidden);

@@ -2,25 +2,23 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Something that shall go wrong, to see what the client makes of it.</summary>
+/// <summary>Something that goes wrong on purpose, to see how the client copes.</summary>
 /// <param name="Call">The beginning of a path, such as "/version", or a field of a GraphQL query, such as "configuration".</param>
 public sealed record Fault(string Call)
 {
     /// <summary>How many calls it spoils.</summary>
     public int Times { get; init; } = 1;
 
-    /// <summary>
-    /// Answered in place of the right answer. 0 cuts the connection. Without a status, the right answer comes, only late.
-    /// </summary>
+    /// <summary>Sent instead of the right answer. 0 cuts the connection. Without a status the right answer is sent, only late.</summary>
     public int? Status { get; init; }
 
     public string? Body { get; init; }
 
-    /// <summary>Passes before anything is answered. <see cref="Timeout.InfiniteTimeSpan"/> answers nothing at all.</summary>
+    /// <summary>How long to wait before answering. With <see cref="Timeout.InfiniteTimeSpan"/> there is no answer at all.</summary>
     public TimeSpan Delay { get; init; }
 }
 
-/// <summary>All faults that are still to strike.</summary>
+/// <summary>All faults that have yet to strike.</summary>
 sealed class Faults
 {
     readonly List<(Fault Fault, int Left)> ahead = [];
@@ -43,8 +41,8 @@ sealed class Faults
         before.Cancel();
     }
 
-    /// <summary>Plays the next fault that is meant for this call.</summary>
-    /// <returns>Whether the call is answered with it.</returns>
+    /// <summary>Applies the next fault that is meant for this call.</summary>
+    /// <returns>Whether the fault has answered the call.</returns>
     public async Task<bool> Strike(HttpContext context, Func<string, bool> isMeant)
     {
         if (Take(isMeant) is not var (fault, healed)) return false;

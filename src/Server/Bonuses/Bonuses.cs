@@ -2,13 +2,13 @@ namespace GinRummy.Server;
 
 partial record Settings
 {
-    /// <summary>What players may take again and again, by its kind. See assets/server/bonuses.json.</summary>
+    /// <summary>The bonuses that players may take again and again, by kind. See assets/server/bonuses.json.</summary>
     public required Dictionary<string, Bonus> Bonuses { get; init; }
 }
 
-/// <param name="Hours">From one time to the next.</param>
-/// <param name="Feature">Only those who have it by subscription may take this.</param>
-/// <param name="IsForVideo">It pays for watching a video. Without adverts there is none of these either.</param>
+/// <param name="Hours">How long it takes until the bonus can be taken again.</param>
+/// <param name="Feature">Only players whose subscription includes this feature may take the bonus.</param>
+/// <param name="IsForVideo">It rewards watching a video. While adverts are off, it isn't offered.</param>
 sealed record Bonus(double Hours, Dictionary<string, long> Goods, string? Feature = null, bool IsForVideo = false);
 
 partial class Player
@@ -22,7 +22,7 @@ partial class World
     public Bonuses Bonuses => field ??= new(this);
 }
 
-/// <summary>What players may take again and again.</summary>
+/// <summary>Bonuses that players may take again and again.</summary>
 sealed class Bonuses(World world) : Feature
 {
     public override void CatchUp(Player player)

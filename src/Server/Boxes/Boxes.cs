@@ -7,16 +7,18 @@ partial record Settings
     /// <summary>What a new player's first box holds.</summary>
     public required Dictionary<string, long> WelcomeBox { get; init; }
 
-    /// <summary>How many chips the player gets for something that they already have, as a part of the least that its box holds.</summary>
+    /// <summary>
+    /// How many chips players get for something that they already have, as a fraction of the fewest chips that its box can hold.
+    /// </summary>
     public required double DuplicateWorth { get; init; }
 }
 
-/// <summary>What a kind of box holds: of everything at least the first number, and at most the second.</summary>
-/// <param name="Name">How the names of all boxes of this worth begin.</param>
+/// <summary>What a kind of box holds. Each pair is the smallest and the largest amount.</summary>
+/// <param name="Name">What the names of all boxes of this kind begin with.</param>
 /// <param name="Cards">Card backs and frames.</param>
 sealed record Suitcase(string Name, int[] Chips, int[] Gems, int[] Cards, int[] Boosters)
 {
-    /// <param name="bonus">So many percent more chips.</param>
+    /// <param name="bonus">How many percent more chips it holds.</param>
     public Suitcase With(long bonus) => this with { Chips = [.. Chips.Select(chips => (int)(chips * (100 + bonus) / 100))] };
 }
 
@@ -35,7 +37,7 @@ sealed class Boxes(World world)
 
     static readonly string[] boosters = ["xp_boost", "trophy_boost"];
 
-    /// <summary>Gives the player what is in a box of theirs, by chance, and takes the box.</summary>
+    /// <summary>Opens one of the player's boxes: gives them its random contents, and takes the box.</summary>
     public GoodsUpdate[] Open(Player player, string box)
     {
         // The client counts its boxes down by itself.
@@ -55,7 +57,7 @@ sealed class Boxes(World world)
         int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
 
-    /// <summary>Whether boxes can hold it. They don't hold what everybody has from the start, nor what only towers give away.</summary>
+    /// <summary>Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers.</summary>
     bool IsTreasure(Item item) =>
         treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
         && !world.Settings.Guest.Items.ContainsKey(item.Name)
@@ -65,7 +67,7 @@ sealed class Boxes(World world)
         world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
 
     /// <summary>
-    /// Gives a card back that is part of a reward. Each comes with a box, and the kind of box says how many chips a second one is worth.
+    /// Grants a card back that is part of a reward. Such a reward also has a box, and its kind decides how many chips a duplicate is worth.
     /// </summary>
     public GoodsUpdate[] GrantCard(Player player, string card, IEnumerable<Goods> reward) =>
         GrantCard(player, card, SuitcaseOf(reward.First(good => IsBox(good.Name)).Name));
@@ -84,7 +86,7 @@ sealed class Boxes(World world)
 
 partial class Me
 {
-    /// <param name="bonus">How many percent more chips to count; none: the player's own bonus.</param>
+    /// <param name="bonus">How many percent more chips to count; null for the player's own bonus.</param>
     [Asked]
     public object BoxInfo(long? bonus) =>
         from kind in Settings.Suitcases
@@ -105,7 +107,7 @@ partial class Me
 
 partial class Mutation
 {
-    /// <param name="openedFromInbox">Makes no difference to what is in it.</param>
+    /// <param name="openedFromInbox">Makes no difference to the contents.</param>
     [Asked]
     public object OpenSuitcase(string? name, bool openedFromInbox) =>
         visit.World.Catalogue.Find(name) is { Type: "box" } box && visit.Player.Has(box.Name) > 0

@@ -15,7 +15,7 @@ sealed class Club
 
     public long Founder { get; set; }
 
-    /// <summary>Whoever has been in the club longest comes first.</summary>
+    /// <summary>The member who has been in the club longest comes first.</summary>
     public List<ClubMember> Members { get; set; } = [];
 
     public List<ClubInvitation> Invitations { get; set; } = [];
@@ -27,7 +27,7 @@ sealed class Club
 
     public ClubMember? Find(long player) => Members.Find(member => member.Player == player);
 
-    /// <summary>Those whose score counts.</summary>
+    /// <summary>The members whose scores count.</summary>
     public HashSet<long> Best(int counting) =>
         [.. Members.OrderByDescending(member => member.Score).Take(counting).Select(member => member.Player)];
 
@@ -54,7 +54,7 @@ sealed class ClubMember
     /// <summary>Won for the club in this season.</summary>
     public long Score { get; set; }
 
-    /// <summary>Added to the mission that runs.</summary>
+    /// <summary>What the member has added to the current mission.</summary>
     public int Progress { get; set; }
 }
 
@@ -68,10 +68,10 @@ sealed record ClubRequest(long Player, long Expires, long Answer);
 sealed record ClubReward(string Id, string Name, int ClubProgress, int Tier, int MemberProgress, long TopPlayer, int TopProgress,
     Goods[] Rewards);
 
-/// <summary>How a club has ended a season.</summary>
+/// <summary>How a club finished a season.</summary>
 sealed record ClubPlace(string ClubId, string ClubName, Emblem Emblem, long Score, long Rank, long LeaderboardSeasonWonCounter);
 
-/// <summary>The end of a season, until the player has seen it.</summary>
+/// <summary>How a season ended, kept until the player has seen it.</summary>
 sealed record ClubSeasonResult(ClubPlace Own, ClubPlace[] Winners);
 
 partial class Player
@@ -96,14 +96,14 @@ sealed class ClubHouse
 {
     public int Next { get; set; } = 1;
 
-    /// <summary>Up to which moment the computer players have played for their clubs. 0: there are no clubs yet.</summary>
+    /// <summary>The time up to which the computer players have played for their clubs. 0: there are no clubs yet.</summary>
     public long Until { get; set; }
 
     /// <summary>The winner of the last season.</summary>
     public ClubPlace? Winner { get; set; }
 }
 
-/// <summary>The names that are kept for planned clubs, by player.</summary>
+/// <summary>The names reserved for planned clubs, by player.</summary>
 sealed class PlannedNames
 {
     public Dictionary<long, PlannedName> All { get; set; } = [];

@@ -4,7 +4,7 @@ partial class Mutation
 {
     Membership Membership => visit.World.Membership;
 
-    /// <summary>The club exists once a ticket is used for it.</summary>
+    /// <summary>The club is founded once a ticket is used for it.</summary>
     [Asked]
     public ClubVerdict ClubsPrepareCreate(
         string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol, string? language,
@@ -73,5 +73,5 @@ sealed record ClubVerdict(string Status, string? ClubId = "", params ClubFault[]
 }
 
 /// <summary>What is wrong with a club's name or description.</summary>
-/// <param name="BlockedWords">As the player has written them, so that they can be marked.</param>
+/// <param name="BlockedWords">As the player wrote them, so that the client can mark them.</param>
 sealed record ClubFault(string Status, string[] BlockedWords);

@@ -2,16 +2,16 @@ namespace GinRummy.Server;
 
 /// <summary>
 /// What happens in the clubs while time passes: the computer players play, missions and seasons end, and people come and go. If the server
-/// was off, all of it is made up for, in its order.
+/// was off, everything is made up for, in order.
 /// </summary>
 sealed class ClubLife(World world)
 {
     const int Minute = 60;
 
-    /// <summary>How many seconds pass before the clubs are looked after again, unless something ends.</summary>
+    /// <summary>How many seconds pass before the clubs are brought up to date again, unless something ends sooner.</summary>
     const int Pause = Minute;
 
-    /// <summary>How many seconds of an absence are made up for at the most. Older news is forgotten.</summary>
+    /// <summary>How many seconds of downtime are made up for at most. Anything older is skipped.</summary>
     const int MostAtOnce = 60 * World.Day;
 
     ClubSettings Settings => world.Settings.Clubs;
@@ -20,7 +20,7 @@ sealed class ClubLife(World world)
     {
         var house = world.Records.The<ClubHouse>();
         if (house.Until == 0) Open(house);
-        // The machine's clock may have been ahead when the computer players played last.
+        // The machine's clock may have been ahead when the computer players last played.
         house.Until = Math.Min(house.Until, world.Now);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
         house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
@@ -39,7 +39,7 @@ sealed class ClubLife(World world)
     long NextEnd(long moment) => Math.Min(Settings.MissionTime.EndAfter(moment), Settings.Season.EndAfter(moment));
 
     /// <summary>
-    /// Founds the clubs of the computer players. They begin a season ago, so that the first player finds a winner and a ranking.
+    /// Founds the clubs of the computer players. They begin one season in the past, so that the first player finds a winner and a ranking.
     /// </summary>
     void Open(ClubHouse house)
     {
@@ -81,7 +81,7 @@ sealed class ClubLife(World world)
 
     int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);
 
-    /// <summary>Everybody who has done their part gets what the club has reached.</summary>
+    /// <summary>Every member who did their part gets the reward that the club has reached.</summary>
     void EndMission(long from)
     {
         var index = Settings.MissionTime.At(from);
@@ -123,7 +123,7 @@ sealed class ClubLife(World world)
         }
     }
 
-    /// <summary>Answers what waits for an answer, and lets the computer players look around.</summary>
+    /// <summary>Answers open invitations and requests, and lets the computer players look around for clubs.</summary>
     void Meet(long seconds)
     {
         foreach (var club in world.Records.All<Club>().ToArray())
@@ -170,7 +170,7 @@ sealed class ClubLife(World world)
 
     bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
 
-    /// <summary>A computer player who is looking for a club: one without any, or else one who might change theirs.</summary>
+    /// <summary>A computer player who is looking for a club: one without a club, or else one who might leave theirs.</summary>
     Player? FindLonely()
     {
         var open =
@@ -191,7 +191,7 @@ sealed class ClubLife(World world)
         player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {
-            // Whoever leaves their club has time to look around before they are invited to another.
+            // Players who leave their club have time to look around before they are invited to another.
             player.NextClubInvitation = 0;
             return;
         }

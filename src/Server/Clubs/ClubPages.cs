@@ -25,7 +25,7 @@ sealed class ClubPages(Visit visit)
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
             RequestToJoinSent = asked == null
                 ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
-            // First the clubs that have invited the player, then those that they can join at once, and of these the best.
+            // Clubs that have invited the player come first, then those that they can join at once, each with the best on top.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
                     .ThenByDescending(club => club.IsPublic)

@@ -7,10 +7,10 @@ partial class World
     public ClubRegister ClubRegister => field ??= new(this);
 }
 
-/// <summary>Looks at what players write about their clubs. No two clubs have the same name.</summary>
+/// <summary>Checks what players write about their clubs. No two clubs have the same name.</summary>
 sealed class ClubRegister(World world)
 {
-    /// <summary>How long a name is kept for somebody who plans a club.</summary>
+    /// <summary>How long a name is reserved for a player who plans a club.</summary>
     static readonly TimeSpan plan = TimeSpan.FromMinutes(15);
 
     Dictionary<long, PlannedName> Planned => world.Records.The<PlannedNames>().All;
@@ -23,15 +23,15 @@ sealed class ClubRegister(World world)
         player.PlannedClub = card;
     }
 
-    /// <summary>The club is founded, or the player has deleted their account.</summary>
+    /// <summary>Called when the club is founded, or the player deletes their account.</summary>
     public void EndPlan(Player player)
     {
         Planned.Remove(player.Id);
         player.PlannedClub = null;
     }
 
-    /// <summary>Looks at what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
-    /// <param name="club">The club that is edited; none for a new one.</param>
+    /// <summary>Checks what a player has written about a club, and accepts it if there is nothing wrong with it.</summary>
+    /// <param name="club">The club that is being edited; null for a new one.</param>
     public ClubVerdict Judge(Player player, ClubCard card, Club? club, Action accept)
     {
         var settings = world.Settings.Clubs;
@@ -61,8 +61,8 @@ sealed class ClubRegister(World world)
         [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase))
             .Select(match => match.Value).Distinct()];
 
-    /// <summary>Names are kept for a while for those who plan a club.</summary>
-    /// <param name="by">Whose plan doesn't count.</param>
+    /// <summary>Names that are reserved for a planned club count as taken, too.</summary>
+    /// <param name="by">The player whose own plan doesn't count.</param>
     /// <param name="except">The club that has the name already.</param>
     public bool IsNameTaken(string name, Player by, Club? except = null)
     {

@@ -6,34 +6,34 @@ partial record Settings
     public required ClubSettings Clubs { get; init; }
 }
 
-/// <param name="Counting">How many members, the best ones, make up the score of a club.</param>
+/// <param name="Counting">How many of its best members make up a club's score.</param>
 /// <param name="Ticket">The item that founds a club.</param>
 /// <param name="Fee">The product with which players buy a ticket.</param>
-/// <param name="NameLength">The least and the most letters.</param>
+/// <param name="NameLength">The fewest and the most letters.</param>
 /// <param name="Blocked">Words that nobody may write into a club's name or description.</param>
 /// <param name="Founded">The clubs of the computer players.</param>
 sealed record ClubSettings(
     int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages,
     string[] Blocked, ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
 
-/// <summary>Something that begins anew whenever so many days are over.</summary>
+/// <summary>Something that starts again every few days.</summary>
 sealed record ClubPeriod(DateTimeOffset Begin, double Days)
 {
     long Length => (long)(Days * World.Day);
 
-    /// <summary>Which one it is, counted from the first.</summary>
+    /// <summary>Which period it is at that time, counted from 0.</summary>
     public long At(long now) => Math.Max(0, now - Begin.ToUnixTimeSeconds()) / Length;
 
     public long EndOf(long index) => Begin.ToUnixTimeSeconds() + (index + 1) * Length;
 
-    /// <summary>The next end after a moment.</summary>
+    /// <summary>When the period that runs at that moment ends.</summary>
     public long EndAfter(long moment) => EndOf(At(moment));
 }
 
 /// <summary>What the members of a club do together.</summary>
-/// <param name="Wins">Only matches that are won count.</param>
-/// <param name="Variant">Only matches by these rules count; none: all do.</param>
-/// <param name="Qualify">What a member must add to get the reward too.</param>
+/// <param name="Wins">Whether only won matches count.</param>
+/// <param name="Variant">Only matches of this variant count; null for all.</param>
+/// <param name="Qualify">How much a member must add to share in the reward.</param>
 sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, ClubTier[] Tiers)
 {
     public bool Counts(string variant, bool isWon) => (isWon || !Wins) && (Variant == null || Variant == variant);
@@ -45,14 +45,14 @@ sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, Clu
 sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
 
 /// <summary>How the computer players live in their clubs.</summary>
-/// <param name="Matches">So many a day, from the laziest to the busiest.</param>
+/// <param name="Matches">How many they play a day, from the laziest to the busiest.</param>
 /// <param name="Answer">How many minutes they think about a request or an invitation, at least and at most.</param>
-/// <param name="Accepts">How many of a hundred they say yes to.</param>
-/// <param name="Arrival">After so many minutes somebody finds a new club. The larger it is, the longer it takes.</param>
-/// <param name="Invitation">After so many minutes a player without a club is invited to one.</param>
-/// <param name="Stay">So many days they stay with a player's club, on average.</param>
+/// <param name="Accepts">How many percent of these they accept.</param>
+/// <param name="Arrival">How many minutes pass before somebody finds a new club. The larger the club, the longer it takes.</param>
+/// <param name="Invitation">How many minutes pass before a player without a club is invited to one.</param>
+/// <param name="Stay">How many days they stay in a player's club, on average.</param>
 sealed record ClubPace(int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay);
 
-/// <param name="Members">Names of computer players. The first one has founded it.</param>
+/// <param name="Members">Names of computer players. The first one is the founder.</param>
 /// <param name="Won">How many seasons it had won before the server ran for the first time.</param>
 sealed record FoundedClub(string Name, string Description, string Language, string Type, Emblem Emblem, string[] Members, int Won = 0);

@@ -6,7 +6,7 @@ partial class World
 }
 
 /// <summary>
-/// Lets matches count for the players' clubs, and founds new ones. How the computer players live in theirs: see <see cref="ClubLife"/>.
+/// Counts matches for the players' clubs, and founds new clubs. What the computer players do in theirs is in <see cref="ClubLife"/>.
 /// </summary>
 sealed class Clubs(World world) : Feature
 {
@@ -24,7 +24,8 @@ sealed class Clubs(World world) : Feature
     }
 
     /// <summary>
-    /// A ticket founds the club that the player has planned. If somebody else has taken its name by now, the player keeps the ticket.
+    /// A ticket founds the club that the player has planned. If somebody else has taken its name in the meantime, the player keeps the
+    /// ticket.
     /// </summary>
     public override bool Use(Player player, Goods good)
     {
@@ -47,7 +48,7 @@ sealed class Clubs(World world) : Feature
 
     public override void CatchUp(Player player) => life.CatchUp(player);
 
-    /// <summary>What the clubs do together at the moment.</summary>
+    /// <summary>The mission that all clubs have at the moment.</summary>
     public ClubTask Task => Settings.Missions[(int)(Settings.MissionTime.At(world.Now) % Settings.Missions.Length)];
 
     public ClubPlace[] Rank() =>

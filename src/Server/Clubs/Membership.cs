@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>The words in which the client is told what became of a call.</summary>
+/// <summary>The words that tell the client what became of a call.</summary>
 static class ClubAnswer
 {
     public const string
@@ -15,14 +15,14 @@ partial class World
     public Membership Membership => field ??= new(this);
 }
 
-/// <summary>Who comes into a club and who goes, and what those are told whom it concerns.</summary>
+/// <summary>Lets players join and leave clubs, and tells everybody concerned.</summary>
 sealed class Membership(World world)
 {
     public Club? ClubOf(Player player) => Find(player.Club);
 
     public Club? Find(string? id) => world.Records.Find<Club>(id);
 
-    /// <summary>Founds a club. Its founder leaves the one that they were in.</summary>
+    /// <summary>Founds a club. Its founder leaves the club that they were in.</summary>
     public Club Found(Player founder, ClubCard card)
     {
         var house = world.Records.The<ClubHouse>();
@@ -45,7 +45,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    /// <summary>A player can ask one club at a time. The latest one counts.</summary>
+    /// <summary>A player can ask to join one club at a time. Only the latest request counts.</summary>
     public string Ask(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
@@ -64,7 +64,7 @@ sealed class Membership(World world)
     public Club? AskedBy(Player player) =>
         world.Records.All<Club>().FirstOrDefault(club => club.Requests.Exists(request => request.Player == player.Id));
 
-    /// <param name="by">The founder, or whoever has asked.</param>
+    /// <param name="by">The founder, or the player who asked.</param>
     public string EndRequest(Player by, Club? club, long player)
     {
         if (club == null || by.Id != player && by.Id != club.Founder || club.Requests.RemoveAll(request => request.Player == player) == 0)
@@ -106,7 +106,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    /// <summary>Whoever is in another club leaves it only if they get into this one.</summary>
+    /// <summary>Players leave the club that they are in only if they get into this one.</summary>
     public string AcceptInvitation(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
@@ -117,7 +117,7 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
-    /// <param name="by">Whoever has invited, the founder, or the player themselves.</param>
+    /// <param name="by">The member who sent the invitation, the founder, or the invited player.</param>
     public string EndInvitation(Player by, Club? club, long player)
     {
         if (club?.Invitations.Find(invitation => invitation.Player == player) is not { } invitation
@@ -146,8 +146,8 @@ sealed class Membership(World world)
     }
 
     /// <summary>
-    /// Takes a member out of the club's list, even if the player's own record says something else. The club of a founder goes to whoever
-    /// has been in it longest, and ends without members.
+    /// Takes a member out of the club's list, even if the player's own record says something else. When the founder goes, the club passes
+    /// to the member who has been in it longest. A club without members ends.
     /// </summary>
     void TakeOut(long player, Club club)
     {
@@ -190,7 +190,7 @@ sealed class Membership(World world)
         world.Records.Remove<Club>(club.Id);
     }
 
-    /// <summary>Nobody is in two clubs, or waits for one when they are in another.</summary>
+    /// <summary>Nobody can be in two clubs, or wait for one while they are in another.</summary>
     void Enter(Player player, Club club)
     {
         Withdraw(player);
@@ -199,7 +199,7 @@ sealed class Membership(World world)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
         club.Members.Add(new() { Player = player.Id });
-        // A member needn't read any more that a club didn't want them.
+        // New members needn't be told any more that another club didn't want them.
         player.Inbox.RemoveAll(notice => notice.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);
     }

@@ -66,7 +66,7 @@ partial class Mutation
         public object? FinishedInfo { get; init; }
     }
 
-    /// <summary>Gives the reward for cards that the player had already.</summary>
+    /// <summary>Gives the reward for duplicate cards.</summary>
     [Asked]
     public object OpenCollectionsDuplicatePack()
     {
@@ -119,7 +119,7 @@ partial class Mutation
         return new { Status = Success };
     }
 
-    /// <summary>With a new album come its first packs.</summary>
+    /// <summary>Gives the first packs of a new album.</summary>
     [Asked]
     public object GrantCollectionsInitialInventoryItems()
     {

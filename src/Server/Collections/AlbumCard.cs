@@ -16,17 +16,17 @@ sealed class AlbumCard
     public bool HasFirstPacks { get; set; }
     public HashSet<string> Found { get; set; } = [];
 
-    /// <summary>Those that the player hasn't looked at yet.</summary>
+    /// <summary>The cards that the player hasn't looked at yet.</summary>
     public HashSet<string> New { get; set; } = [];
 
-    /// <summary>Collections whose rewards the player has, counted from 1.</summary>
+    /// <summary>Collections whose rewards the player has received, counted from 1.</summary>
     public HashSet<int> Paid { get; set; } = [];
     public bool IsPaid { get; set; }
 }
 
 partial class Player
 {
-    /// <summary>None before the player's level opens the albums.</summary>
+    /// <summary>Null until the player's level opens the albums.</summary>
     public AlbumCard? Album { get; set; }
 
     /// <summary>The latest comes first.</summary>
@@ -34,7 +34,7 @@ partial class Player
 
     public bool HasCompletedCollection { get; set; }
 
-    /// <summary>How many cards the player has found twice since the last reward for it, which reward is next, and when.</summary>
+    /// <summary>How many duplicates the player has found since the last reward for them, which reward is next, and when.</summary>
     public int Duplicates { get; set; }
     public int DuplicateRewards { get; set; }
     public long DuplicatePause { get; set; }
@@ -48,13 +48,13 @@ partial class Player
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
 sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 {
-    /// <summary>An album has fewer routes than this, so that its id and a route's number make one id.</summary>
+    /// <summary>More than any album has routes, so that an album's id and a route's number can be combined into one id.</summary>
     const int Routes = 100;
 
     public AlbumCard Card { get; } = settings.Rename(card);
     public Album Album { get; } = settings.Of(card);
 
-    /// <summary>An album that the player has had before comes with another number.</summary>
+    /// <summary>An album that the player has had before has a number after its name.</summary>
     public string Name => IsFirstTime ? Album.Name : $"{Album.Name} {(card.Id - 1) / settings.List.Length + 1}";
 
     bool IsFirstTime => card.Id <= settings.List.Length;

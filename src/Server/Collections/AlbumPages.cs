@@ -5,7 +5,7 @@ partial class Me
     public AlbumPages Collections => new(visit);
 }
 
-/// <summary>The player's albums, as their client leafs through them.</summary>
+/// <summary>The player's albums, as the client shows them.</summary>
 sealed class AlbumPages(Visit visit) : Questionable
 {
     readonly Player player = visit.Player;
@@ -103,7 +103,7 @@ sealed class AlbumPages(Visit visit) : Questionable
         };
     }
 
-    /// <summary>Whether the player has jokers enough for missing cards of these rarities.</summary>
+    /// <summary>Whether the player has enough jokers for missing cards of these rarities.</summary>
     bool CanFill(IEnumerable<int> rarities)
     {
         var jokers =

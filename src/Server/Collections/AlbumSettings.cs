@@ -6,13 +6,13 @@ partial record Settings
     public required AlbumSettings Albums { get; init; }
 }
 
-/// <param name="Days">From the first day of a player's album to its last.</param>
-/// <param name="Collect">On how many of these days there are new packs.</param>
-/// <param name="Packs">By the item's name. A pack's name begins with its type's, which is the name of a plain pack.</param>
-/// <param name="Renamed">The new names of cards that had others once.</param>
-/// <param name="Tables">The type of packs that can be won at each.</param>
-/// <param name="Appears">After so many seconds of a match its pack lies on the table.</param>
-/// <param name="Jokers">Up to which rarity each can stand for a card.</param>
+/// <param name="Days">How many days a player's album lasts.</param>
+/// <param name="Collect">During how many of these days new packs can be won.</param>
+/// <param name="Packs">By the item's name. It begins with the type of the pack, which is also the name of the plain pack.</param>
+/// <param name="Renamed">The new names of renamed cards, by the old ones.</param>
+/// <param name="Tables">The type of pack that can be won at each table.</param>
+/// <param name="Appears">How many seconds into a match its pack appears on the table.</param>
+/// <param name="Jokers">The highest rarity that each joker can stand in for.</param>
 sealed record AlbumSettings(
     double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection,
     Dictionary<string, Pack> Packs, Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears,
@@ -20,12 +20,12 @@ sealed record AlbumSettings(
 {
     const string Lucky = "_lucky";
 
-    /// <summary>The plain packs. Each has a lucky one beside it: see <see cref="MakeLucky"/>.</summary>
+    /// <summary>The plain packs. Each has a lucky counterpart: see <see cref="MakeLucky"/>.</summary>
     public IEnumerable<string> PackTypes => Packs.Keys.Where(pack => !pack.EndsWith(Lucky, StringComparison.Ordinal));
 
     public static string MakeLucky(string pack) => pack + Lucky;
 
-    /// <summary>Gives the cards that a player has found the names that they have now, so that they keep them.</summary>
+    /// <summary>Updates the names of cards that were renamed after the player found them, so that the player keeps them.</summary>
     public AlbumCard Rename(AlbumCard card)
     {
         foreach (var (old, name) in Renamed)
@@ -37,7 +37,7 @@ sealed record AlbumSettings(
     public Album Of(AlbumCard card) => List[(card.Id - 1) % List.Length];
 }
 
-/// <param name="Prize">For all collections.</param>
+/// <param name="Prize">For completing all collections.</param>
 /// <param name="Routes">Shorter ways through the album, to choose from when it comes again.</param>
 sealed record Album(string Name, string Image, Dictionary<string, long> Prize, Collection[] Collections, Route[] Routes)
 {
@@ -60,7 +60,7 @@ sealed record Collection(string Name, Dictionary<string, int> Items, Dictionary<
 sealed record Route(string Name, int[] Collections, Dictionary<string, long> Prize);
 
 /// <param name="Chances">Of each rarity.</param>
-/// <param name="New">So many cards are sure to be new, as long as any are missing.</param>
+/// <param name="New">How many cards are guaranteed to be new, as long as any are missing.</param>
 sealed record Pack(int Cards, int[] Chances, int New = 0);
 
 /// <param name="Pause">In hours.</param>

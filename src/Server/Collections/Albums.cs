@@ -12,7 +12,9 @@ sealed class Albums(World world) : Feature
 {
     AlbumSettings Settings => world.Settings.Albums;
 
-    /// <summary>The next album begins when the player comes after the end of the last one, so that nobody finds it half over.</summary>
+    /// <summary>
+    /// The next album begins when the player comes back after the end of the last one, so that nobody finds it half over.
+    /// </summary>
     public override void CatchUp(Player player)
     {
         if (player.Computer != null || player.Level < world.Settings.FeatureLevels["collections"]) return;
@@ -60,18 +62,18 @@ sealed class Albums(World world) : Feature
         return IsLucky(table, player) ? AlbumSettings.MakeLucky(pack) : pack;
     }
 
-    /// <summary>At one table, another every day, the first pack that a player wins is a lucky one.</summary>
+    /// <summary>Every day there is a different table at which the first pack that a player wins is a lucky one.</summary>
     public bool IsLucky(string table, Player player) =>
         player.LuckyDay != world.Today && Settings.Tables.Keys.ElementAtOrDefault((int)(world.Today % Settings.Tables.Count)) == table;
 
-    /// <summary>What is in a pack, the rarest last. No card is in it twice.</summary>
+    /// <summary>Draws the cards of a pack, the rarest last. No card is drawn twice.</summary>
     public string[] Draw(OpenAlbum album, Pack pack)
     {
         var left = album.Running.SelectMany(entry => entry.Collection.Items).ToDictionary();
         var drawn = new List<KeyValuePair<string, int>>();
         while (drawn.Count < pack.Cards && left.Count > 0)
         {
-            // A pack can be sure to have new cards. If the first ones weren't new, the last ones are.
+            // Some packs are guaranteed to have new cards. If the first ones weren't new, the last ones are.
             var missing = left.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
             var owed = pack.New - drawn.Count(item => !album.Card.Found.Contains(item.Key));
             var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : Balance([.. left], missing, LeadOf(album));
@@ -82,17 +84,18 @@ sealed class Albums(World world) : Feature
         return [.. drawn.OrderBy(item => item.Value).Select(item => item.Key)];
     }
 
-    /// <summary>How much more of an album the player has found than its days ask for: above 0 they are quick, below it slow.</summary>
+    /// <summary>How far the player is ahead of the album's schedule. Below 0 they are behind it.</summary>
     double LeadOf(OpenAlbum album)
     {
-        // Even a steady player finds much at first, and waits long for the last cards.
+        // Even a steady player finds many cards at first, and waits a long time for the last ones.
         const double Curve = 0.3;
         var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
         return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
     }
 
     /// <summary>
-    /// An album lasts its weeks however much one plays: who is quick finds more that they have already, who is slow more that is new.
+    /// An album lasts for weeks however much somebody plays: players who are ahead find more duplicates, players who are behind more new
+    /// cards.
     /// </summary>
     KeyValuePair<string, int>[] Balance(KeyValuePair<string, int>[] left, KeyValuePair<string, int>[] missing, double lead)
     {
@@ -114,7 +117,7 @@ sealed class Albums(World world) : Feature
     /// <summary>Puts a card into the player's album. False: it was there already.</summary>
     public static bool Collect(OpenAlbum album, string item) => album.Card.Found.Add(item) && album.Card.New.Add(item);
 
-    /// <summary>Rewards each collection that is complete now, and the album after the last, once.</summary>
+    /// <summary>Rewards each collection that is now complete, and the album after the last one, each only once.</summary>
     public object Finish(Player player, OpenAlbum album)
     {
         var finished = album.Running.Where(entry => album.IsComplete(entry.Collection) && album.Card.Paid.Add(entry.Id)).ToArray();
@@ -138,7 +141,7 @@ sealed class Albums(World world) : Feature
         };
     }
 
-    /// <summary>Computer players collect too: each has an album of their own age, and whoever plays well has found more of it.</summary>
+    /// <summary>Computer players collect too: each of their albums has its own age, and good players have found more of theirs.</summary>
     public OpenAlbum? OfComputer(Player player)
     {
         const double Share = 0.9;

@@ -7,7 +7,7 @@ namespace GinRummy.Server;
 /// What a designer may change: settings.json, configuration.json and items.json. A feature may keep its part of them in a file of its own,
 /// such as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
 /// </summary>
-/// <param name="more">Another file of this kind. What it says counts more than the others.</param>
+/// <param name="more">Another file of this kind. It overrides the others.</param>
 sealed class Blocks(string folder, string? more)
 {
     static readonly string[] common = ["settings", "configuration", "items"];

@@ -7,14 +7,14 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>All open sockets, of whatever feature.</summary>
+/// <summary>All open sockets, whichever feature they belong to.</summary>
 sealed class Connections(World world)
 {
     public const string NotAuthenticated = "User not authenticated";
 
     readonly HashSet<Connection> open = [];
 
-    /// <summary>Runs a socket for the player whose token stands in its address. Each call is made in a turn.</summary>
+    /// <summary>Runs a socket for the player whose token is in its address. Each call is made in a turn.</summary>
     public async Task Serve(
         HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end)
     {
@@ -42,7 +42,7 @@ sealed class Connections(World world)
 
     public void Close() => ForEach(connection => connection.Close(WebSocketCloseStatus.EndpointUnavailable, "The server stops"));
 
-    /// <summary>Read by hand, since a query turns the plus signs of a token into blanks.</summary>
+    /// <summary>Parsed by hand, since reading it as a query would turn the plus signs of a token into spaces.</summary>
     static string TokenOf(HttpRequest request)
     {
         const string Start = "Authorization=";
@@ -72,8 +72,8 @@ sealed class Connections(World world)
 }
 
 /// <summary>
-/// A socket that carries texts. Sending never waits: what is sent before the socket runs leaves then, and a client that doesn't keep up is
-/// cut off.
+/// A socket that carries text. Sending never waits: what is sent before the socket is open goes out once it is, and a client that doesn't
+/// keep up is cut off.
 /// </summary>
 sealed class Connection(World world, HttpRequest request, Action<Connection> forget) : IDisposable
 {
@@ -88,23 +88,23 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     bool closing;
     int heard;
 
-    /// <summary>How many letters wait to be sent.</summary>
+    /// <summary>How many characters are waiting to be sent.</summary>
     int unsent;
 
     long since = Stopwatch.GetTimestamp();
 
-    /// <summary>With which the client opened the socket.</summary>
+    /// <summary>The request with which the client opened the socket.</summary>
     public HttpRequest Request => request;
 
-    /// <summary>The client hears nothing any more.</summary>
+    /// <summary>Nothing reaches the client any more.</summary>
     public bool IsOver { get; private set; }
 
-    /// <summary>How often the client said what nobody understands.</summary>
+    /// <summary>How many messages from the client made no sense.</summary>
     public int Nonsense { get; set; }
 
     /// <summary>
-    /// The text leaves once the turn is saved. Only what waits before it counts, since a single text may be long: who comes back to a match
-    /// hears all of it at once.
+    /// Sends the text once the turn is saved. Only what is already waiting counts towards the limit, since a single text may be long:
+    /// players who come back to a match are sent all of it at once.
     /// </summary>
     public void Send(string text) => world.AfterSave(() =>
     {
@@ -113,24 +113,26 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         if (before > MaxWaiting || !waiting.Writer.TryWrite(text)) Drop();
     });
 
-    /// <summary>Closes the connection when all that waits is sent, or after a moment, if the client doesn't take it.</summary>
+    /// <summary>
+    /// Closes the connection once everything that is waiting has been sent, or after a moment if the client doesn't take it.
+    /// </summary>
     public void Close(WebSocketCloseStatus status, string? reason) => world.AfterSave(() =>
     {
         (goodbye, closing) = ((status, reason), true);
         if (waiting.Writer.TryComplete()) end.CancelAfter(Farewell);
     });
 
-    /// <summary>Cuts the connection. Whatever has to follow is done later, not within this call.</summary>
+    /// <summary>Cuts the connection. Whatever follows from that happens later, not within this call.</summary>
     public void Drop() => _ = end.CancelAsync();
 
-    /// <summary>Tells the client that its token isn't good.</summary>
+    /// <summary>Tells the client that its token isn't valid.</summary>
     public Task Refuse(HttpContext context)
     {
         Close(WebSocketCloseStatus.PolicyViolation, Connections.NotAuthenticated);
         return Run(context, _ => { });
     }
 
-    /// <summary>Hands on what the client says, until one side ends the connection.</summary>
+    /// <summary>Passes on what the client says, until one side ends the connection.</summary>
     public async Task Run(HttpContext context, Action<string> receive)
     {
         socket = await context.WebSockets.AcceptWebSocketAsync();
@@ -176,7 +178,7 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
         catch (Exception error) when (error is WebSocketException or OperationCanceledException) { socket.Abort(); }
     }
 
-    /// <summary>The next text, or none when the client has closed the connection.</summary>
+    /// <summary>The next text, or null once the client has closed the connection.</summary>
     async Task<string?> Receive(WebSocket socket)
     {
         var message = new ArrayBufferWriter<byte>();

@@ -3,8 +3,8 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// A file of records, with a copy beside it. A damaged file is put aside, and the copy takes its place. A folder that can't be used is
-/// explained in words for players.
+/// A file of records, with a copy beside it. A damaged file is put aside, and the copy takes its place. If the folder can't be used,
+/// players are told why in plain words.
 /// </summary>
 sealed class Database : IDisposable
 {
@@ -16,7 +16,7 @@ sealed class Database : IDisposable
     /// <summary>How many changes there were when the copy was made.</summary>
     long copied;
 
-    /// <param name="folder">None keeps everything in memory only.</param>
+    /// <param name="folder">Null keeps everything in memory only.</param>
     public Database(string? folder, Action<string> complain)
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
@@ -64,7 +64,7 @@ sealed class Database : IDisposable
     SqliteConnection Connect(SqliteOpenMode mode) =>
         new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ToString());
 
-    /// <summary>Files from earlier have a table for players alone.</summary>
+    /// <summary>Older files have a table that holds only players.</summary>
     void CarryOver() => Run("""
         BEGIN;
         INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
@@ -74,8 +74,8 @@ sealed class Database : IDisposable
         """);
 
     /// <summary>
-    /// Puts the damaged file aside, to begin again with its copy. Without a copy the server says so and doesn't start; the next time it
-    /// begins with an empty file.
+    /// Puts the damaged file aside, to carry on with its copy. Without a copy the server says so and doesn't start; the next time it starts
+    /// with an empty file.
     /// </summary>
     void PutAside()
     {
@@ -86,8 +86,8 @@ sealed class Database : IDisposable
     }
 
     /// <summary>
-    /// Puts the copy in the place of a file that is gone. It may have been put aside the last time, and the program ended before its copy
-    /// was there.
+    /// Puts the copy in place of a missing file: the program may have ended last time after putting the file aside, but before its copy was
+    /// there.
     /// </summary>
     void TakeCopy()
     {
@@ -102,8 +102,7 @@ sealed class Database : IDisposable
     public long Changes => (long)Run("SELECT total_changes()")!;
 
     /// <summary>
-    /// Copies the file, if anything has changed, for the day on which it is damaged. This has a connection of its own, so changes can go on
-    /// meanwhile.
+    /// Copies the file if anything has changed, in case it gets damaged. This uses a connection of its own, so changes can go on meanwhile.
     /// </summary>
     /// <param name="changes">How many there were when the copy was asked for.</param>
     public void Copy(long changes)

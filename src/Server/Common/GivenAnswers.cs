@@ -4,15 +4,15 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What a player's last calls were answered with. A client that got no answer asks again with the same "X-Request-ID", and then is told
-/// what happened the first time, in place of paying twice.
+/// The answers to a player's latest calls. A client that got no answer asks again with the same "X-Request-ID", and is told what happened
+/// the first time instead of paying twice.
 /// </summary>
 sealed class GivenAnswers
 {
     const int Kept = 30, MaxLength = 200_000, MaxIdLength = 100;
 
     /// <summary>
-    /// For so many seconds answers are kept even if there are more. A client that is busy asks for a lost one again within this time.
+    /// For how many seconds answers are kept even if there are more. A busy client asks again for a lost one within this time.
     /// </summary>
     const int Patience = 60;
 

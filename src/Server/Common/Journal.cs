@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Tells the developer of every request in a line, and of what went wrong.</summary>
+/// <summary>Gives the developer a line for every request, and reports what went wrong.</summary>
 sealed class Journal(Action<string>? requests, Action<string> errors)
 {
     public void Error(string text) => errors(text);

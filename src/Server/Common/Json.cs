@@ -17,7 +17,7 @@ static class Json
         TypeInfoResolver = JsonTypeInfoResolver.Combine(NeededAtStart.Default, new DefaultJsonTypeInfoResolver()),
     };
 
-    /// <summary>For all that clients and designers read and write.</summary>
+    /// <summary>For everything that clients and designers read and write.</summary>
     public static readonly JsonSerializerOptions Options = new(Stored) { Converters = { new NeverShown() } };
 
     public static T Read<T>(string file)
@@ -28,7 +28,7 @@ static class Json
     }
 }
 
-/// <summary>Keeps whole players out of answers: they hold more than anybody may see.</summary>
+/// <summary>Keeps whole players out of answers: they hold more than others may see.</summary>
 sealed class NeverShown : JsonConverter<Player>
 {
     public override Player Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
@@ -37,7 +37,7 @@ sealed class NeverShown : JsonConverter<Player>
         throw new InvalidOperationException($"A player is shown to others as a {nameof(PublicProfile)}.");
 }
 
-/// <summary>How to read these is worked out when we build, not when we start: that saves 30 ms.</summary>
+/// <summary>The code that reads these is generated when we build, not when we start: that saves 30 ms.</summary>
 [JsonSerializable(typeof(Settings))]
 [JsonSerializable(typeof(Dictionary<string, Category>))]
 [JsonSerializable(typeof(JsonObject))]

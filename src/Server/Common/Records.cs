@@ -4,9 +4,9 @@ using System.Text.Json;
 namespace GinRummy.Server;
 
 /// <summary>
-/// All that lasts: players, and what they share, such as a club or a season, each under its class and a key. Whatever a turn has asked for
-/// is compared with what was saved last, so no feature has to tell what it has changed. Between turns keep keys, not records: after a turn
-/// that failed, its records are read anew.
+/// Everything that is saved: players, and what they share, such as a club or a season, each under its class and a key. The records that a
+/// turn has asked for are compared with what was last saved, so no feature has to say what it has changed. Between turns keep keys, not
+/// records: after a turn that failed, its records are read again.
 /// </summary>
 sealed class Records
 {
@@ -23,10 +23,10 @@ sealed class Records
         Secret = (byte[])database.Run("SELECT value FROM secret")!;
     }
 
-    /// <summary>Signs the tokens. It stays the same over restarts, and so do the tokens.</summary>
+    /// <summary>Signs the tokens. It survives restarts, and so do the tokens.</summary>
     public byte[] Secret { get; }
 
-    /// <summary>Without a key nothing is found: clients may leave out an id.</summary>
+    /// <summary>A null key finds nothing, since clients may leave out an id.</summary>
     public T? Find<T>(string? key) where T : class
     {
         if (key == null) return null;
@@ -42,7 +42,7 @@ sealed class Records
         return (T?)record.Value;
     }
 
-    /// <summary>The only one of its kind, such as the season that runs. It is new at first.</summary>
+    /// <summary>The only record of its kind, such as the running season. It is created the first time.</summary>
     public T The<T>() where T : class, new() => Find<T>("") ?? Add("", new T());
 
     /// <summary>Records that can't be read are left out, and stay in the file as they are.</summary>
@@ -78,7 +78,7 @@ sealed class Records
         if (Find<T>(key) != null) ShelfOf(typeof(T)).Records[key].Value = null;
     }
 
-    /// <summary>Saves all that changed since the last time, or nothing.</summary>
+    /// <summary>Saves everything that has changed since the last time, or nothing at all.</summary>
     /// <returns>Whether anything had changed.</returns>
     public bool Save()
     {
@@ -105,7 +105,7 @@ sealed class Records
         return changes.Length > 0;
     }
 
-    /// <summary>Back to what was saved last.</summary>
+    /// <summary>Goes back to what was last saved.</summary>
     public void Undo()
     {
         foreach (var record in touched)
@@ -136,10 +136,10 @@ sealed class Records
         public Type Kind => kind;
         public string Key => key;
 
-        /// <summary>None once it is removed.</summary>
+        /// <summary>Null once the record is removed.</summary>
         public object? Value { get; set; }
 
-        /// <summary>None while it is new.</summary>
+        /// <summary>Null while the record is new.</summary>
         public byte[]? Saved { get; set; }
 
         public void Read()

@@ -12,7 +12,7 @@ sealed partial record Settings(
     Dictionary<string, int> FeatureLevels,
     string[] Features)
 {
-    /// <summary>How much experience the level spans. The last step repeats.</summary>
+    /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
     public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];
 
     /// <summary>All experience since the player's first game.</summary>
@@ -24,8 +24,8 @@ sealed partial record Settings(
 /// <param name="Avatars">One of them becomes the guest's face.</param>
 sealed record NewGuest(Dictionary<string, long> Items, string[] InUse, string[] Avatars, string[] OnboardingFlags);
 
-/// <summary>A table, and what it costs and brings to play there.</summary>
-/// <param name="Level">From which the player may sit there.</param>
+/// <summary>A table, with what it costs and what it brings to play there.</summary>
+/// <param name="Level">The level from which players may sit there.</param>
 /// <param name="Trophies">For a win. A loss costs half of them.</param>
-/// <param name="Look">Which of the table's pictures it has.</param>
+/// <param name="Look">Which set of table pictures it has.</param>
 sealed record Stake(string Id, int Entry, int Prize, int Level, int Trophies, int MaxTrophies, int Experience, int Look);

@@ -13,7 +13,7 @@ sealed class Timers(World world) : IDisposable
     readonly World world = world;
     readonly HashSet<Alarm> ahead = [];
 
-    /// <summary>The delay begins at the end of the turn. Disposing what this returns calls it off.</summary>
+    /// <summary>The delay begins at the end of the turn. Disposing the result cancels it.</summary>
     public IDisposable Set(TimeSpan delay, Action act)
     {
         var alarm = new Alarm(this, act);
@@ -36,10 +36,10 @@ sealed class Timers(World world) : IDisposable
                 world.AfterSave(() => End(alarm));
             });
         }
-        catch (ObjectDisposedException) { } // The server has ended meanwhile.
+        catch (ObjectDisposedException) { } // The server has ended in the meantime.
         catch (SqliteException error)
         {
-            // The disk may be full. It is tried again until there is room.
+            // The disk may be full, so this is tried again until there is room.
             world.Journal.Error($"What was to happen by now can't be saved: {error.Message}");
             world.AfterSave(() => alarm.Timer.Change(pause, Timeout.InfiniteTimeSpan));
         }

@@ -1,5 +1,5 @@
 namespace GinRummy.Server;
 
 /// <summary>A signed-in player's request.</summary>
-/// <param name="Host">The address by which the client reached us, and so reaches our other services too.</param>
+/// <param name="Host">The address at which the client reached us, and at which it can reach our other services too.</param>
 sealed record Visit(World World, Player Player, string Host);

@@ -5,8 +5,8 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What all requests share. Whoever looks at players or changes them does it in a <see cref="Turn"/>, one after the other, so that
-/// no feature has to think of threads.
+/// What all requests share. Players are only read and changed in a <see cref="Turn"/>, one turn after the other, so that no feature has to
+/// think about threads.
 /// </summary>
 sealed partial class World : IDisposable
 {
@@ -30,7 +30,7 @@ sealed partial class World : IDisposable
         Random = options.Seed is { } seed ? new(seed) : new();
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
-        // Reading them takes a while, so they are read side by side, while the database is opened.
+        // Reading them takes a while, so they are read in parallel, while the database is opened.
         var settings = Task.Run(() => blocks.Read<Settings>("settings"));
         var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
         var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
@@ -52,7 +52,7 @@ sealed partial class World : IDisposable
     public TimeSpan TokenLifetime { get; }
     public TimeSpan SocketPatience { get; }
 
-    /// <summary>All chance comes from here, so that a test can repeat it. Only for turns.</summary>
+    /// <summary>Everything random comes from here, so that tests can repeat it. Only to be used in turns.</summary>
     public Random Random { get; }
 
     public Journal Journal { get; }
@@ -79,12 +79,12 @@ sealed partial class World : IDisposable
     public long Today => Now / Day;
 
     /// <summary>
-    /// A time from the records, or the latest that it can be: one that lies further ahead was saved while the machine's clock was wrong.
+    /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was wrong.
     /// </summary>
     public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
 
     /// <summary>
-    /// Whether a time from the records has yet to come. One further ahead than it can be was saved while the machine's clock was wrong, and
+    /// Whether a time from the records is still to come. A time that is too far ahead was saved while the machine's clock was wrong, and
     /// doesn't count.
     /// </summary>
     public bool IsAhead(long time, TimeSpan most) => time > Now && time == AtMost(time, most);
@@ -92,8 +92,8 @@ sealed partial class World : IDisposable
     public void Turn(Action act) => Turn(() => { act(); return true; });
 
     /// <summary>
-    /// Runs while nobody else does, and happens whole or not at all: when it fails, or can't be saved, all <see cref="Records"/> are
-    /// as before, and nothing that was to be sent is sent. A turn within a turn is a part of it.
+    /// Runs while no other turn does, and takes effect completely or not at all: if it fails or can't be saved, all <see cref="Records"/>
+    /// are as before, and nothing is sent. A turn within a turn is part of the outer one.
     /// </summary>
     public T Turn<T>(Func<T> act)
     {
@@ -127,7 +127,8 @@ sealed partial class World : IDisposable
     }
 
     /// <summary>
-    /// For what can't be taken back, such as telling a client: done once the turn is saved, or never. At once outside of turns.
+    /// For actions that can't be taken back, such as telling a client: they happen once the turn is saved, or never. Outside of turns they
+    /// happen at once.
     /// </summary>
     public void AfterSave(Action act)
     {
@@ -139,7 +140,7 @@ sealed partial class World : IDisposable
         }
     }
 
-    /// <summary>Answers a call of a player that may change something, and does so only once however often the client asks.</summary>
+    /// <summary>Answers a player's call that may change something. The change is made only once, however often the client asks.</summary>
     public ReadOnlyMemory<byte> Change(HttpContext context, long player, Func<Visit, ReadOnlyMemory<byte>> act) => Turn(() =>
     {
         var visit = Visit(context, player);
@@ -148,13 +149,11 @@ sealed partial class World : IDisposable
 
     public Visit Visit(HttpContext context, long player) => new(this, Players.Find(player)!, context.Request.Host.Value!);
 
-    /// <summary>The id of the player whose token comes with the request, if it is a good one.</summary>
+    /// <summary>The id of the player whose token comes with the request, if it is valid.</summary>
     public long? Identify(HttpContext context) =>
         context.Request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(context, token) : null;
 
-    /// <summary>
-    /// The id of the player whose token this is, if it is a good one. Features first do what is due for the player by now.
-    /// </summary>
+    /// <summary>The id of the player whose token this is, if it is valid. Features first do what is due for the player.</summary>
     public long? Identify(HttpContext context, string token)
     {
         if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) is { IsGone: false })) return null;
@@ -163,7 +162,7 @@ sealed partial class World : IDisposable
         return id;
     }
 
-    /// <summary>Asks all features what is due by now, and again every minute.</summary>
+    /// <summary>Has all features do what is due, now and every minute.</summary>
     public void Begin()
     {
         CatchUp(feature => feature.CatchUp());
@@ -171,7 +170,7 @@ sealed partial class World : IDisposable
         copying = Time.CreateTimer(_ => Copy(), null, minute, hour);
     }
 
-    /// <summary>Nobody's turn waits for it: with many players it takes a second.</summary>
+    /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
     void Copy()
     {
         lock (copier)
@@ -191,7 +190,7 @@ sealed partial class World : IDisposable
             }
     }
 
-    /// <summary>A feature that fails keeps neither the others nor the player's call from going on.</summary>
+    /// <summary>A feature that fails stops neither the others nor the player's call.</summary>
     void CatchUp(Action<Feature> ask)
     {
         try { Turn(() => Array.ForEach(features, ask)); }

@@ -7,21 +7,21 @@ partial record Settings
 }
 
 /// <param name="FromFirstDay">
-/// Whether new players get a bonus on their first day. Otherwise they get the first one on the next: they have got enough on their first
-/// evening.
+/// Whether new players get a bonus on their first day. Otherwise they get the first one on the next day, since their first evening brings
+/// them enough.
 /// </param>
-/// <param name="Subscription">The feature that doubles it.</param>
-/// <param name="Days">After the last one it begins anew.</param>
+/// <param name="Subscription">The subscription feature that doubles the bonus.</param>
+/// <param name="Days">After the last one, the first comes again.</param>
 sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days);
 
 /// <param name="Tier">How splendid the day looks in the client, from 0 to 2.</param>
-/// <param name="Cards">The amounts of which the player gets one.</param>
+/// <param name="Cards">The amounts on the day's cards. The player gets one of them.</param>
 sealed record BonusDay(int Tier, string Item, long[] Cards);
 
-/// <summary>How many days in a row a player has come, and what there is today.</summary>
+/// <summary>How many days in a row a player has come, and today's bonus.</summary>
 sealed class DailyBonus
 {
-    /// <summary>The day for which this holds, counted since 1970. 0: the player is new.</summary>
+    /// <summary>The day that this is for, counted from 1970. 0: the player is new.</summary>
     public long Date { get; set; }
 
     /// <summary>Counted from 0.</summary>
@@ -47,7 +47,7 @@ partial class World
 /// <summary>Draws each player's card of the day.</summary>
 sealed class DailyBonuses(World world) : Feature
 {
-    /// <summary>For so many seconds after midnight one of yesterday's cards can be picked: they may lie before the player.</summary>
+    /// <summary>For how many seconds after midnight yesterday's cards can still be picked: the player may be looking at them.</summary>
     const int Grace = 10 * 60;
 
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
@@ -57,7 +57,7 @@ sealed class DailyBonuses(World world) : Feature
         var (before, today) = (player.DailyBonus, world.Today);
         if (before.Date == today) return;
         if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace) return;
-        // Who leaves out a day begins again with the first.
+        // Players who miss a day start again with the first.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
@@ -109,13 +109,13 @@ partial class Me
         }
     }
 
-    /// <summary>The last card of a day is golden, and those before it are of silver.</summary>
+    /// <summary>The last card of a day is gold, and those just before it are silver.</summary>
     static int TierOf(int card, int cards) => card == cards - 1 ? 2 : card >= cards / 2 ? 1 : 0;
 }
 
 partial class Mutation
 {
-    /// <summary>Who asks again hears the same, and gets nothing more.</summary>
+    /// <summary>A client that asks again gets the same answer, and the player nothing more.</summary>
     [Asked]
     public object GrantConsecutiveActivityBonus()
     {

@@ -9,12 +9,12 @@ using Microsoft.AspNetCore.Http;
 namespace GinRummy.Server;
 
 /// <summary>
-/// The two GraphQL addresses. What can be asked there are the members of <see cref="Query"/>, <see cref="Mutation"/> and
-/// <see cref="PublicQuery"/>; each feature adds its own in its own folder.
+/// The two GraphQL addresses. Their fields are the members of <see cref="Query"/>, <see cref="Mutation"/> and <see cref="PublicQuery"/>;
+/// each feature adds its own in its own folder.
 /// </summary>
 sealed class GraphQl(World world)
 {
-    /// <summary>The longest that the game has is just below 10,000 characters. A much longer one only keeps the others waiting.</summary>
+    /// <summary>The game's longest query is just under 10,000 characters. A much longer one would only keep others waiting.</summary>
     const int MaxQuery = 20_000, MaxKnownQueries = 200;
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
@@ -72,7 +72,7 @@ sealed class GraphQl(World world)
     }
 
     /// <summary>
-    /// Refuses to answer the same field twice: a thousand times the same, under other names, would keep everybody waiting.
+    /// Refuses to answer the same field twice: the same field a thousand times, under different names, would keep everybody waiting.
     /// </summary>
     static void Check(GraphQLSelectionSet selection)
     {

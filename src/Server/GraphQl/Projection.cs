@@ -13,7 +13,7 @@ namespace GinRummy.Server;
 /// </summary>
 abstract class Questionable
 {
-    /// <summary>From now on all fields are answered with null.</summary>
+    /// <summary>Once this is true, all fields are answered with null.</summary>
     public virtual bool IsOver => false;
 }
 
@@ -22,7 +22,7 @@ abstract class Questionable
 sealed class AskedAttribute : System.Attribute;
 
 /// <summary>
-/// Answers a query with just the fields that it selects. A field that isn't there is answered with null, and named to the developer.
+/// Answers a query with just the fields that it selects. A field that doesn't exist is answered with null, and reported to the developer.
 /// </summary>
 sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 {
@@ -30,7 +30,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
 
-    /// <summary>The first of what is wrong with the query.</summary>
+    /// <summary>The first thing that is wrong with the query.</summary>
     public string? Complaint { get; private set; }
 
     public void Write(object source, GraphQLSelectionSet selection)
@@ -75,8 +75,8 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     }
 
     /// <summary>
-    /// Reads all that can be asked of an object, for nobody. What is read for the first time takes fifty times as long as later, so this is
-    /// done before the first client asks.
+    /// Reads everything that can be asked of an object, and throws it away. The first time takes fifty times as long as later ones, so this
+    /// is done before the first client asks.
     /// </summary>
     public static void Rehearse(object? source)
     {
@@ -116,7 +116,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         try
         {
             var read = value.Deserialize(parameter.ParameterType, Json.Options);
-            // No feature has to expect gaps in a list.
+            // No feature has to expect nulls in a list.
             return read is string?[] words ? Array.FindAll(words, word => word != null) : read;
         }
         catch (JsonException) { throw new NotSupportedException($"The argument '{parameter.Name}' can't be {value.ToJsonString()}."); }
@@ -132,7 +132,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         GraphQLEnumValue word => word.Name.StringValue,
         GraphQLListValue list => new JsonArray([.. list.Values?.Select(ToJson) ?? []]),
         GraphQLNullValue => null,
-        IHasValueNode plain => JsonNode.Parse(plain.Value.ToString()), // Numbers, true and false are written alike.
+        IHasValueNode plain => JsonNode.Parse(plain.Value.ToString()), // Numbers, true and false are written as in JSON.
         _ => throw new NotSupportedException($"Arguments of the kind {value.Kind} are not supported."),
     };
 }

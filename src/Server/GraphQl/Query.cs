@@ -9,7 +9,7 @@ sealed partial class Query(Visit visit) : Questionable
 
     public JsonObject Configuration => visit.World.Configuration;
 
-    /// <summary>Where the client finds our other services: at the address by which it has reached this one.</summary>
+    /// <summary>Where the client finds our other services: at the address at which it reached this one.</summary>
     public object Urls => new
     {
         Tracking = $"http://{visit.Host}{Routes.Tracking}",
@@ -34,8 +34,8 @@ sealed class PublicQuery(World world) : Questionable
 partial class World
 {
     /// <summary>
-    /// Reads the document of a made-up player. The first reading takes fifty times as long as those after it, and so no client waits for
-    /// it.
+    /// Reads the document of a made-up player, so that no client has to wait for the first time, which takes fifty times as long as later
+    /// ones.
     /// </summary>
     public void Rehearse()
     {

@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>All things that a player can own, as written in assets/server/items.json.</summary>
+/// <summary>Everything that a player can own, as written in assets/server/items.json.</summary>
 sealed class Catalogue(Dictionary<string, Category> categories)
 {
     readonly Dictionary<string, Item> items = categories
@@ -17,8 +17,8 @@ sealed class Catalogue(Dictionary<string, Category> categories)
 }
 
 /// <param name="ActivationGroup">"SINGLE" if only one of its items can be in use, "NONE" if they aren't put to use at all.</param>
-/// <param name="All">What the client has to know of every item of this type.</param>
-/// <param name="Items">The items, with what the client has to know of each besides.</param>
+/// <param name="All">What the client has to know about every item of this type.</param>
+/// <param name="Items">The items, with what else the client has to know about each.</param>
 sealed record Category(string ActivationGroup, Dictionary<string, string> All, Dictionary<string, Dictionary<string, string>> Items)
 {
     public Dictionary<string, string> ConfigOf(Dictionary<string, string> item) =>
@@ -27,6 +27,6 @@ sealed record Category(string ActivationGroup, Dictionary<string, string> All, D
 
 sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig)
 {
-    /// <summary>What clients are told of it.</summary>
+    /// <summary>What clients are told about the item.</summary>
     public OwnedItem OwnedBy(Player player) => new(Name, player.Has(Name), Type, ClientConfig);
 }

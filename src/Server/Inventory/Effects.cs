@@ -8,8 +8,8 @@ partial record Settings
     public required Dictionary<string, Effect> Effects { get; init; }
 }
 
-/// <summary>Something that works for a player for some time.</summary>
-/// <param name="Boosters">Boosters that cost nothing as long as it works.</param>
+/// <summary>Something that a player benefits from for a while.</summary>
+/// <param name="Boosters">Boosters that cost nothing while the effect lasts.</param>
 sealed record Effect(double Hours, string[]? Boosters = null);
 
 /// <param name="Until">When the effect ends, in Unix seconds.</param>
@@ -18,7 +18,7 @@ sealed record RunningEffect(long Until, long NextPresent = 0, int PresentsLeft =
 
 partial class Player
 {
-    /// <summary>By the name of what was used or bought. They may be over.</summary>
+    /// <summary>By the name of what was used or bought. Some may be over.</summary>
     public Dictionary<string, RunningEffect> Effects { get; set; } = [];
 }
 
@@ -27,11 +27,11 @@ partial class World
     public Effects Effects => field ??= new(this);
 }
 
-/// <summary>Things that do something for a while as soon as they are used.</summary>
+/// <summary>Items that have an effect for a while as soon as they are used.</summary>
 sealed class Effects(World world) : Feature
 {
     /// <summary>
-    /// A free booster stays free for so many seconds more, since whoever chose it in time may have to wait for an opponent.
+    /// For how many more seconds a free booster stays free, since a player who chose it in time may have to wait for an opponent.
     /// </summary>
     const int LongestSearch = 120;
 
@@ -45,7 +45,7 @@ sealed class Effects(World world) : Feature
             player.Effects[name] = effect with { NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)) };
     }
 
-    /// <summary>What is left of an earlier one is added.</summary>
+    /// <summary>The time that is left from an earlier use is added.</summary>
     public override bool Use(Player player, Goods good)
     {
         if (!world.Settings.Effects.TryGetValue(good.Name, out var effect)) return false;
@@ -68,13 +68,13 @@ sealed class Effects(World world) : Feature
             _ => false,
         };
 
-    /// <summary>The boosters that cost nothing because of something that works now.</summary>
-    /// <param name="late">Seconds for which it counts after its end.</param>
+    /// <summary>The boosters that cost nothing because of an effect that is running.</summary>
+    /// <param name="late">For how many seconds an effect still counts after its end.</param>
     public IEnumerable<string> BoostersOf(Player player, int late = 0) =>
         player.Effects.Where(effect => effect.Value.Until > world.Now - late)
             .SelectMany(effect => world.Settings.Effects.GetValueOrDefault(effect.Key)?.Boosters ?? []);
 
-    /// <summary>What an effect brings, day by day. The client's configuration says it.</summary>
+    /// <summary>The presents that an effect brings, day by day, as listed in the client's configuration.</summary>
     public Goods[] PresentsOf(string effect) => (presents ??= ReadPresents()).GetValueOrDefault(effect, []);
 
     /// <summary>Null if there is none left.</summary>

@@ -7,10 +7,10 @@ sealed record Goods(string Name, long Amount)
     public static Goods[] Of(IEnumerable<KeyValuePair<string, long>> goods) => [.. goods.Select(good => new Goods(good.Key, good.Value))];
 }
 
-/// <summary>What the client is answered about <see cref="Goods"/> that a player got or gave.</summary>
+/// <summary>What the client is told about <see cref="Goods"/> that a player got or gave.</summary>
 sealed record GoodsUpdate(OwnedItem Item, long ChangeAmount, BookingReason BookingReason);
 
-/// <param name="Amount">All that the player now has of it.</param>
+/// <param name="Amount">How much of it the player now has.</param>
 sealed record OwnedItem(string Name, long Amount, string Type, Dictionary<string, string> ClientConfig);
 
 sealed record BookingReason(string Reason, string Item);

@@ -26,7 +26,7 @@ sealed class Inventory(World world)
     /// <returns>The "goodsUpdates" of the answer.</returns>
     public GoodsUpdate[] Grant(Player player, params IEnumerable<Goods> goods) => [.. goods.Select(good => Add(player, good))];
 
-    /// <summary>Gives something without a word, since the client counts it by itself.</summary>
+    /// <summary>Gives something without telling the client, which counts it by itself.</summary>
     public GoodsUpdate GrantSilently(Player player, Goods good) => Add(player, good, silently: true);
 
     GoodsUpdate Add(Player player, Goods good, bool silently = false)
@@ -52,7 +52,7 @@ sealed class Inventory(World world)
             new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
 
-    /// <summary>Lets a thing take effect. False: it has none.</summary>
+    /// <summary>Lets an item take effect. False: it has none.</summary>
     public bool Use(Player player, Goods good) => world.Features.Any(feature => feature.Use(player, good));
 }
 
@@ -80,7 +80,7 @@ partial class Me
 
 partial class Mutation
 {
-    /// <summary>Puts an item to use, in place of the one of its kind that was in use.</summary>
+    /// <summary>Puts an item to use instead of the one of its kind that was in use.</summary>
     [Asked]
     public object ActivateItem(string? name)
     {

@@ -50,7 +50,7 @@ partial class Me
         }
     }
 
-    /// <summary>The best of all groups of the player's division. What the places of the group bring doesn't count here.</summary>
+    /// <summary>The best players from all groups of the player's division. The rewards for places in a group don't apply here.</summary>
     [Asked]
     public object LeaguesDivisionGlobalRanking(int limit)
     {
@@ -84,7 +84,7 @@ partial class PublicProfile
             var (world, id) = (visit.World, player.Id);
             var season = world.LeagueGroups.Season;
             var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
-            // Who played last season keeps that place in their profile until they come again.
+            // Players who played last season keep that place in their profile until they come back.
             if (group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id))
                 return world.Legends.LeagueOf(player);
             var row = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id);
@@ -95,7 +95,7 @@ partial class PublicProfile
 
 partial class Mutation
 {
-    /// <summary>The player has seen how a season ended, and gets what it brought. A second time there is nothing more to get.</summary>
+    /// <summary>The player has seen how a season ended, and gets what it brought. The second time it brings nothing more.</summary>
     [Asked]
     public object ConfirmLeaguesResult(string? seasonId)
     {

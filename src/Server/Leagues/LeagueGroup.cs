@@ -1,13 +1,13 @@
 namespace GinRummy.Server;
 
-/// <summary>Players who compete with each other for a season. Where people are missing the computer plays.</summary>
+/// <summary>Players who compete with each other for a season. Computer players fill the places of missing people.</summary>
 sealed class LeagueGroup
 {
     public required string Id { get; init; }
     public required int Season { get; set; }
     public required int Division { get; init; }
 
-    /// <summary>Since when its computer players play, in Unix seconds.</summary>
+    /// <summary>When its computer players began to play, in Unix seconds.</summary>
     public required long Begin { get; set; }
 
     public List<LeagueMember> Members { get; set; } = [];
@@ -15,7 +15,7 @@ sealed class LeagueGroup
     /// <summary>The best of the division's other groups.</summary>
     public List<LeagueMember> Others { get; set; } = [];
 
-    /// <summary>How many people have left it, since their season is over or their account deleted.</summary>
+    /// <summary>How many people have left it, because their season is over or their account was deleted.</summary>
     public int Gone { get; set; }
 }
 
@@ -24,7 +24,7 @@ sealed class LeagueSeason
 {
     public int Number { get; set; }
 
-    /// <summary>The groups of each division. Only the latest may have room for people.</summary>
+    /// <summary>The groups of each division. Only the latest one may have room for people.</summary>
     public Dictionary<int, List<string>> Groups { get; set; } = [];
 
     /// <summary>The group of each computer player, the first one if there are several.</summary>
@@ -39,17 +39,17 @@ sealed class LeagueMember
     /// <summary>Trophies from matches in which a person took part.</summary>
     public long Points { get; set; }
 
-    /// <summary>How many matches a computer player wins against others until the season ends.</summary>
+    /// <summary>How many matches a computer player wins against others by the end of the season.</summary>
     public int Wins { get; init; }
 
-    /// <summary>Seed for when a computer player wins.</summary>
+    /// <summary>The seed that decides when a computer player wins.</summary>
     public int Seed { get; init; }
 
     /// <summary>
-    /// The trophies that a computer player has won so far. They sit down now and then, win a few matches, and do something else for
-    /// hours. It always comes out the same, so nothing has to be remembered of it.
+    /// The trophies that a computer player has won so far. They sit down now and then, win a few matches, and do something else for hours.
+    /// It always comes out the same, so none of it has to be stored.
     /// </summary>
-    /// <param name="part">How much of the group's time is over, from 0 to 1.</param>
+    /// <param name="part">How much of the group's time has passed, from 0 to 1.</param>
     /// <param name="trophies">For a win at the division's usual table.</param>
     public long WonUntil(double part, TimeSpan time, int trophies)
     {
@@ -81,7 +81,7 @@ sealed class LeagueGroups(World world)
 {
     LeagueSettings League => world.Settings.Leagues;
 
-    /// <summary>The best first. Of two with as many trophies, people stand before the computer.</summary>
+    /// <summary>The best come first. With equal trophies, people come before computer players.</summary>
     public LeagueRow[] Rank(LeagueGroup group, IEnumerable<LeagueMember> members)
     {
         var (division, time) = (League[group.Division], TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin)));
@@ -108,7 +108,7 @@ sealed class LeagueGroups(World world)
     /// <summary>Finds a place for a player in a division of the running season.</summary>
     public LeagueGroup Enter(Player player, int division)
     {
-        // People are put into the same group, in place of computer players, until there are none of these left in it.
+        // People are put into the same group, each replacing a computer player, until there are no computer players left in it.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
         var group = latest?.Members.Exists(member => member.Wins > 0) == true ? latest : Gather(player, division);
         if (group.Members.Count == League.Group)
@@ -123,11 +123,11 @@ sealed class LeagueGroups(World world)
         if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
     }
 
-    /// <summary>The computer players nearest to the player's level take part, so that they know some of them from their matches.</summary>
+    /// <summary>The computer players nearest to the player's level take part, so that the player knows some of them from matches.</summary>
     LeagueGroup Gather(Player player, int division)
     {
-        // For a group that begins in the middle of a season the computer players have played for so many seconds: long enough to have
-        // trophies, and not so long that nobody can catch up.
+        // In a group that begins in the middle of a season, the computer players start with this many seconds of play: long enough to have
+        // trophies, but not so long that nobody can catch up.
         const int HeadStart = 36 * 60 * 60;
         var season = Season;
         var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
@@ -150,7 +150,7 @@ sealed class LeagueGroups(World world)
     }
 
     /// <param name="zeal">How eagerly they play, from 0 to 1. Few play every evening.</param>
-    /// <param name="time">What they have of the season, in seconds.</param>
+    /// <param name="time">How much of the season they play, in seconds.</param>
     LeagueMember Invite(long computer, int division, double zeal, long time)
     {
         const double Rarity = 1.5;

@@ -6,11 +6,11 @@ partial record Settings
     public required LeagueSettings Leagues { get; init; }
 }
 
-/// <param name="Begin">Of the first season.</param>
+/// <param name="Begin">When the first season begins.</param>
 /// <param name="Days">How long each season runs.</param>
-/// <param name="Group">So many players compete with each other.</param>
+/// <param name="Group">How many players compete with each other.</param>
 /// <param name="Divisions">From the lowest to the highest.</param>
-/// <param name="Table">Open for a while, again and again. Null: there is none.</param>
+/// <param name="Table">A table that opens for a while, again and again. Null: there is none.</param>
 sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyalty Loyalty, Division[] Divisions, LeagueTable? Table = null)
 {
     public int SeasonAt(long time) => (int)Math.Floor((time - Begin.ToUnixTimeSeconds()) / Length);
@@ -27,7 +27,7 @@ sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyal
 }
 
 /// <summary>A table where players win more for their league than elsewhere.</summary>
-/// <param name="Opens">For the first time.</param>
+/// <param name="Opens">When it opens for the first time.</param>
 /// <param name="Every">From one opening to the next.</param>
 /// <param name="Lasts">How long it stays open.</param>
 sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, Stake Stake)
@@ -43,14 +43,14 @@ sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, 
 }
 
 /// <summary>The reward for players who stay in the highest division.</summary>
-/// <param name="Seasons">So many in a row.</param>
+/// <param name="Seasons">How many seasons in a row it takes.</param>
 sealed record Loyalty(int Seasons, Dictionary<string, long> Reward);
 
-/// <param name="Bonus">So many percent more chips in every box.</param>
-/// <param name="Win">The trophies that computer players get for a match.</param>
+/// <param name="Bonus">How many percent more chips are in every box.</param>
+/// <param name="Win">The trophies that computer players get for a win.</param>
 /// <param name="Wins">How many matches the laziest and the busiest of them win in a whole season.</param>
-/// <param name="Up">So many of a group move up at the end.</param>
-/// <param name="Down">So many move down.</param>
+/// <param name="Up">How many players of a group move up at the end.</param>
+/// <param name="Down">How many move down.</param>
 /// <param name="Rewards">By the last place that gets them.</param>
 sealed record Division(int Bonus, int Win, int[] Wins, int Up, int Down, Dictionary<int, Dictionary<string, long>> Rewards)
 {

@@ -5,7 +5,7 @@ namespace GinRummy.Server;
 /// <summary>How a player stands in the leagues.</summary>
 sealed class LeagueCard
 {
-    /// <summary>None while the player takes no part: they enter with their next match.</summary>
+    /// <summary>Null while the player isn't taking part: they enter with their next match.</summary>
     public string? Group { get; set; }
 
     /// <summary>The season of the group.</summary>
@@ -14,13 +14,13 @@ sealed class LeagueCard
     /// <summary>The player's latest division, counted from 1. 0: they have never played for trophies.</summary>
     public int Division { get; set; }
 
-    /// <summary>Divisions that the player has climbed since the season before.</summary>
+    /// <summary>How many divisions the player has moved up since the previous season.</summary>
     public int Climbed { get; set; }
 
     /// <summary>Whether the player has won or lost a match for trophies in this season.</summary>
     public bool HasPlayed { get; set; }
 
-    /// <summary>Ended seasons that the player hasn't heard of yet, oldest first.</summary>
+    /// <summary>The results of past seasons that the player hasn't seen yet, oldest first.</summary>
     public List<SeasonResult> Results { get; set; } = [];
 
     public SeasonResult? Previous { get; set; }
@@ -61,7 +61,7 @@ sealed class Leagues(World world) : Feature
 {
     static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
 
-    /// <summary>The season whose beginning the players have heard of.</summary>
+    /// <summary>The latest season whose beginning was announced to the players.</summary>
     int running = -1;
 
     LeagueSettings Settings => world.Settings.Leagues;
@@ -71,7 +71,7 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || player.Level < world.Settings.FeatureLevels["leagues"]) return;
         CatchUp(player);
-        // Who has left the league begins again one division lower.
+        // Players who have left the league start again one division lower.
         if (player.League.Group == null) Place(player, Math.Max(1, player.League.Division - 1));
         var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
         var own = group.Members.Find(member => member.Player == player.Id)!;
@@ -87,8 +87,8 @@ sealed class Leagues(World world) : Feature
         world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
 
     /// <summary>
-    /// A season ends for each player when they are connected, or come again. So nobody waits while the
-    /// results of all others are worked out.
+    /// A season ends for each player while they are connected, or when they come back. That way nobody waits while everybody else's results
+    /// are worked out.
     /// </summary>
     public override void CatchUp(Player player)
     {
@@ -102,7 +102,7 @@ sealed class Leagues(World world) : Feature
     {
         TellOfEnd();
         var rest = TimeSpan.FromSeconds(Settings.EndOf(Settings.SeasonAt(world.Now)) - world.Now);
-        // This is called every minute, but whoever watches the last seconds should see the end at once.
+        // This is called every minute, but players who are watching the last seconds should see the end at once.
         if (rest < minute) world.Timers.Set(rest, TellOfEnd);
     }
 
@@ -114,7 +114,7 @@ sealed class Leagues(World world) : Feature
         foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
 
-    /// <summary>The player's season has yet to come, so the clock was wrong when it began: it is taken for the one that runs now.</summary>
+    /// <summary>The player's season is still to come, so the clock was wrong when it began: it is treated as the current one.</summary>
     void SetBack(LeagueCard card, int season)
     {
         card.Season = season;
@@ -125,7 +125,7 @@ sealed class Leagues(World world) : Feature
     void End(Player player)
     {
         var card = player.League;
-        // Each table gives a player only so many trophies in a season. The count begins anew.
+        // In each season a table gives a player only a limited number of trophies. The count starts again.
         player.Trophies.Clear();
         if (world.Records.Find<LeagueGroup>(card.Group) is not { } group)
         {
@@ -135,7 +135,7 @@ sealed class Leagues(World world) : Feature
         var (row, division) = (RowOf(player, group), Settings[group.Division]);
         if (!card.HasPlayed && card.Results.Count == 0)
         {
-            // Who didn't play leaves the league.
+            // Players who didn't play leave the league.
             card.Results.Add(new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, []));
             (card.Group, card.Climbed, card.SeasonsAtTop) = (null, 0, 0);
         }
@@ -145,7 +145,7 @@ sealed class Leagues(World world) : Feature
                 card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
             var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
             card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
-            // Who didn't play, but hasn't yet seen how an earlier season ended, keeps their division until they come.
+            // Players who didn't play, but haven't yet seen how an earlier season ended, keep their division until they come back.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }

@@ -78,7 +78,7 @@ sealed class Challenges(World world, Lobby lobby)
         if (Take(guest, id) is { } challenge) Cancel(challenge, timeout: false);
     }
 
-    /// <summary>The host has hung up.</summary>
+    /// <summary>The host has disconnected.</summary>
     public void Leave(Connection line) => CallOff(challenge => challenge.Host.Line == line);
 
     /// <summary>The host now wants to play something else.</summary>
@@ -126,6 +126,6 @@ sealed record Challenge(string Id, Party Host, long Guest, string Variant)
 {
     public IDisposable? End { get; set; }
 
-    /// <summary>The guest has heard of it. Computer players don't, nor does who wants no challenges.</summary>
+    /// <summary>Whether the guest was told. Computer players aren't, and neither are players who want no challenges.</summary>
     public bool IsTold { get; set; }
 }

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Server;
 
-/// <summary>Who wants to play, and where the answer goes. Computer players have no line.</summary>
+/// <summary>A player who wants to play, and the connection that the answer goes to. Computer players have none.</summary>
 sealed record Party(long Player, Connection? Line, Goods? Fee = null, params string[] Boosters)
 {
     /// <inheritdoc cref="Entrant.Tower"/>
@@ -14,7 +14,7 @@ partial class World
     public Lobby Lobby => field ??= new(this);
 }
 
-/// <summary>Brings two players together who want to play the same. Who waits too long plays against the computer.</summary>
+/// <summary>Brings together two players who want to play the same match. Players who wait too long play against the computer.</summary>
 sealed class Lobby : Feature
 {
     public const string Generic = "ERROR-1", NoMatch = "ERROR-2", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
@@ -62,8 +62,8 @@ sealed class Lobby : Feature
     }
 
     /// <summary>
-    /// Nobody plays at two tables: a match that the player still has, as after the game was killed, is lost. What they want now is done
-    /// once that one is booked.
+    /// Nobody plays at two tables: a match that the player still has, for instance because the game was killed, is lost. What they want now
+    /// is done once that match is booked.
     /// </summary>
     void Begin(Player player, Connection line, Action<Player> act) => world.CardRoom.Leave(player, () =>
     {
@@ -139,7 +139,7 @@ sealed class Lobby : Feature
     public void Challenge(Player computer, Player guest, string variant) => challenges.Invite(new(computer.Id, null), guest, variant);
 
     /// <summary>The players are shown to each other. From here on it is too late to leave.</summary>
-    /// <param name="table">None for a challenge, and for an event.</param>
+    /// <param name="table">Null for challenges and events.</param>
     public void Seat(Stake? table, string variant, params Party[] parties)
     {
         foreach (var party in parties)
@@ -161,7 +161,7 @@ sealed class Lobby : Feature
             foreach (var party in parties) Refuse(party.Line, NoMatch);
             return;
         }
-        // Since they searched, one may have spent their chips, or lost their last life in a tower.
+        // Since the search began, one of them may have spent their chips, or lost their last life in a tower.
         var refusals = Array.ConvertAll(parties, party => WhyNot(party, variant));
         if (Array.Exists(refusals, refusal => refusal != null))
         {
@@ -216,14 +216,14 @@ sealed class Lobby : Feature
     /// <summary>Two players who are shown to each other.</summary>
     sealed record Seating(Party[] Parties)
     {
-        /// <summary>Begins their match, unless one of them wants something else before.</summary>
+        /// <summary>Begins their match, unless one of them wants something else first.</summary>
         public IDisposable? End { get; set; }
     }
 
-    /// <param name="Table">None for an event.</param>
+    /// <param name="Table">Null for an event.</param>
     sealed record Search(Party Party, Stake? Table, string Variant)
     {
-        /// <summary>Ends the search, unless somebody is found before.</summary>
+        /// <summary>Ends the search, unless somebody is found first.</summary>
         public IDisposable? End { get; set; }
 
         public bool Suits(Search other) => Table == other.Table && Variant == other.Variant && Party.Tower == other.Party.Tower;

@@ -7,12 +7,12 @@ partial record Settings
 }
 
 /// <param name="Campaigns">What following a campaign's link brings.</param>
-/// <param name="Letters">What the house writes to each player, and after how many days.</param>
+/// <param name="Letters">The letters that each player gets, and after how many days.</param>
 sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<string, int> Letters);
 
 partial class Player
 {
-    /// <summary>Those that have brought the player something.</summary>
+    /// <summary>The campaigns that have brought the player something.</summary>
     public HashSet<string> Campaigns { get; set; } = [];
 }
 

@@ -2,7 +2,7 @@ namespace GinRummy.Server;
 
 partial class Me
 {
-    /// <summary>Matches that break off are paid back to everybody.</summary>
+    /// <summary>For matches that are cut short, everybody gets their fee back.</summary>
     public bool AutoRefundsForGamesEnabled => true;
 
     /// <summary>Our customer service puts no player into a category.</summary>

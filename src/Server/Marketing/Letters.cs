@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>Something that the house has written to a player. The client knows the words.</summary>
+/// <summary>A letter from us to a player. The client has the text.</summary>
 sealed class Letter
 {
     public string Id { get; set; } = "";
@@ -16,7 +16,7 @@ partial class Player
     public List<Letter> Letters { get; set; } = [];
 }
 
-/// <summary>What a service for letters to players would do for the game: it sends them, and remembers which were read.</summary>
+/// <summary>Stands in for a service that sends letters to players and remembers which were read.</summary>
 sealed class Letters(World world) : Feature
 {
     public override void Map(Routes routes) => routes.Call<Changes>("/letters", (visit, changes) =>

@@ -29,7 +29,7 @@ sealed class CardRoom(World world) : Feature
         routes.Post("/vl/gameserver/rest-dev/generic/leaveGame", TakeLeaveNotice);
     }
 
-    /// <summary>Fees of matches that ended with the server are given back.</summary>
+    /// <summary>Gives back the fees of matches that were cut short when the server ended.</summary>
     public override void CatchUp()
     {
         foreach (var match in world.Records.All<RunningMatch>())
@@ -57,7 +57,7 @@ sealed class CardRoom(World world) : Feature
         else act();
     }
 
-    /// <summary>Has a player leave the match that they still have, if any, and goes on once it is booked.</summary>
+    /// <summary>Makes a player leave the match that they still have, if any, and carries on once it is booked.</summary>
     public void Leave(Player player, Action next)
     {
         var (id, table) = (player.Id, Running.FirstOrDefault(table => table.Seats.Any(seat => seat.Player == player.Id)));
@@ -76,8 +76,8 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>
-    /// The server ends. Who has gone from a table by now has left the match, and it counts; players who are still
-    /// there get their fees back.
+    /// The server ends. Players who have already gone from a table have left their match, and it counts; players who are still there get
+    /// their fees back.
     /// </summary>
     public async Task Close()
     {
@@ -165,7 +165,7 @@ sealed class CardRoom(World world) : Feature
         }
     }
 
-    /// <summary>Tells clients that they can ask what the match has brought. By then they have heard of its end.</summary>
+    /// <summary>Tells clients that they can ask what the match has brought. They already know that it has ended.</summary>
     void TellOfResults(string id, CardTable table)
     {
         foreach (var seat in table.Seats)

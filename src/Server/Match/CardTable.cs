@@ -50,7 +50,7 @@ sealed class CardTable : ITable
         if (value is RoundSetup && !isDealt)
         {
             isDealt = true;
-            // In turns of their own: a full disk holds them up, and not the match.
+            // Each in a turn of its own, so that a full disk holds these up, but not the match.
             afterDeal.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
         }
         seats[seat]?.Tell(key, value);

@@ -1,11 +1,11 @@
 namespace GinRummy.Server;
 
-/// <summary>Where a match is played: it brings the players what they are told, and knows the time.</summary>
+/// <summary>Where a match is played: it passes messages on to the players, and keeps the time.</summary>
 interface ITable
 {
     void Tell(int seat, string key, object? value = null);
 
-    /// <summary>Does something after a while, unless what this returns is disposed before.</summary>
+    /// <summary>Does something after a while, unless the result is disposed first.</summary>
     IDisposable Later(double seconds, Action act);
 
     /// <summary>The match is over. Nothing more comes from it.</summary>
@@ -13,8 +13,8 @@ interface ITable
 }
 
 /// <summary>How a match has ended.</summary>
-/// <param name="Winner">None if the match never began.</param>
-/// <param name="Rounds">Those that somebody has won.</param>
+/// <param name="Winner">Null if the match never began.</param>
+/// <param name="Rounds">The rounds that somebody has won.</param>
 sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
 {
     /// <summary>Whether anybody made a move before the match ended.</summary>

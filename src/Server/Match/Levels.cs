@@ -11,7 +11,7 @@ partial record Settings
 }
 
 /// <summary>What a match is worth.</summary>
-/// <param name="WinAfterWin">Added if the match before was won too.</param>
+/// <param name="WinAfterWin">Added if the previous match was won too.</param>
 /// <param name="Booster">A factor, like the table's.</param>
 sealed record MatchExperience(int Win, int Loss, int FirstWinOfTheDay, int WinAfterWin, int Booster);
 
@@ -23,7 +23,7 @@ partial class World
 /// <summary>Counts experience, and rewards each new level.</summary>
 sealed class Levels(World world)
 {
-    /// <summary>Gives experience, and with each new level what it brings.</summary>
+    /// <summary>Gives experience, and the rewards for each new level.</summary>
     public XpOutcome Grant(Player player, XpIncrement[] increments, string variant)
     {
         var gain = increments.Sum(increment => long.Parse(increment.Value, CultureInfo.InvariantCulture));
@@ -45,7 +45,7 @@ sealed class Levels(World world)
         return new(player.Level, features, [.. goods.SelectMany(good => Give(player, good, goods))], tables);
     }
 
-    /// <summary>A card back that the player has already is told with the amount 0, and the chips for it come next.</summary>
+    /// <summary>A card back that the player already has is listed with the amount 0, followed by the chips that they get instead.</summary>
     IEnumerable<Goods> Give(Player player, Goods good, Goods[] all)
     {
         if (player.Has(good.Name) == 0 || world.Catalogue.Find(good.Name)!.Type != "cardBack")

@@ -1,8 +1,8 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// A match between two seats: deals, asks each player in turn, and judges the answers. Who sits there, a person or the computer, it doesn't
-/// know. With the same chance and the same moves it repeats itself card by card.
+/// A match between two seats: deals, asks each player in turn, and judges the answers. It doesn't know whether a person or the computer
+/// sits there. With the same random numbers and the same moves, it repeats itself card by card.
 /// </summary>
 sealed class Match
 {
@@ -26,7 +26,7 @@ sealed class Match
     int turn;
     string[] options = [];
 
-    /// <summary>The card drawn in this turn, and how.</summary>
+    /// <summary>The card drawn in this turn, and where from.</summary>
     Card drawn;
     string drawnFrom = "";
 
@@ -63,7 +63,7 @@ sealed class Match
     public void Draw(int seat, string? response)
     {
         if (seat != turn || step is not (Step.Drawing or Step.Discarding)) return;
-        // The same move may come twice over a bad line.
+        // The same move may arrive twice over a bad connection.
         if (step == Step.Discarding && response == drawnFrom) return;
         if (step == Step.Discarding || !options.Contains(response))
         {
@@ -89,7 +89,7 @@ sealed class Match
         else Refuse("discardResponse", Move.Knock);
     }
 
-    /// <summary>The player's client says that their time is over.</summary>
+    /// <summary>The player's client says that their time is up.</summary>
     public void TimeOut(int seat)
     {
         if (seat == turn && step is Step.Drawing or Step.Discarding) RunOut();
@@ -100,7 +100,7 @@ sealed class Match
         if (!IsOver) TellBoth("chatMessage", new ChatMessage(seat, text));
     }
 
-    /// <summary>Who leaves loses.</summary>
+    /// <summary>A player who leaves loses.</summary>
     public void Leave(int seat)
     {
         if (step == Step.Joining) CallOff();
@@ -118,7 +118,7 @@ sealed class Match
         End(1 - seat);
     }
 
-    /// <summary>Names the winner alone, since the client takes whoever stands in the results for the winner.</summary>
+    /// <summary>Lists only the winner, since the client takes anybody in the results for the winner.</summary>
     GameEnded EndWithout(int seat)
     {
         PlayerScore[] winner = [new(1 - seat, scores[1 - seat])];
@@ -233,7 +233,7 @@ sealed class Match
         }
     }
 
-    /// <summary>The turn took too long, so the server ends it. Who lets this happen twice in a row is out.</summary>
+    /// <summary>The turn took too long, so the server ends it. A player who lets this happen twice in a row is out.</summary>
     void RunOut()
     {
         var (player, count) = (turn, timeouts[turn] + 1);
@@ -265,8 +265,8 @@ sealed class Match
     Arrangement Arrange(int player) => Arrangement.Of(deck.HandOf(player), player == turn ? Taken : null);
 
     /// <returns>
-    /// The hand as the client shows it, and what its deadwood counts: after a draw, what the best discard leaves. That decides whether they
-    /// may knock.
+    /// The hand as the client shows it, and the points of its deadwood: after a draw, what the best discard leaves. The points decide
+    /// whether the player may knock.
     /// </returns>
     (Group[][] Sortings, int Deadwood) Sort(int player)
     {

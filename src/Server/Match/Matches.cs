@@ -7,7 +7,7 @@ partial class World
     public Matches Matches => field ??= new(this);
 }
 
-/// <summary>Takes the fees of matches, and books what they bring.</summary>
+/// <summary>Takes the fees for matches, and books what the matches bring.</summary>
 sealed class Matches(World world)
 {
     /// <summary>Takes the fees.</summary>
@@ -21,7 +21,8 @@ sealed class Matches(World world)
     }
 
     /// <summary>
-    /// Adds the boosters that work in every match for a while. Among friends and in towers the player is asked for none.
+    /// Adds the boosters that work in every match for a while. Before matches among friends and in towers, players aren't asked to choose
+    /// any.
     /// </summary>
     Entrant WithBoosters(Entrant entrant)
     {
@@ -64,7 +65,7 @@ sealed class Matches(World world)
         }
     }
 
-    /// <param name="isPlayed">Where nobody has made a move, only chips change hands: the boosters are kept for the next match.</param>
+    /// <param name="isPlayed">If nobody has made a move, only chips change hands: the boosters are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
         // Boosters that the player no longer has don't count.
@@ -84,7 +85,7 @@ sealed class Matches(World world)
             player.MatchesWon++;
             if (isPlayed) player.LastWin = world.Today;
         }
-        // Who loses their first match gets the fee back: it was a lesson.
+        // Players who lose their first match get the fee back: it was a lesson.
         var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
         if (prize + refund > 0) world.Inventory.Grant(player, new Goods("chips", prize + refund));
 

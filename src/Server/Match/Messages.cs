@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>What a player can do, as it travels.</summary>
+/// <summary>The moves that a player can make, as they are sent.</summary>
 static class Move
 {
     public const string Stock = "DRAW_STOCK_PILE", Pile = "DRAW_DISCARD_PILE", Pass = "PASS", Discard = "DISCARD", Knock = "KNOCK";
@@ -12,7 +12,7 @@ sealed record GameSetup(
     string Variant, int OwnPlayerIndex, int StandardTurnTime, int TurnTimeoutInSeconds, int DealingTime, int ResultDisplayTime,
     int TargetScore, int GinBonus, int BigGinBonus, int UndercutBonus, int RoundBonus);
 
-/// <param name="TargetDeadwood">The most with which one may knock.</param>
+/// <param name="TargetDeadwood">The most deadwood with which a player may knock.</param>
 sealed record RoundSetup(int RoundNumber, Card TopDiscardPileCard, Group[][] Sortings, int Deadwood, int TargetDeadwood);
 
 sealed record DrawRequest(int Responder, string[] Options);
@@ -24,7 +24,7 @@ sealed record DiscardRequest(
     int Responder, string Response, string[] Options, Card DrawnCard, Card? TopDiscardPileCard, Group[][] Sortings, int Deadwood);
 
 /// <param name="Result">"CONTINUE", or "DRAW" if the stock is used up.</param>
-/// <param name="Sortings">Only for the player themselves, like the deadwood.</param>
+/// <param name="Sortings">Sent only to the player themselves, like the deadwood.</param>
 sealed record DiscardResponse(int Responder, Card DiscardedCard, string Result, Group[][]? Sortings = null, int? Deadwood = null)
 {
     public string Response => Move.Discard;

@@ -8,8 +8,8 @@ partial record Settings
     public required Waits Waits { get; init; }
 }
 
-/// <param name="TargetScore">Who reaches it wins the match.</param>
-/// <param name="KnockLimit">The most deadwood with which one may knock. Without it, the upcard tells.</param>
+/// <param name="TargetScore">The player who reaches it wins the match.</param>
+/// <param name="KnockLimit">The most deadwood with which a player may knock. Null: the upcard decides.</param>
 /// <param name="RoundBonus">For every round that is won.</param>
 sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int BigGinBonus, int UndercutBonus, int RoundBonus)
 {
@@ -23,7 +23,7 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 }
 
 /// <summary>How long everything takes, in seconds.</summary>
-/// <param name="Search">For another player, before the computer plays.</param>
+/// <param name="Search">To look for another player, before the computer plays.</param>
 /// <param name="Alone">The same, if no other player is connected.</param>
 /// <param name="Nobody">The same, if the server has no computer players.</param>
 /// <param name="Seating">Time to show the players to each other.</param>
@@ -35,7 +35,7 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Draw">The same after a round that nobody has won.</param>
 /// <param name="Away">How long a player may be disconnected before they lose the match.</param>
 /// <param name="Finished">How long clients that come back still hear how a match ended.</param>
-/// <param name="Thinking">What the computer's moves take at the least and, as a rule, at the most.</param>
+/// <param name="Thinking">How long the computer's moves take, at least and usually at most.</param>
 sealed record Waits(
     double Search, double Alone, double Nobody, double Seating, double Join, double Turn, double ShownTurn, double Dealing, double Result,
     double Draw, double Away, double Finished, double[] Thinking);

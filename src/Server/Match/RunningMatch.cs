@@ -12,13 +12,13 @@ partial class Player
 }
 
 /// <summary>
-/// A match for which the fees are taken. It is kept until the match is booked, so that nobody loses their chips if the server ends before.
+/// A match whose fees have been taken. It is kept until the match is booked, so that nobody loses their chips if the server ends first.
 /// </summary>
 sealed class RunningMatch
 {
     public required string Id { get; init; }
 
-    /// <summary>None if one player has challenged the other.</summary>
+    /// <summary>Null if one player has challenged the other.</summary>
     public string? Table { get; init; }
 
     public required string Variant { get; init; }
@@ -31,7 +31,7 @@ sealed class RunningMatch
 }
 
 /// <param name="Fee">What the player has paid.</param>
-/// <param name="Boosters">The items that the player takes along.</param>
+/// <param name="Boosters">The items that the player takes into the match.</param>
 sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 {
     /// <summary>Boosters that cost nothing when the match began. They cost nothing at its end either.</summary>
@@ -41,14 +41,14 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
     public int? Tower { get; init; }
 }
 
-/// <summary>The end of a match for one of its players. Winnings, trophies and experience are booked already.</summary>
-/// <param name="Table">None if one player has challenged the other.</param>
+/// <summary>The end of a match for one of its players. Winnings, trophies and experience have already been booked.</summary>
+/// <param name="Table">Null if one player has challenged the other.</param>
 sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
 {
     /// <inheritdoc cref="Verdict.IsPlayed"/>
     public bool IsPlayed { get; init; } = true;
 
-    /// <summary>Rounds that the player has won, also in a lost match.</summary>
+    /// <summary>Rounds that the player has won, even in a lost match.</summary>
     public WonRound[] Rounds { get; init; } = [];
 
     /// <inheritdoc cref="Entrant.Tower"/>

@@ -6,8 +6,8 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Server;
 
 /// <summary>
-/// A player's place at a table, and the line to it. All that the player is told is numbered and kept, so that a new line goes on where the
-/// last one broke.
+/// A player's place at a table, and the connection to it. Everything that the player is told is numbered and kept, so that a new connection
+/// carries on where the last one broke.
 /// </summary>
 sealed class Seat(World world, Match match, int index, long player)
 {
@@ -24,13 +24,13 @@ sealed class Seat(World world, Match match, int index, long player)
 
     public long Player => player;
 
-    /// <summary>The client names its seat by it.</summary>
+    /// <summary>The client refers to its seat by this id.</summary>
     public string Id { get; } = Guid.NewGuid().ToString();
 
-    /// <summary>Whether there is a line to the player.</summary>
+    /// <summary>Whether the player is connected.</summary>
     public bool IsThere => line != null;
 
-    /// <summary>While this is true, messages wait: players hear of the end of a match only when it is booked.</summary>
+    /// <summary>While this is true, messages wait: players hear of the end of a match only once it is booked.</summary>
     public bool IsHeldBack { get; set; }
 
     public void Tell(string key, object? value)
@@ -39,7 +39,7 @@ sealed class Seat(World world, Match match, int index, long player)
         world.AfterSave(Flush);
     }
 
-    /// <summary>What was told in one turn travels together.</summary>
+    /// <summary>Messages from one turn are sent together.</summary>
     public void Flush()
     {
         if (line == null || IsHeldBack || sent == told.Count) return;
@@ -49,7 +49,7 @@ sealed class Seat(World world, Match match, int index, long player)
     }
 
     /// <summary>
-    /// A new connection replaces the one before. Everything is sent once more, since only the client knows what has arrived.
+    /// A new connection replaces the previous one. Everything is sent once more, since only the client knows what has arrived.
     /// </summary>
     public void Connect(Connection connection)
     {
@@ -71,7 +71,7 @@ sealed class Seat(World world, Match match, int index, long player)
 
     public void Receive(string text)
     {
-        // No match takes so many calls.
+        // No match takes this many calls.
         if (++calls > MaxCalls) return;
         Call? call;
         try { call = JsonSerializer.Deserialize<Call>(text, Json.Options); }

@@ -11,14 +11,14 @@ sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 
 /// <summary>What a player has in our other card game, and can bring along.</summary>
 /// <param name="Code">
-/// Stands in the link that its owner got there. Whoever has it may take the account over, so it can't be guessed.
+/// Part of the link that the owner got there. Anybody who has the code may take over the account, so it can't be guessed.
 /// </param>
 /// <param name="Login">
-/// The outer account that its owner signs in with over there, if they do. Who links the same one here needs no code.
+/// The outer account that the owner signs in with over there, if any. Players who link the same one here need no code.
 /// </param>
 sealed record SisterAccount(string Name, long Chips, string Cardback, string Code, string? Login = null);
 
-/// <summary>The player who has brought an account along. Nobody can do so again.</summary>
+/// <summary>The player who has brought an account along. Nobody can bring it along again.</summary>
 sealed record MovedAccount(long Player);
 
 /// <summary>A player's move from our other card game.</summary>
@@ -26,13 +26,13 @@ sealed class Transfer
 {
     public string Status { get; set; } = Possible;
 
-    /// <summary>How far the client is with showing it. These are the client's own words.</summary>
+    /// <summary>How far the client has got with showing the move, in the client's own words.</summary>
     public string? Progress { get; set; }
 
     /// <summary>The account that the player wants to bring along.</summary>
     public string? Account { get; set; }
 
-    /// <summary>The player has begun anew instead, and isn't asked again.</summary>
+    /// <summary>The player has chosen to start afresh instead, and isn't asked again.</summary>
     public bool IsDeclined { get; set; }
 
     public const string Possible = "NOT_NEEDED", Done = "MIGRATED";
@@ -57,7 +57,7 @@ partial class World
 /// <summary>What players have in our other card game.</summary>
 sealed class SisterAccounts(World world)
 {
-    /// <summary>The account over there that surely is this player's, and that they can still bring along.</summary>
+    /// <summary>The account over there that certainly belongs to this player, and that they can still bring along.</summary>
     public string? Find(Player player) => player.Transfer is { Status: Transfer.Possible, IsDeclined: false }
         ? world.Settings.Migration.Accounts.FirstOrDefault(entry => world.Records.Find<MovedAccount>(entry.Key) == null
             && (entry.Key == player.Transfer.Account
@@ -71,8 +71,8 @@ partial class Mutation
 
     Transfer Transfer => visit.Player.Transfer;
 
-    /// <summary>Anybody can write a link, so what it says has to be the code of an account that is still there.</summary>
-    /// <param name="kelUserId">What the link says, or the account that we have named ourselves.</param>
+    /// <summary>Anybody can write a link, so it has to contain the code of an account that is still there.</summary>
+    /// <param name="kelUserId">The code from the link, or the account that we suggested ourselves.</param>
     [Asked]
     public object RegisterMigration(string? kelUserId, string? kelUserIdSource)
     {
@@ -92,7 +92,7 @@ partial class Mutation
         return new { Transfer.Status, Transfer.Progress };
     }
 
-    /// <summary>The player begins anew. The account stays where it is.</summary>
+    /// <summary>The player starts afresh. The account stays where it is.</summary>
     [Asked]
     public object SkipMigration()
     {
@@ -100,7 +100,7 @@ partial class Mutation
         return new { Transfer.Status };
     }
 
-    /// <summary>Brings the account along, once. Who asks again, since the answer was lost, hears the same.</summary>
+    /// <summary>Brings the account along, once. A client that asks again because the answer was lost gets the same answer.</summary>
     [Asked]
     public object MigrateData()
     {
@@ -112,7 +112,7 @@ partial class Mutation
         if (Transfer.Status != Transfer.Done)
         {
             Transfer.Status = Transfer.Done;
-            // Who plays here already keeps the name that friends know.
+            // Players who already play here keep the name that their friends know.
             if (player.Name == "") player.Name = account.Name;
             world.Inventory.Grant(player, new Goods("chips", account.Chips));
             if (player.Has(account.Cardback) == 0) world.Inventory.Grant(player, new Goods(account.Cardback, 1));

@@ -8,12 +8,12 @@ partial record Settings
     public required MissionSettings Missions { get; init; }
 }
 
-/// <param name="Days">The difficulties of a day's missions, by the level from which they hold.</param>
+/// <param name="Days">The difficulties of a day's missions, by the level from which they apply.</param>
 /// <param name="Subscribers">The difficulties of the additional missions for subscribers.</param>
-/// <param name="Delay">Until the client tells of progress, in seconds: the match should be over by then.</param>
+/// <param name="Delay">How many seconds pass before the client shows progress: the match should be over by then.</param>
 /// <param name="Worth">For each difficulty.</param>
-/// <param name="Goals">How much each mission asks for, by difficulty. 0: there is none of this difficulty.</param>
-/// <param name="Every">For so many finished missions there is an extra reward, again and again.</param>
+/// <param name="Goals">How much each mission asks for, by difficulty. 0: the mission doesn't exist at this difficulty.</param>
+/// <param name="Every">How many finished missions it takes to get an extra reward, again and again.</param>
 sealed record MissionSettings(
     Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every,
     Dictionary<string, long> Extra);
@@ -21,7 +21,7 @@ sealed record MissionSettings(
 /// <param name="Points">For the weekly quest.</param>
 sealed record MissionWorth(Dictionary<string, long> Rewards, int Points);
 
-/// <param name="Id">What is to be done. The client has a text for it.</param>
+/// <param name="Id">What the player has to do. The client has a text for it.</param>
 sealed record Mission(string Id, int Difficulty, int Goal)
 {
     public int Progress { get; set; }
@@ -54,7 +54,7 @@ partial class World
     public Missions Missions => field ??= new(this);
 }
 
-/// <summary>Small tasks that are new every day. What is done in matches counts by itself.</summary>
+/// <summary>Small tasks that are new every day. What players do in matches is counted automatically.</summary>
 sealed class Missions(World world) : Feature
 {
     const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
@@ -67,7 +67,7 @@ sealed class Missions(World world) : Feature
         missions.EndTs = Math.Min(missions.EndTs, (world.Today + 1) * World.Day);
         player.Quest.EndTs = Math.Min(player.Quest.EndTs, world.WeeklyQuest.NextMonday);
         if (world.Now >= missions.EndTs) Renew(player, missions);
-        // Who subscribes during the day gets the additional missions at once.
+        // Players who subscribe during the day get the additional missions at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;
         missions.HasMore = true;
         foreach (var difficulty in settings.Subscribers) missions.All.Add(Draw(player, difficulty));
@@ -80,7 +80,7 @@ sealed class Missions(World world) : Feature
             if (mission.IsFinished && !mission.IsClaimed) Claim(player, mission);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         missions.All.Clear();
-        // News of old missions would be taken for progress of new ones with the same name.
+        // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(message => message.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
@@ -119,7 +119,7 @@ sealed class Missions(World world) : Feature
         var other => throw new InvalidOperationException($"Nobody knows how to count the mission '{other}'."),
     };
 
-    /// <summary>By chance, and none that the player has already.</summary>
+    /// <summary>Draws a random mission that the player doesn't have yet.</summary>
     public Mission Draw(Player player, int difficulty)
     {
         var free =
@@ -137,7 +137,7 @@ sealed class Missions(World world) : Feature
         return (world.Inventory.Grant(player, Goods.Of(worth.Rewards)), world.WeeklyQuest.Add(player, worth.Points));
     }
 
-    /// <summary>As the client is told of them.</summary>
+    /// <summary>The missions, as the client is told about them.</summary>
     public IEnumerable<object> Show(Player player) => player.Missions.All.Select(mission => new
     {
         mission.Id,
@@ -184,7 +184,7 @@ partial class Mutation
 {
     MissionList Missions => visit.Player.Missions;
 
-    /// <summary>Who asks again, since the answer was lost on its way, hears how things stand and isn't paid again.</summary>
+    /// <summary>A client that asks again because the answer was lost is told how things stand, and the player isn't paid again.</summary>
     /// <returns>Nothing if the mission isn't finished.</returns>
     [Asked]
     public object? ClaimMission(string? id)
@@ -207,7 +207,7 @@ partial class Mutation
         };
     }
 
-    /// <summary>Another mission, as difficult, comes in the place of this one.</summary>
+    /// <summary>Replaces the mission with another one of the same difficulty.</summary>
     /// <returns>Nothing if the player has no skips left, or the mission is finished.</returns>
     [Asked]
     public object? SkipMission(string? id)

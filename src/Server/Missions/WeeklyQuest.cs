@@ -6,7 +6,7 @@ partial record Settings
     public required QuestStep[] Quest { get; init; }
 }
 
-/// <param name="Points">How many it takes after the step before.</param>
+/// <param name="Points">How many points it takes after the previous step.</param>
 /// <param name="Rewards">One or two.</param>
 sealed record QuestStep(int Points, Dictionary<string, long> Rewards);
 
@@ -30,7 +30,7 @@ partial class World
     public WeeklyQuest WeeklyQuest => field ??= new(this);
 }
 
-/// <summary>The quest of the week, which is done with the points of missions.</summary>
+/// <summary>The quest of the week, which players complete with the points from missions.</summary>
 sealed class WeeklyQuest(World world)
 {
     readonly QuestStep[] steps = world.Settings.Quest;
@@ -46,7 +46,7 @@ sealed class WeeklyQuest(World world)
         }
     }
 
-    /// <returns>The rewards of the steps that are reached now.</returns>
+    /// <returns>The rewards of the steps that these points have reached.</returns>
     public StepGoods[] Add(Player player, int points)
     {
         var before = Reached(player.Quest.Points);
@@ -55,13 +55,13 @@ sealed class WeeklyQuest(World world)
             .Select(step => new StepGoods(step + 1, world.Inventory.Grant(player, Goods.Of(steps[step].Rewards))))];
     }
 
-    /// <summary>How many steps are done with so many points.</summary>
+    /// <summary>How many steps are completed with this many points.</summary>
     int Reached(int points) => steps.Select((_, step) => TotalOf(step + 1)).Count(total => total <= points);
 
     /// <summary>The points that the first steps take together.</summary>
     int TotalOf(int count) => steps.Take(count).Sum(step => step.Points);
 
-    /// <summary>As the client is told of it.</summary>
+    /// <summary>The quest, as the client is told about it.</summary>
     public object Show(Player player)
     {
         var (quest, reached) = (player.Quest, Reached(player.Quest.Points));

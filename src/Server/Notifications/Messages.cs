@@ -27,9 +27,9 @@ partial class Player
 }
 
 /// <summary>
-/// Brings messages to the players. They are numbered for each player, over all connections and restarts, and kept until the client
-/// acknowledges them, so that it can ask for what it missed when its line was cut. A client that has just started doesn't ask, and isn't
-/// told: what happened before is in the player's document.
+/// Brings messages to the players. They are numbered for each player, across connections and restarts, and kept until the client
+/// acknowledges them, so that it can ask for what it missed while disconnected. A client that has just started doesn't ask for old ones and
+/// isn't sent any: what happened before is in the player's document.
 /// </summary>
 sealed class Messages(World world)
 {
@@ -46,7 +46,7 @@ sealed class Messages(World world)
     }
 
     /// <summary>
-    /// Puts a notice into a player's inbox, in place of an older one with the same id, and has their client load it. Computer players get
+    /// Puts a notice into a player's inbox, in place of an older one with the same id, and makes their client load it. Computer players get
     /// none.
     /// </summary>
     public void Notify(Player player, string type, string id, params Attribute[] attributes)
@@ -57,7 +57,7 @@ sealed class Messages(World world)
         RefreshInbox(player);
     }
 
-    /// <summary>Has a player's client load their inbox. One message is enough, however many notices there are.</summary>
+    /// <summary>Makes a player's client load their inbox. One message is enough, however many notices there are.</summary>
     public void RefreshInbox(Player player)
     {
         const string News = "inbox_message_added";
@@ -66,7 +66,7 @@ sealed class Messages(World world)
         Push(player, News, null);
     }
 
-    /// <summary>Tells everybody who is connected, and nobody later.</summary>
+    /// <summary>Tells everybody who is connected now, and nobody later.</summary>
     public void Announce(string key)
     {
         foreach (var (_, connection) in listeners) Send(connection, new(0, "notification", key, null));
@@ -74,7 +74,7 @@ sealed class Messages(World world)
 
     public bool Reaches(Player player) => listeners.Exists(listener => listener.Player == player.Id);
 
-    /// <summary>By which address a player's client reaches us; none if they aren't connected.</summary>
+    /// <summary>The address at which a player's client reaches us; null if they aren't connected.</summary>
     public HostString? HostOf(Player player) => listeners.FindLast(listener => listener.Player == player.Id).Connection?.Request.Host;
 
     /// <summary>All players who are connected.</summary>

@@ -3,21 +3,23 @@ using static System.Numerics.BitOperations;
 namespace GinRummy.Server;
 
 /// <summary>
-/// Plays well: keeps what is likely to grow, gives away what the other can't use, and knocks or waits for gin as the score asks. The
-/// weights were found by letting it play against itself and others; see bench/Matches.
+/// Plays well: keeps what is likely to grow, discards what the other player can't use, and knocks or waits for gin depending on the score.
+/// The weights were found by letting it play against itself and others; see bench/Matches.
 /// </summary>
-/// <param name="skill">From 0, who plays what comes, to 1, who misses nothing.</param>
-/// <param name="patience">From 0, who knocks as soon as they may, to 1, who always hopes for gin.</param>
+/// <param name="skill">From 0, for a player who plays whatever comes, to 1, for one who misses nothing.</param>
+/// <param name="patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
 sealed class CardSharp(Match match, int seat, Random random, ITable table, double[] thinking, double skill, double patience = 0.5)
     : Opponent(match, seat, random, table, thinking)
 {
     /// <summary>How many more draws a hand can hope for, on average, before the round ends.</summary>
     const double Hope = 4;
 
-    /// <summary>What it costs, in points, to give the other a meld.</summary>
+    /// <summary>What it costs, in points, to give the other player a meld.</summary>
     const double Fear = 8;
 
-    /// <summary>What a card from the pile must bring beyond one from the stock, and how much less if one can knock with it.</summary>
+    /// <summary>
+    /// How many more points a card from the pile must save than one from the stock, and how many fewer if it lets the player knock.
+    /// </summary>
     const double Reluctance = 2, Haste = 6;
 
     /// <summary>By how many points somebody without any skill may misjudge a discard.</summary>
@@ -34,7 +36,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     readonly double blindness = Math.Pow(1 - skill, 3);
 
     /// <summary>
-    /// The card taken from the pile in the last turn. It is kept for another one: nobody likes to be seen throwing it away so soon.
+    /// The card taken from the pile in the last turn. It is kept for one more turn: nobody likes to be seen throwing it away so soon.
     /// </summary>
     ulong taken;
 
@@ -62,8 +64,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     }
 
     /// <summary>
-    /// Whether it doesn't knock yet: for fewer points if it is patient, or for gin if several cards would do. It only waits early in the
-    /// round, and not when the next round may end a long match.
+    /// Whether to put off knocking: for fewer points if it is patient, or for gin if several cards would complete it. It only waits early
+    /// in the round, and not when the next round may end a long match.
     /// </summary>
     bool Waits(Arrangement sorted)
     {
@@ -77,8 +79,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         return enough >= EnoughForGin - (EnoughForGin - 1) * patience;
     }
 
-    /// <param name="kept">May not be thrown away.</param>
-    /// <returns>Also by how much it is better than the second best.</returns>
+    /// <param name="kept">The cards that may not be thrown away.</param>
+    /// <returns>The card, its cost, and how much better it is than the second best.</returns>
     (ulong Card, double Cost, double Lead) BestDiscard(ulong hand, ulong kept)
     {
         var (best, cost, second) = (0ul, double.MaxValue, double.MaxValue);
@@ -92,7 +94,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
         return (best, cost, second - cost);
     }
 
-    /// <summary>The deadwood, less what the cards to come may save of it.</summary>
+    /// <summary>The deadwood, less what the cards still to come may save.</summary>
     double Cost(ulong hand)
     {
         var (deadwood, saved) = (Deadwood.Of(hand), 0);

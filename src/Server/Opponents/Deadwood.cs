@@ -10,7 +10,7 @@ static class Deadwood
     /// <summary>The least that the loose cards can count.</summary>
     public static int Of(ulong hand) => Card.PointsOf(hand) - Saved(InMelds(hand));
 
-    /// <summary>All cards that would make a meld with two of the hand.</summary>
+    /// <summary>All cards that would make a meld with two cards from the hand.</summary>
     public static ulong Completing(ulong hand)
     {
         var (above, below) = (hand << 4, hand >> 4);

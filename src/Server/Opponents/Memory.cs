@@ -2,20 +2,23 @@ using static System.Numerics.BitOperations;
 
 namespace GinRummy.Server;
 
-/// <summary>What one player can know of a round: the own hand, what lay open, and what the other took or let lie. Cards are bits.</summary>
+/// <summary>
+/// What one player can know about a round: their own hand, the cards that lay open, and those that the other player took or left. Cards are
+/// bits.
+/// </summary>
 sealed class Memory
 {
     readonly Stack<ulong> pile = new();
 
     public ulong Hand { get; set; }
 
-    /// <summary>Cards that the other has taken from the pile and still holds.</summary>
+    /// <summary>Cards that the other player has taken from the pile and still holds.</summary>
     public ulong Taken { get; private set; }
 
-    /// <summary>Cards that the other didn't want.</summary>
+    /// <summary>Cards that the other player didn't want.</summary>
     public ulong Refused { get; private set; }
 
-    /// <summary>Cards that can be in the stock or in the other's hand.</summary>
+    /// <summary>Cards that can be in the stock or in the other player's hand.</summary>
     public ulong Unseen { get; private set; } = Card.All;
 
     public int Turns { get; private set; }
@@ -50,7 +53,9 @@ sealed class Memory
         else Refused |= Top;
     }
 
-    /// <summary>How likely the other can make a meld of the card: the sum over all pairs that it would need.</summary>
+    /// <summary>
+    /// How likely it is that the other player can make a meld with the card: the sum over all pairs that would go with it.
+    /// </summary>
     public double WantedByOther(ulong card)
     {
         var held = (10.0 - PopCount(Taken)) / Math.Max(PopCount(Unseen), 10);
@@ -66,7 +71,7 @@ sealed class Memory
         void Add(ulong pair)
         {
             if (PopCount(pair & Card.All) < 2 || (pair & ~(Unseen | Taken)) != 0) return;
-            // Had the other player held this pair, they would have taken a card that they let lie. So they hardly hold it.
+            // If the other player held this pair, they would have taken a card that they left. So they probably don't.
             var doubt = (Deadwood.Completing(pair) & Refused) == 0 ? 1 : 0.3;
             wanted += doubt * PopCount(pair & Taken) switch { 0 => held * held, 1 => held, _ => 1 };
         }

@@ -1,12 +1,12 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// Sits at a table for the computer. It is told what every player is told, and answers like every player: it knows its own hand and what
-/// lay open, nothing else.
+/// Plays at a table for the computer. It is told what every player is told, and answers like every player: it knows its own hand and the
+/// cards that lay open, and nothing else.
 /// </summary>
 abstract class Opponent(Match match, int seat, Random random, ITable table, double[] thinking)
 {
-    /// <summary>Where to draw is chosen sooner than what to discard.</summary>
+    /// <summary>Choosing where to draw takes less time than choosing what to discard.</summary>
     const double Drawing = 0.5;
 
     IDisposable? thought;
@@ -19,17 +19,17 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     protected int Limit { get; private set; }
     protected int TargetScore => rules!.TargetScore;
 
-    /// <summary>The points of the match, the own first.</summary>
+    /// <summary>The points in the match, its own first.</summary>
     protected (int Own, int Other) Score { get; private set; }
 
     protected Random Random => random;
 
-    /// <param name="doubt">From 0, for a move that goes without saying, to 1.</param>
+    /// <param name="doubt">From 0, for an obvious move, to 1.</param>
     /// <returns>One of the options.</returns>
     protected abstract string ChooseDraw(string[] options, out double doubt);
 
     /// <param name="open">The card just taken from the pile.</param>
-    /// <returns>None to knock.</returns>
+    /// <returns>Null to knock.</returns>
     protected abstract Card? ChooseDiscard(Card? open, Arrangement sorted, bool canKnock, out double doubt);
 
     public void Hear(object? message)
@@ -81,10 +81,10 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     }
 
     /// <summary>
-    /// Makes a move after a while. Hard choices take longer, and now and then one is lost in thought. Nobody chooses before the cards are
-    /// there.
+    /// Makes a move after a while. Hard choices take longer, and now and then a player is lost in thought. Nobody moves before the cards
+    /// have been dealt.
     /// </summary>
-    /// <param name="share">Of the usual time.</param>
+    /// <param name="share">What part of the usual time to take.</param>
     void Think(double doubt, Action act, double share = 1)
     {
         var (least, most) = (thinking[0], thinking[1]);

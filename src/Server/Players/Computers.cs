@@ -6,16 +6,16 @@ partial record Settings
 }
 
 /// <param name="Avatar">An item of the type "avatarImg".</param>
-/// <param name="Cardback">None: the server picks one.</param>
-/// <param name="Skill">From 0, who plays what comes, to 1, who misses nothing.</param>
+/// <param name="Cardback">Null: the server picks one.</param>
+/// <param name="Skill">From 0, for a player who plays whatever comes, to 1, for one who misses nothing.</param>
 /// <param name="Pace">How long they think, as a factor of the usual time.</param>
-/// <param name="Patience">From 0, who knocks as soon as they may, to 1, who always hopes for gin.</param>
+/// <param name="Patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
 sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1,
     double Patience = 0.5);
 
 partial class Player
 {
-    /// <summary>Which of the settings' computer players this is, counted from 0. None for people.</summary>
+    /// <summary>Which of the settings' computer players this is, counted from 0. Null for people.</summary>
     public int? Computer { get; set; }
 
     /// <summary>How well the player plays: the skill of computer players against whom they win about half of their matches.</summary>
@@ -27,7 +27,7 @@ partial class World
     public Computers Computers => field ??= new(this);
 }
 
-/// <summary>Players like all others, only that the server plays for them.</summary>
+/// <summary>Players like all others, except that the server plays for them.</summary>
 sealed class Computers(World world)
 {
     /// <summary>Guests are numbered from 1.</summary>
@@ -40,13 +40,13 @@ sealed class Computers(World world)
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
     /// <summary>
-    /// Somebody whom the player beats about as often as not, and whose level isn't far from theirs. Those with the player's own face come
-    /// last.
+    /// A computer player whom the player beats about half the time, and whose level isn't far from theirs. Those with the same face as the
+    /// player come last.
     /// </summary>
     public Player ChooseFor(Player player)
     {
         const int Choice = 5;
-        // How much a difference of one level weighs beside one of skill.
+        // How much a difference of one level weighs, compared with a difference in skill.
         const double Level = 0.01;
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
         var near = (there.Length < Choice ? All : there)
@@ -57,7 +57,7 @@ sealed class Computers(World world)
     }
 
     /// <summary>
-    /// Who wins more than they lose meets better opponents from now on. The more they have played, the less a single match tells.
+    /// Players who win more than they lose meet better opponents from now on. The more they have played, the less a single match counts.
     /// </summary>
     public static void Judge(Player player, bool isWon)
     {
@@ -67,7 +67,7 @@ sealed class Computers(World world)
         player.Strength = Math.Clamp(player.Strength + (isWon ? step : -step) - Fading * (player.Strength - Newcomer), 0, 1);
     }
 
-    /// <summary>The computer player, as they play against somebody.</summary>
+    /// <summary>The opponent that plays for a computer player at a table.</summary>
     public Opponent Seat(Player computer, Player other, Match match, int seat, ITable table)
     {
         var (settings, thinking) = (SettingsOf(computer), world.Settings.Waits.Thinking);

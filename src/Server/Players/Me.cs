@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>The player's document: what a player can ask about itself. Each feature adds its part in its own folder.</summary>
+/// <summary>The player's document: what players can ask about themselves. Each feature adds its part in its own folder.</summary>
 sealed partial class Me(Visit visit) : Questionable
 {
     Settings Settings => visit.World.Settings;

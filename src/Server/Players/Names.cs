@@ -6,15 +6,15 @@ namespace GinRummy.Server;
 /// <summary>What players may call themselves and their clubs.</summary>
 static class Names
 {
-    /// <summary>Letters that show nothing, though they don't count as blanks.</summary>
+    /// <summary>Letters that are invisible, though they don't count as white space.</summary>
     static readonly Rune[] blank = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
-    /// <summary>One line with something to be seen in it, which doesn't turn the writing around it.</summary>
+    /// <summary>A single line with something visible in it, which doesn't change the direction of the text around it.</summary>
     public static bool IsSound(string name) =>
         !TurnsWriting(name) && !name.Any(letter => char.IsControl(letter) || letter is '\u2028' or '\u2029')
             && name.EnumerateRunes().Any(IsVisible);
 
-    /// <summary>Whether a text has marks that change the direction of writing, also in the texts around it.</summary>
+    /// <summary>Whether a text has marks that change the direction of writing, even in the text around it.</summary>
     public static bool TurnsWriting(string text) =>
         text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
 

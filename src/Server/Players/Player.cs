@@ -5,11 +5,11 @@ namespace GinRummy.Server;
 
 partial record Settings
 {
-    /// <summary>Guests who have played so often choose a name and a face before they go on.</summary>
+    /// <summary>After this many matches, guests choose a name and a face before they go on.</summary>
     public required int NameAfterMatches { get; init; }
 }
 
-/// <summary>What we know of a player, as it lies in the data folder. Each feature keeps its own part in its own folder.</summary>
+/// <summary>What we know about a player, as stored in the data folder. Each feature keeps its own part in its own folder.</summary>
 sealed partial class Player
 {
     public long Id { get; set; }
@@ -22,7 +22,7 @@ sealed partial class Player
     /// <summary>One of the game's pictures, such as "DEFAULT:3", or the address of the player's own.</summary>
     public string AvatarUrl { get; set; } = "";
 
-    /// <summary>The key of the <see cref="Server.Device"/> with which the player came first. Older players have none.</summary>
+    /// <summary>The key of the <see cref="Server.Device"/> that the player first came with. Older players have none.</summary>
     public string? Device { get; set; }
 
     public int Level { get; set; } = 1;

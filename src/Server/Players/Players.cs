@@ -4,12 +4,14 @@ using System.Text;
 
 namespace GinRummy.Server;
 
-/// <summary>Whose device it is. Who knows a device's id can sign in with it, so only its digest is kept, as the key.</summary>
+/// <summary>
+/// The player that a device belongs to. Anybody who knows a device's id can sign in with it, so only its digest is kept, as the key.
+/// </summary>
 sealed class Device
 {
     public long Player { get; set; }
 
-    /// <summary>Somebody has already come with this device by a friend's link.</summary>
+    /// <summary>Somebody has already followed a friend's link on this device.</summary>
     public bool IsReferred { get; set; }
 }
 
@@ -19,7 +21,7 @@ sealed class GuestBook
     public long Next { get; set; } = 1;
 }
 
-/// <summary>All players, those included whom the computer plays.</summary>
+/// <summary>All players, including computer players.</summary>
 sealed class Players(World world)
 {
     readonly Records records = world.Records;
@@ -50,10 +52,10 @@ sealed class Players(World world)
         return records.Add(player.UserId, player);
     }
 
-    /// <summary>The device that the player came with first.</summary>
+    /// <summary>The device that the player first came with.</summary>
     public Device? DeviceOf(Player player) => records.Find<Device>(player.Device);
 
-    /// <summary>Whoever comes with this device is that player from now on.</summary>
+    /// <summary>From now on the device belongs to that player.</summary>
     public void GiveDevice(string device, long player) =>
         (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
 
@@ -71,7 +73,9 @@ sealed class Players(World world)
         };
     }
 
-    /// <summary>Forgets all that we know of the player. An empty one stays under the number, for whatever still refers to it.</summary>
+    /// <summary>
+    /// Forgets everything that we know about the player. An empty player stays under the number, for whatever still refers to it.
+    /// </summary>
     public void Delete(Player player)
     {
         foreach (var feature in world.Features) feature.Forget(player);

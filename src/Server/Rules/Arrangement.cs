@@ -17,7 +17,7 @@ public sealed class Arrangement
     /// <summary>The cards in no meld, lowest first.</summary>
     public required IReadOnlyList<Card> Deadwood { get; init; }
 
-    /// <summary>What to throw away from a hand that has just drawn, or none if every card is in a meld.</summary>
+    /// <summary>What to throw away from a hand that has just drawn, or null if every card is in a meld.</summary>
     public Card? Discard { get; init; }
 
     /// <summary>What the deadwood counts, without the discard.</summary>
@@ -34,7 +34,7 @@ public sealed class Arrangement
     }
 
     /// <summary>How a player who has just drawn may end the round.</summary>
-    /// <param name="limit">The most points with which one may knock.</param>
+    /// <param name="limit">The most points with which a player may knock.</param>
     public Ending EndingWithin(int limit) =>
         Deadwood.Count == 0 ? Ending.BigGin
         : Points == 0 ? Ending.Gin

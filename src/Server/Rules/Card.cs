@@ -11,7 +11,7 @@ public enum Suit { Diamonds, Spades, Hearts, Clubs }
 [JsonConverter(typeof(CardJson))]
 public readonly record struct Card(Rank Rank, Suit Suit) : IComparable<Card>
 {
-    /// <summary>For each binary digit, the cards whose points have it.</summary>
+    /// <summary>For each binary digit, the cards whose points have that digit set.</summary>
     static readonly ulong[] worth = [.. Enumerable.Range(0, 4).Select(digit => Bits(Deck.Where(card => (card.Points >> digit & 1) == 1)))];
 
     /// <summary>What the card counts when it is in no meld.</summary>

@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// Tries every way to sort a hand and keeps the best. Cards are bits, four for each rank, and are decided from the lowest up: the
 /// lowest one left starts a meld or is deadwood. Nothing gets better on the way, so a try ends once it can't beat the best.
 /// </summary>
-/// <param name="discards">One card too many is in the hand, and will be thrown away.</param>
+/// <param name="discards">Whether the hand has one card too many, which will be thrown away.</param>
 /// <param name="kept">The card that may not be thrown away, or 0.</param>
 sealed class MeldSearch(ulong hand, bool discards, ulong kept)
 {

@@ -10,7 +10,7 @@ sealed class Showdown
 {
     public RoundResult Result { get; }
 
-    /// <summary>The difference of what is left to both. The winner gets it.</summary>
+    /// <summary>The difference between what both players have left. The winner gets it.</summary>
     public int Points { get; }
 
     public int KnockersDeadwood { get; }

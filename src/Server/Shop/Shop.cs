@@ -7,16 +7,16 @@ partial record Settings
 }
 
 /// <param name="Sections">The sections of the shop in the order in which the player sees them, with what each sells.</param>
-/// <param name="Subscriptions">What holds for so many days once it is bought, by the name of the goods.</param>
+/// <param name="Subscriptions">What lasts for a number of days once it is bought, by the name of the goods.</param>
 sealed record ShopSettings(Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions)
 {
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
 }
 
 /// <summary>Something to buy.</summary>
-/// <param name="Look">What the client has to know besides: its picture, words of praise and the like.</param>
-/// <param name="Title">What the store calls it where it asks for real money.</param>
-/// <param name="Limit">How often a player may have it; 0: always.</param>
+/// <param name="Look">What else the client has to know: its picture, words of praise and the like.</param>
+/// <param name="Title">What the store calls it when asking for real money.</param>
+/// <param name="Limit">How often a player may buy it; 0: as often as they like.</param>
 /// <param name="Turn">When it is on sale, if not always.</param>
 sealed record Product(
     string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "",
@@ -31,11 +31,11 @@ sealed record Product(
 /// <param name="From">One of the days on which the sale begins, counted from 1970.</param>
 sealed record Turn(int Every, int Days, int From)
 {
-    /// <summary>When it began last, and when that time ends or ended.</summary>
+    /// <summary>When the latest sale began, and when it ends or ended.</summary>
     public (long Start, long End) At(long now)
     {
         var day = (int)(now / World.Day);
-        // The day that is named may also be still to come.
+        // The day in the settings may still be to come.
         var gone = ((day - From) % Every + Every) % Every;
         var start = (long)(day - gone) * World.Day;
         return (start, start + Days * World.Day);
@@ -44,10 +44,10 @@ sealed record Turn(int Every, int Days, int From)
 
 partial class Player
 {
-    /// <summary>How often the player has bought each product that isn't sold without end. A sale that comes again counts anew.</summary>
+    /// <summary>How often the player has bought each product that has a limit. The count starts again with each sale.</summary>
     public Dictionary<string, int> Bought { get; set; } = [];
 
-    /// <summary>The offers that come and go, as the player was told last. Null: somebody new, who finds them by themselves.</summary>
+    /// <summary>The temporary offers that the player was last told about. Null: a new player, who finds them on their own.</summary>
     public HashSet<string>? KnownOffers { get; set; }
 }
 
@@ -56,12 +56,12 @@ partial class World
     public Shop Shop => field ??= new(this);
 }
 
-/// <summary>Sells for chips and gems. What costs real money is paid in the <see cref="Store"/>.</summary>
+/// <summary>Sells for chips and gems. What costs real money is paid for in the <see cref="Store"/>.</summary>
 sealed class Shop(World world) : Feature
 {
     const string News = "shop:packages:new";
 
-    /// <summary>Tells of offers that have come, until the player has been to the shop.</summary>
+    /// <summary>Announces new offers, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
     {
         var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
@@ -80,7 +80,7 @@ sealed class Shop(World world) : Feature
         routes.Call<Goods?[]>("/shop/v3/consume", Consume);
     }
 
-    /// <summary>Sells all that is ordered, or nothing.</summary>
+    /// <summary>Sells everything that is ordered, or nothing.</summary>
     object Purchase(Visit visit, Order?[] orders)
     {
         var player = visit.Player;
@@ -111,7 +111,7 @@ sealed class Shop(World world) : Feature
         ? [new { State = "rejected" }]
         : goods.Select(good => new { State = UseUp(visit.Player, good) ? "accepted" : "rejected" }).ToArray();
 
-    /// <summary>An item that does nothing stays where it is.</summary>
+    /// <summary>An item that has no effect isn't used up.</summary>
     bool UseUp(Player player, Goods? good)
     {
         if (good is not { Name: not null, Amount: > 0 } || player.Has(good.Name) < good.Amount || !world.Inventory.Use(player, good))
@@ -123,7 +123,7 @@ sealed class Shop(World world) : Feature
     /// <param name="Consume">"True": the goods take effect, and are not kept.</param>
     sealed record Order(string ProductId, string Consume = "False");
 
-    /// <summary>Whether the player may have the product so many times more. A ticket is of no use before its table is open.</summary>
+    /// <summary>Whether the player may buy the product this many more times. A ticket is of no use before its table is open.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
         (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
@@ -132,14 +132,14 @@ sealed class Shop(World world) : Feature
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>
-    /// Whether the player has something that nobody needs twice, such as a card back or the way to a table, wherever they got it from.
+    /// Whether the player has something that nobody needs twice, such as a card back or access to a table, wherever they got it from.
     /// </summary>
     bool IsOwnedForGood(Player player, string good) =>
         player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE"
         || Array.Exists(world.Settings.Tables, table => good == Tables.Goods + table.Id && player.MaySitAt(table));
 
     /// <summary>Hands out a product that is paid for.</summary>
-    /// <returns>Null if something can neither take effect now nor be kept, such as the way into a tower that has just closed.</returns>
+    /// <returns>Null if something can neither take effect now nor be kept, such as entry to a tower that has just closed.</returns>
     public GoodsUpdate[]? Sell(Player player, Product product, bool isUsedAtOnce = false)
     {
         if (product.Limit > 0) player.Bought[TurnOf(product)] = player.Bought.GetValueOrDefault(TurnOf(product)) + 1;

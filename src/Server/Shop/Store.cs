@@ -1,8 +1,8 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// What the platform's store would do for the game: it knows what things cost in real money, and tells when one was paid. Nobody pays
-/// here; the client only plays it.
+/// Stands in for the platform's store: it knows what things cost in real money, and takes note of payments. Nobody really pays here; the
+/// client only pretends.
 /// </summary>
 sealed class Store(World world) : Feature
 {
@@ -16,9 +16,7 @@ sealed class Store(World world) : Feature
         routes.Call<Payment>("/store/purchase", Book);
     }
 
-    /// <summary>
-    /// Each payment counts once, however often the client tells of it, and counts also if the product has just gone from the shop.
-    /// </summary>
+    /// <summary>Each payment counts once, however often the client reports it, even if the product has just gone from the shop.</summary>
     object Book(Visit visit, Payment payment)
     {
         var product = world.Settings.Shop.Products.FirstOrDefault(
@@ -32,7 +30,7 @@ sealed class Store(World world) : Feature
         return new { State = "accepted" };
     }
 
-    /// <param name="Source">What has made the player buy.</param>
+    /// <param name="Source">What led the player to buy.</param>
     sealed record Payment(string ProductId, string TransactionId, string? Source = null);
 }
 

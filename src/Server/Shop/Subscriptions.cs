@@ -5,7 +5,7 @@ sealed record Subscription(double Days, string[] Features);
 
 partial class Player
 {
-    /// <summary>The one bought last. It may be over.</summary>
+    /// <summary>The subscription bought last. It may be over.</summary>
     public string? Subscription { get; set; }
 
     /// <summary>In Unix seconds.</summary>
@@ -25,7 +25,7 @@ sealed class Subscriptions(World world)
         player.SubscribedUntil > world.Now && player.Subscription is { } name
         && world.Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 
-    /// <summary>Begins a subscription, or makes the one that runs longer. False: these goods are none.</summary>
+    /// <summary>Begins a subscription, or extends the current one. False: the goods aren't a subscription.</summary>
     public bool Begin(Player player, Goods good)
     {
         if (!world.Settings.Shop.Subscriptions.TryGetValue(good.Name, out var subscription)) return false;

@@ -16,12 +16,12 @@ partial class World
     public Friends Friends => field ??= new(this);
 }
 
-/// <summary>Keeps friends informed of each other, and has the computer players behave like some.</summary>
+/// <summary>Keeps friends informed about each other, and makes computer players behave like friends.</summary>
 sealed class Friends(World world) : Feature
 {
     static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
 
-    /// <summary>Who wants to know when friends come and go, and what they were told last.</summary>
+    /// <summary>The players who want to know when friends come and go, and what they were last told.</summary>
     readonly Dictionary<long, Dictionary<string, string>> watching = [];
 
     bool isLooking;
@@ -94,7 +94,7 @@ sealed class Friends(World world) : Feature
             if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
     }
 
-    /// <summary>Has a computer player ask the player for a match, if they are friends.</summary>
+    /// <summary>Makes a computer player challenge the player to a match, if they are friends.</summary>
     void Challenge(Player player)
     {
         var friends = player.Friends.Select(world.Players.Find).OfType<Player>()
@@ -111,7 +111,7 @@ sealed class Friends(World world) : Feature
         : OnlineStatus.Offline;
 
     /// <summary>
-    /// Computer players come, play and go, each in a time of their own. Nothing of it has to be remembered: it follows from the clock. Who
+    /// Computer players come, play and go, each at their own times. None of it has to be stored: it follows from the clock. A player who
     /// has just played stays for a while.
     /// </summary>
     string RhythmOf(int computer, Player player)

@@ -17,7 +17,7 @@ partial class Me
     /// <summary>A page of the friends.</summary>
     [Asked] public IEnumerable<PublicProfile> Buddies(int offset, int limit) => ShowAll(visit.Player.Friends.Skip(offset).Take(limit));
 
-    /// <summary>The first page. Who asks hears from now on when friends come and go.</summary>
+    /// <summary>The first page. From now on the player is told when friends come and go.</summary>
     [Asked]
     public IEnumerable<PublicProfile> FilteredBuddies(bool online, bool busy, bool offline)
     {
@@ -40,7 +40,7 @@ partial class Me
 
 partial class PublicProfile
 {
-    /// <summary>What the player is to the one who asks.</summary>
+    /// <summary>How the player is related to the one who asks.</summary>
     public string BuddyStatus =>
         visit.Player.Friends.Contains(player.Id) ? "FRIEND"
         : visit.Player.Invited.Contains(player.Id) ? "INVITATION_SENT"
@@ -64,7 +64,7 @@ partial class Mutation
     RelationAnswer Change(Func<Player, Player?, string> change, string? userId) =>
         new(change(visit.Player, visit.World.Players.Find(userId)), userId);
 
-    /// <returns>Whether the player's friend can't challenge the player any more.</returns>
+    /// <returns>Whether the friend can no longer challenge the player.</returns>
     [Asked]
     public bool BlockChallengesRequestFromUser(string? userId)
     {

@@ -5,9 +5,9 @@ partial record Settings
     public required RatingSettings Rating { get; init; }
 }
 
-/// <param name="AfterWins">A player has won so often before they are asked what they think of the game. None: nobody is asked.</param>
-/// <param name="MinStars">From so many stars on the player is led to the store; below, to those who can help.</param>
-/// <param name="MostRefusals">So often a player may say no before that is their last word.</param>
+/// <param name="AfterWins">How many matches players win before they are asked what they think of the game. Null: nobody is asked.</param>
+/// <param name="MinStars">Players who give at least this many stars are taken to the store; the others, to people who can help.</param>
+/// <param name="MostRefusals">How often players may say no before they aren't asked again.</param>
 sealed record RatingSettings(int? AfterWins, int MinStars, int MostRefusals);
 
 partial class Player

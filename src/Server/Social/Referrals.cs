@@ -1,8 +1,8 @@
 namespace GinRummy.Server;
 
 /// <param name="Rewards">What a player gets for each friend who comes and stays.</param>
-/// <param name="Newcomer">A friend counts as new for so many matches.</param>
-/// <param name="Matches">So many a friend has played when the reward comes.</param>
+/// <param name="Newcomer">For how many matches a friend counts as new.</param>
+/// <param name="Matches">How many matches a friend has to play before the reward comes.</param>
 /// <param name="Most">For how many friends a player gets rewards.</param>
 sealed record ReferralSettings(Goods[] Rewards, int Newcomer, int Matches, int Most);
 
@@ -16,14 +16,14 @@ partial class Player
     /// <summary>What the player has yet to collect for friends who came.</summary>
     public List<Goods> FriendRewards { get; set; } = [];
 
-    /// <summary>For how many friends there was a reward.</summary>
+    /// <summary>For how many friends the player was rewarded.</summary>
     public int FriendsRewarded { get; set; }
 
-    /// <summary>By whose link the player came.</summary>
+    /// <summary>The player whose link brought this player here.</summary>
     public long? ReferredBy { get; set; }
 
     /// <summary>
-    /// Whether the friend whose link the player came by has yet to be rewarded. The friends of older players were rewarded at once.
+    /// Whether the friend whose link brought the player here has yet to be rewarded. The friends of older players were rewarded at once.
     /// </summary>
     public bool IsReferralOpen { get; set; }
 }
@@ -53,8 +53,8 @@ partial class Me
 partial class Mutation
 {
     /// <summary>
-    /// Remembers whose link has brought the player here. That counts only for somebody new, and once for each device, whatever became of
-    /// the player who came with it.
+    /// Remembers whose link brought the player here. It counts only for new players, and once for each device, whatever became of the
+    /// player who came with it.
     /// </summary>
     [Asked]
     public object RegisterReferral(string? invitationSenderUid)

@@ -21,7 +21,7 @@ partial class Player
 
     public List<Invitation> Invitations { get; set; } = [];
 
-    /// <summary>Whom the player has invited, and who hasn't answered.</summary>
+    /// <summary>Players who were invited by this one and haven't answered.</summary>
     public HashSet<long> Invited { get; set; } = [];
 
     /// <summary>Friends whose challenges the player doesn't want to hear of.</summary>
@@ -34,7 +34,7 @@ partial class Player
     public bool MayChallenge(Player friend) => Friends.Contains(friend.Id) && !friend.BlockedChallengers.Contains(Id);
 }
 
-/// <summary>What came of a call about friends.</summary>
+/// <summary>The result of a call about friends.</summary>
 sealed record RelationAnswer(string ResultCode, string? UserId);
 
 partial class World
@@ -78,7 +78,7 @@ sealed class Relations(World world)
         return Success;
     }
 
-    /// <summary>The one who has invited isn't told, and may try again another time.</summary>
+    /// <summary>The player who sent the invitation isn't told, and may try again another time.</summary>
     public string Reject(Player player, Player? other) => Forget(other, player) ? Success : NotFound;
 
     public string Revoke(Player player, Player? other)
@@ -124,7 +124,7 @@ sealed class Relations(World world)
         world.Messages.Push(other, news, new { player.UserId });
     }
 
-    /// <summary>Takes an invitation away from both.</summary>
+    /// <summary>Removes an invitation for both players.</summary>
     static bool Forget(Player? inviting, Player? invited)
     {
         if (inviting == null || invited == null) return false;
@@ -132,7 +132,7 @@ sealed class Relations(World world)
         return invited.Invitations.RemoveAll(invitation => invitation.From == inviting.Id) > 0;
     }
 
-    /// <summary>Invitations that are too old are gone for both.</summary>
+    /// <summary>Removes invitations that are too old, for both players.</summary>
     public void ForgetOld(Player player)
     {
         var longest = TimeSpan.FromDays(Settings.InvitationDays);
@@ -145,7 +145,7 @@ sealed class Relations(World world)
                 != true);
     }
 
-    /// <summary>A computer player answers the invitations that are due. While they are offline they wait.</summary>
+    /// <summary>Has a computer player answer the invitations that are due. While the computer player is offline, they wait.</summary>
     public void Answer(Player computer)
     {
         foreach (var invitation in computer.Invitations.FindAll(

@@ -5,14 +5,14 @@ partial record Settings
     /// <summary>See assets/server/specialevents.json.</summary>
     public required EventSettings[] Events { get; init; }
 
-    /// <summary>From which level players hear of events.</summary>
+    /// <summary>The level from which players hear of events.</summary>
     public int EventLevel { get; init; }
 }
 
 /// <summary>A tower that is open for some days, again and again, and is climbed by winning.</summary>
 /// <param name="Opens">One of the moments when it opens. The others follow from it.</param>
 /// <param name="Every">From one opening to the next.</param>
-/// <param name="Announced">So long before, players are told of it.</param>
+/// <param name="Announced">How long before it opens players are told about it.</param>
 /// <param name="Lasts">How long it is open.</param>
 /// <param name="Stays">How long players still see it after that.</param>
 sealed record EventSettings(
@@ -37,11 +37,11 @@ sealed record EventDates(long Teasing, long Start, long End, long Expire)
 }
 
 /// <summary>One of the towers of an event.</summary>
-/// <param name="Id">Matches name the tower by it, so no two towers have the same.</param>
-/// <param name="Fee">What pays the way in: the goods of a product of the same name.</param>
-/// <param name="Tickets">Items that pay the way in, too.</param>
+/// <param name="Id">Matches refer to the tower by it, so no two towers have the same one.</param>
+/// <param name="Fee">What pays for entry: the goods of a product of the same name.</param>
+/// <param name="Tickets">Items that pay for entry, too.</param>
 /// <param name="Life">What brings another life when all are lost: also the goods of a product of the same name.</param>
-/// <param name="Floors">What the win on each of them brings, from the ground up.</param>
-/// <param name="IsMain">Home shows what waits at its top, and leads there.</param>
+/// <param name="Floors">What a win on each floor brings, from the ground up.</param>
+/// <param name="IsMain">Whether the home screen shows the prize at its top, and leads there.</param>
 sealed record EventMode(string Name, int Id, string Style, int Lives, string Fee, string[] Tickets, string Life,
     Dictionary<string, long>[] Floors, bool IsMain = false);

@@ -3,18 +3,18 @@ namespace GinRummy.Server;
 /// <summary>A player's way up a tower.</summary>
 sealed class Climb
 {
-    /// <summary>When the tower opened in which the player climbs, in Unix seconds.</summary>
+    /// <summary>When the tower that the player is climbing opened, in Unix seconds.</summary>
     public long Start { get; set; }
 
     public int Wins { get; set; }
     public int Lives { get; set; }
 
-    /// <summary>Up to which floor the player has got the rewards.</summary>
+    /// <summary>The floor up to which the player has received the rewards.</summary>
     public int Rewarded { get; set; }
 
     public bool HasJustLost { get; set; }
 
-    /// <summary>The player is at the top, or has given up. They may begin anew.</summary>
+    /// <summary>The player is at the top, or has given up. They may start again.</summary>
     public bool IsOver { get; set; }
 }
 
@@ -29,10 +29,10 @@ partial class World
     public SpecialEvents SpecialEvents => field ??= new(this);
 }
 
-/// <summary>Who has paid the way in climbs a floor with each win, and loses a life with each defeat.</summary>
+/// <summary>Players who have paid for entry climb a floor with each win, and lose a life with each defeat.</summary>
 sealed class SpecialEvents(World world) : Feature
 {
-    /// <summary>Rewards that a player has left in a tower are given to them when the event is gone.</summary>
+    /// <summary>Gives players the rewards that they left in a tower, once the event is gone.</summary>
     public override void CatchUp(Player player)
     {
         if (player.Climbs.Count == 0) return;
@@ -78,7 +78,7 @@ sealed class SpecialEvents(World world) : Feature
 
     public (EventSettings Event, EventMode Mode) TowerOf(int id) => Towers.FirstOrDefault(entry => entry.Mode.Id == id);
 
-    /// <summary>Null if the player hasn't paid their way in since the tower opened last. Earlier climbs don't count.</summary>
+    /// <summary>Null if the player hasn't paid for entry since the tower last opened. Earlier climbs don't count.</summary>
     public Climb? ClimbOf(Player player, int tower) =>
         TowerOf(tower).Event?.At(world.Now).Start is { } start && player.Climbs.GetValueOrDefault(tower) is { } climb
             && climb.Start == start ? climb : null;
@@ -90,7 +90,7 @@ sealed class SpecialEvents(World world) : Feature
     /// <summary>Gives what the floors have brought since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
-        // Records from earlier may have more wins than there are floors.
+        // Older records may have more wins than there are floors.
         climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor))
             .GroupBy(good => good.Name, good => good.Amount);

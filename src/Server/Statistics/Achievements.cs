@@ -3,7 +3,7 @@ namespace GinRummy.Server;
 partial class Player
 {
     /// <summary>
-    /// How often the player has won something that they had already. They got chips in its place, but their profile counts it.
+    /// How often the player has won something that they already had. They got chips instead, but their profile counts it.
     /// </summary>
     public Dictionary<string, int> WonAgain { get; set; } = [];
 }
@@ -19,7 +19,7 @@ partial class World
 /// <summary>What players have won and can be proud of.</summary>
 sealed class Achievements(World world)
 {
-    /// <summary>What everybody starts with, or what was bought, is no achievement.</summary>
+    /// <summary>Items that everybody starts with, or that were bought, aren't achievements.</summary>
     public object Of(Player player)
     {
         var bought = world.Settings.Shop.Products.Where(product => player.Bought.Keys.Any(turn => turn.Split('@')[0] == product.Id))
@@ -42,7 +42,7 @@ sealed class Achievements(World world)
     }
 
     /// <summary>
-    /// How often a computer player is said to have won an item. It is more with a higher level, and at least once for what it has.
+    /// How often a computer player is said to have won an item: more often at a higher level, and at least once if they have it.
     /// </summary>
     static int LuckOf(Player player, Item item)
     {

@@ -12,12 +12,12 @@ partial class World
 }
 
 /// <summary>
-/// What computer players are said to play among themselves. Nobody plays these matches, and nothing of them has to be remembered: they
+/// The matches that computer players are said to play among themselves. Nobody really plays them, and none of them have to be stored: they
 /// follow from who the player is and from the clock.
 /// </summary>
 sealed class Legends(World world)
 {
-    /// <summary>All matches that brought a computer player to its level, and those since the card room opened.</summary>
+    /// <summary>All matches that brought a computer player to their level, and those since the card room opened.</summary>
     public Tally Of(Player player)
     {
         const int ExperienceOfAMatch = 15, First = 9;
@@ -29,7 +29,7 @@ sealed class Legends(World world)
 
     public Tally MonthOf(Player player) => MonthOf(player, world.Today);
 
-    /// <summary>The last month until that day.</summary>
+    /// <summary>The month up to that day.</summary>
     Tally MonthOf(Player player, long until) =>
         Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
 
@@ -55,10 +55,10 @@ sealed class Legends(World world)
         return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
     }
 
-    /// <summary>Chance that is the same each time for the same player and number.</summary>
+    /// <summary>Random numbers that are the same each time for the same player and number.</summary>
     public static Random ChanceOf(Player player, long of) => new((int)((player.Id * 1009 + of) * 2654435761 >> 8 & int.MaxValue));
 
-    /// <summary>The figures of so many matches, by the player's skill.</summary>
+    /// <summary>The figures for this many matches, given the player's skill.</summary>
     Tally Matches(Player player, int count, Random chance)
     {
         var skill = world.Settings.Computers[player.Computer!.Value].Skill;

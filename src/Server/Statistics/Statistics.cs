@@ -6,7 +6,7 @@ partial class Player
 {
     public Tally Matches { get; set; } = new();
 
-    /// <summary>Those of the last month, by day, counted from 1970.</summary>
+    /// <summary>The matches of the last month, by day, counted from 1970.</summary>
     public Dictionary<long, Tally> MatchesByDay { get; set; } = [];
 }
 
@@ -15,7 +15,7 @@ partial class World
     public Statistics Statistics => field ??= new(this);
 }
 
-/// <summary>Counts what players reach in their matches, for their profiles.</summary>
+/// <summary>Counts what players achieve in their matches, for their profiles.</summary>
 sealed class Statistics(World world) : Feature
 {
     public const int Month = 30;

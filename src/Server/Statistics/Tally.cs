@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-/// <summary>What some matches have come to.</summary>
+/// <summary>The totals of some matches.</summary>
 sealed record Tally
 {
     public int Played { get; init; }

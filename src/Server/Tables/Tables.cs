@@ -23,7 +23,7 @@ partial class World
 /// <summary>Knows at which tables a player may sit down, and what they pay there.</summary>
 sealed class Tables(World world) : Feature
 {
-    /// <summary>How the goods that open a table begin in shop.json. The table's id comes next.</summary>
+    /// <summary>What the names of the goods that open a table begin with in shop.json. The table's id follows.</summary>
     public const string Goods = "table_";
 
     const string AllTables = "tableunlock_100";
@@ -55,7 +55,7 @@ sealed class Tables(World world) : Feature
         player.MaySitAt(table)
             && (world.Settings.Leagues.Table is not { } league || table != league.Stake || league.EndAt(world.Now) != null);
 
-    /// <summary>The thing that pays a table's fee once; none for most tables.</summary>
+    /// <summary>The item that pays a table's fee once; null for most tables.</summary>
     public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
 
     /// <summary>What the player pays to sit down: the ticket that they show, or chips. Null if they have neither.</summary>

@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Takes what clients report of themselves. The latest is kept for tests to look at, where the backstage is open.</summary>
+/// <summary>Takes the events that clients report. The latest are kept for tests to look at, if the backstage is open.</summary>
 sealed class Tracking(World world, bool isKept)
 {
     const int MaxKept = 1024 * 1024;

@@ -7,7 +7,7 @@ partial record Settings
 }
 
 /// <param name="Rewards">By the number of wins.</param>
-/// <param name="Tables">What a win at each table puts into the bank. At other tables nothing counts.</param>
+/// <param name="Tables">What a win at each table puts into the bank. Wins at other tables don't count.</param>
 /// <param name="HasBank">Without one there are only the rewards.</param>
 /// <param name="Save">The product that saves a streak after a lost match.</param>
 sealed record WinStreakSettings(int Goal, Dictionary<int, Dictionary<string, long>> Rewards,
@@ -21,7 +21,7 @@ sealed class WinStreak
     /// <summary>The streak is over unless the player saves it before the next match.</summary>
     public bool IsBroken { get; set; }
 
-    /// <summary>For how many wins the player has got the rewards.</summary>
+    /// <summary>For how many wins the player has received the rewards.</summary>
     public int Rewarded { get; set; }
 
     public int Saves { get; set; }
