@@ -24,8 +24,8 @@ sealed class OpenShopSceneCommand(SceneService scenes) : ICommand<CurrencyBoxCli
     public void Execute(AppState state, CurrencyBoxClickedAction action) => scenes.Open(SceneNames.Shop);
 }
 
-/// <summary>The player is led to a section of the shop.</summary>
-/// <param name="allowBack">The way back leads to this screen.</param>
+/// <summary>Takes the player to a section of the shop.</summary>
+/// <param name="allowBack">The back key returns to the current screen.</param>
 sealed record RequestShopWithSectionAction(string focusedSection, bool allowBack = true) : Action;
 
 /// <summary>A link leads to the shop, perhaps to a "section" of it.</summary>
@@ -36,7 +36,9 @@ sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes
 {
     public void Execute(AppState state, RequestShopWithSectionAction action) => Open(state, action.focusedSection, action.allowBack);
 
-    /// <summary>Leads to the shop, or to a section of it. While the game starts, the start itself leads there.</summary>
+    /// <summary>
+    /// Opens the shop, or a section of it. During the game's start this only notes the section: the start opens the shop itself.
+    /// </summary>
     public void Execute(AppState state, OpenShopDeeplinkAction action) =>
         Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
 

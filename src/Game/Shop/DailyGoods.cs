@@ -11,14 +11,14 @@ static class DailyGoods
 
     static readonly TextStyle amountStyle = new(15, 700) { EqualDigits = true };
 
-    /// <param name="all">All presents that come day by day, each known by the item that brings it.</param>
-    /// <returns>What each day brings. Null: it all comes at once.</returns>
+    /// <param name="all">All presents that come day by day, each identified by the item that brings it.</param>
+    /// <returns>What each day brings. Null: everything comes at once.</returns>
     public static Reward[]? Of(ShopItem item, IReadOnlyList<LimitedConsecutiveBonusDTO> all)
     {
         var found = item.shopGoods.SelectMany(good => all.Where(bonus => bonus.itemNameToEnableFeature == good.itemName)).ToArray();
         if (found.Length > 1) Log.Error("Shop offer contains multiple ltd consecutive bonus goods");
         if (found is not [{ collectableItemsPerDay: [var first, ..] days }]) return null;
-        // What comes with the package is there on the first day.
+        // What the package itself contains arrives on the first day.
         return item.AmountOf(first.name) is { } now ? [new(first.name, now), .. days] : days;
     }
 
@@ -42,7 +42,7 @@ static class DailyGoods
             + string.Join(" · ", days.Select(day => texts.LocalizeNumber(day.amount, 3)));
 }
 
-/// <summary>Panels that some offers have in place of the usual one. The server's styles name them.</summary>
+/// <summary>Panels that some offers use instead of the usual one. The server's styles name them.</summary>
 static class OfferTemplates
 {
     public static readonly ViewTemplate

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>Lets chips and gems arrive in the player's counters when they get there, not when the server says so.</summary>
-/// <param name="things">Where everything else goes.</param>
+/// <summary>Makes the player's counters go up when the chips and gems land there, not when the server books them.</summary>
+/// <param name="things">Where all other goods fly to.</param>
 sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
 {
     const int MostCoins = 10, MostThings = 3;
@@ -24,7 +24,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
 
     public bool IsHeld { get; private set; }
 
-    /// <summary>From now on the counters show what the player had.</summary>
+    /// <summary>From now on the counters show the old balances.</summary>
     public void Hold()
     {
         if (IsHeld) return;
@@ -32,14 +32,14 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
     }
 
-    /// <summary>Holds the counters at what the player had before these goods, which the server has booked already.</summary>
+    /// <summary>Holds the counters at the balances from before these goods, which the server has already booked.</summary>
     public void Hold(IEnumerable<GoodsUpdate> goods)
     {
         foreach (var parts in goods.GroupBy(good => good.item.name))
             Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
     }
 
-    /// <param name="amount">What the player had.</param>
+    /// <param name="amount">The balance to show.</param>
     public void Hold(string item, long amount)
     {
         Hold();
@@ -56,14 +56,15 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     }
 
     /// <summary>
-    /// Flies goods that are the player's already to their places. The counters go back to what they had, and count on as they arrive.
+    /// Shows goods that the player already owns flying to their places. The counters go back to the old
+    /// balances, and count up as the goods land.
     /// </summary>
     public async Task Bring(IPlaced from, IReadOnlyCollection<GoodsUpdate> goods, Func<string, string?> pictureOf)
     {
         if (!IsHeld) Hold(goods);
         arriving++;
         await Collect(from, goods.Select(good => good.reward), pictureOf);
-        // The last goods that arrive release the counters.
+        // The last goods to arrive release the counters.
         if (--arriving == 0) Release();
     }
 
@@ -95,7 +96,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         async Task Count(Counter counter, string picture, string sound, long amount)
         {
             await from.Fly(counter.Icon, picture, (int)Math.Min(amount, MostCoins), sound);
-            // More of the same may arrive meanwhile and take over the counting.
+            // More of the same may arrive in the meantime and take over the counting.
             if (IsHeld) await Task.WhenAny(counter.CountOn(amount).Task);
         }
 

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The shop's offers for real money, on the pages at home: each has its own, or one leads to all of them.</summary>
+/// <summary>
+/// The shop's offers for real money, on the home screen's pages: each offer has its own page, or one page leads to all of them.
+/// </summary>
 sealed class OfferPages(ShopService shop, StyleService styles, LocalizationService texts, DateTimeProvider clock) : IHomePages
 {
     public HomePagesTurn Turn => HomePagesTurn.Offers;
@@ -8,7 +10,9 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     public IEnumerable<HomePage> Find(AppState state) =>
         styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
 
-    /// <summary>The page for all offers. It has another picture on each day of the week, and some days have none.</summary>
+    /// <summary>
+    /// The page for all offers. It has a different picture for each day of the week, and isn't shown on days without one.
+    /// </summary>
     IEnumerable<HomePage> FindDeal(HomeSceneStyle style)
     {
         var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
@@ -27,7 +31,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
         };
 }
 
-/// <summary>The player looks at an offer, away from the shop.</summary>
+/// <summary>The player has tapped an offer outside the shop.</summary>
 sealed record OfferItemClickedAction(ShopItem offerItem) : Action;
 
 sealed class OfferItemClickedReducer : IReducer<OfferItemClickedAction>

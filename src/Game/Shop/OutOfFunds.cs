@@ -1,20 +1,20 @@
 namespace GinRummy.Game;
 
-/// <summary>The player lacks chips for something, or gems. A package that brings enough is offered, if there is one.</summary>
-/// <param name="price">What it costs in all.</param>
-/// <param name="entry">What it is, for the text.</param>
+/// <summary>The player doesn't have enough chips or gems for something. A package that brings enough is offered, if there is one.</summary>
+/// <param name="price">The total cost.</param>
+/// <param name="entry">What the player wanted, for the text.</param>
 /// <param name="then">Follows once the player can pay.</param>
 sealed record OutOfFundsAction(long price, string entry, Action? then = null) : Action
 {
     public string currency = CurrencyType.Chips;
 
-    /// <summary>Where it happened, as our figures know it. None: by the name of the scene.</summary>
+    /// <summary>Where it happened, as tracking calls it. Null: the name of the scene.</summary>
     public string? place;
 
-    /// <summary>The sections where packages are looked for.</summary>
+    /// <summary>The sections to search for packages.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
-    /// <summary>Packages that are offered if the sections have none that is big enough.</summary>
+    /// <summary>Packages to offer if the sections have none that is big enough.</summary>
     public IReadOnlyCollection<string> packages = [];
 }
 
@@ -32,7 +32,7 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
         var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
-        // A player who lacks gems too is still shown the chips that they need, and then offered the gems to pay for them.
+        // A player who is short of gems too still sees the chips that they need first, and is then offered the gems to pay for them.
         var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
         return Want(state, action, missing, offered);
     }

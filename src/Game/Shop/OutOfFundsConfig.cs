@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// What is offered to a player who can't pay, by the place where it happens: packages, or the best fit from some sections.
+/// What a player who can't pay is offered, depending on where it happens: packages, or the best fit from some sections.
 /// </summary>
 sealed record OutOfFundsConfigDTO
 {

@@ -3,22 +3,23 @@ namespace GinRummy.Game;
 /// <summary>The player has chosen something that costs gems or chips.</summary>
 sealed record ShopPurchaseRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
-/// <summary>Something shall be bought for real money.</summary>
+/// <summary>The player wants to buy something for real money.</summary>
 sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
 
-/// <summary>The first pending item shall be bought for gems.</summary>
+/// <summary>The player wants to buy the first pending item for gems.</summary>
 /// <param name="consume">It takes effect at once, and is not kept.</param>
 sealed record ShopSoftCurrencyPurchaseAction(bool consume = false) : Action;
 
 /// <summary>Something was bought for real money, and the player has it.</summary>
-/// <param name="isAwaited">They look on. What comes later, perhaps on another day, belongs to no popup.</param>
+/// <param name="isAwaited">The player is waiting for it. A purchase that arrives later, perhaps on another
+/// day, belongs to no popup.</param>
 sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action;
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
 {
     public string? errorCode;
 
-    /// <summary>The player has the goods. Only what should have taken effect at once hasn't.</summary>
+    /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
@@ -27,21 +28,21 @@ sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPur
 
 sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action
 {
-    /// <summary>The player has the goods. Only what should have taken effect at once hasn't.</summary>
+    /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
 /// <summary>Nothing was bought, because the player lacks gems.</summary>
 sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
 
-/// <summary>There is no answer yet, and nobody has to wait for it. The purchase goes on.</summary>
-/// <param name="isPaid">With real money. The player reads that it is safe.</param>
+/// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
+/// <param name="isPaid">It was paid with real money, so the player is told that it isn't lost.</param>
 sealed record PurchaseLateAction(bool isPaid) : Action;
 
-/// <summary>What became of a purchase, for who began it. The player has been told, unless it is done.</summary>
+/// <summary>How a purchase ended, for the code that began it. Unless it is done, the player has already been told.</summary>
 enum PurchaseEnd { Done, Failed, TooDear, Late }
 
-/// <summary>The player has thought better of it.</summary>
+/// <summary>The player has cancelled the purchase.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
 sealed record AbortPurchaseAction(string error) : Action
 {
@@ -56,7 +57,7 @@ static class AbortPurchaseReason
 /// <summary>Where a purchase went wrong.</summary>
 enum PurchaseErrorSource { Unknown = 0, AppStore = 1, ServerError = 2, AutoConsumeError = 5 }
 
-/// <summary>Why the last purchase failed, for the popup that tells it.</summary>
+/// <summary>Why the last purchase failed, for the popup that tells the player.</summary>
 enum PurchaseError
 {
     None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds,
@@ -75,12 +76,14 @@ partial struct AppState
 
     public PurchaseError lastShopError;
 
-    /// <summary>The popup needn't ask: the player has decided elsewhere.</summary>
+    /// <summary>The popup needn't ask, because the player has already decided elsewhere.</summary>
     public bool isPurchaseDecided;
 
     public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
 
-    /// <summary>Whether the player can pay for things. If they never had the item that they cost, only the server knows.</summary>
+    /// <summary>
+    /// Whether the player can pay for these items. If they never had what the items cost, only the server knows, and the answer is yes.
+    /// </summary>
     public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
     {
         var balance = items[0].billingCurrency switch
@@ -105,7 +108,7 @@ sealed class ShopPurchaseRequestedReducer : IReducer<ShopPurchaseRequestedAction
         state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
 }
 
-/// <summary>Offers are bought at once. For all else a popup asks first.</summary>
+/// <summary>Offers are bought at once. For everything else a popup asks first.</summary>
 sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
     : ICommand<ShopPurchaseRequestedAction>
 {
@@ -135,7 +138,7 @@ sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificati
     }
 }
 
-/// <summary>However a purchase ends and whatever is on the screen: the next one may begin.</summary>
+/// <summary>Lets the next purchase begin, however the last one ended and whatever is on the screen.</summary>
 sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction>, IReducer<SoftCurrencyPurchaseSuccessAction>,
     IReducer<Action>
 {
@@ -150,7 +153,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
     public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
 }
 
-/// <summary>Remembers why nothing was bought, for the popup that tells it.</summary>
+/// <summary>Remembers why nothing was bought, for the popup that tells the player.</summary>
 sealed class PurchaseFailedReducer
     : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>,
         IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>, IReducer<PurchaseLateAction>
@@ -169,7 +172,8 @@ sealed class PurchaseFailedReducer
 }
 
 /// <summary>
-/// The popup says what went wrong, and where there are gems. One that is open already is the one that has asked, and tells it itself.
+/// Opens the popup that says what went wrong, or where to get gems. If it is open already, the purchase began
+/// there, and it shows that itself.
 /// </summary>
 sealed class TellPurchaseFailedCommand(IPopupService popups)
     : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>,

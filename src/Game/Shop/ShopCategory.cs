@@ -7,7 +7,7 @@ sealed record ShopCategory
     public List<ShopPackage> shopPackages = [];
 }
 
-/// <summary>Purchasables that are on sale together, from one time to another; an end of 0 means for good.</summary>
+/// <summary>Purchasables that are on sale together for some time; an end of 0 means indefinitely.</summary>
 sealed record ShopPackage
 {
     public string packageName = "", category = "";
@@ -30,7 +30,7 @@ sealed record ShopPurchasable
 /// <summary>Names a purchasable that the shop's catalogue describes.</summary>
 sealed record PurchasableId(string productId = "");
 
-/// <summary>"MOBILE_CUR" is real money; else an item of the inventory pays.</summary>
+/// <summary>"MOBILE_CUR" is real money; any other currency is an inventory item.</summary>
 sealed record ShopPurchasableBilling(string currency = "", float price = 0);
 
 sealed record ShopPurchasableGoods(string itemName = "", long amount = 0);

@@ -18,7 +18,7 @@ sealed class ShopConfig
         .Where(item => item.isShopOffer && item.displayInShop && item.shopGoods.Count > 0 && item.priceString != null)
             .OrderByDescending(item => item.percentFree);
 
-    /// <param name="prices">The store's, by product. What it has a price for costs real money, whatever else is said.</param>
+    /// <param name="prices">The store's prices, by product. Any product that has one costs real money, whatever the catalogue says.</param>
     public static ShopConfig Read(List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices)
     {
         var config = new ShopConfig { shopSections = [.. categories.Select(category => category.category)] };
@@ -36,7 +36,7 @@ sealed class ShopConfig
     public ShopItem? GetShopItem(string name, string section) =>
         Items.FirstOrDefault(item => item.name == name && item.shopSection == section);
 
-    /// <summary>Where the shop sells a thing; what costs no real money goes first.</summary>
+    /// <summary>The shop's product that contains an item, preferably one that doesn't cost real money.</summary>
     public ShopItem? GetVisibleShopItem(string itemName) =>
         softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems)
             .FirstOrDefault(item => item.displayInShop && item.AmountOf(itemName) != null);
@@ -46,11 +46,11 @@ sealed class ShopConfig
         Fit(items.Where(item => item.shopSection == section && item.displayInShop), required, currency, orLargest: true);
 
     /// <summary>The smallest package for chips or gems that brings enough of a currency, or the largest if none does.</summary>
-    /// <param name="sections">Only the first counts.</param>
+    /// <param name="sections">Only the first one is searched for chips and gems.</param>
     public ShopItem? FindBestFit(long required, string currency, IReadOnlyList<string> sections) =>
         sections.Count == 0 ? null : FindBestFit(softCurrencyShopItems, required, currency, sections[0]);
 
-    /// <summary>The best fit among some products: one for chips or gems if it brings enough, else one for real money.</summary>
+    /// <summary>The best fit among some products: one for chips or gems if it brings enough, otherwise one for real money.</summary>
     public ShopItem? FindBestFitInConfig(long required, string currency, IReadOnlyCollection<string> productIds)
     {
         return Fit(softCurrencyShopItems.Where(IsListed), required, currency, orLargest: false)

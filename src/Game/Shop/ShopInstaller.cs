@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>All that is sold, and every way to pay for it.</summary>
+/// <summary>Everything that is sold, and every way to pay for it.</summary>
 static class ShopInstaller
 {
     public static void Install(Bindings bindings)
@@ -68,12 +68,12 @@ static class ShopInstaller
         .AddCommand<CheckSubscriptionExpiredAction, CheckSubscriptionExpiredCommand>();
 }
 
-/// <summary>What is sold, and how it looks, comes with the document.</summary>
+/// <summary>The player's document says what is on sale and how it looks.</summary>
 sealed class ShopReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) => state with
     {
-        // The player may be buying something while the document is read anew.
+        // The player may be buying something while the document is reloaded.
         pendingShopItems = state.pendingShopItems ?? [],
         subscriptionsInfo = action.userData.subscriptionsInfo,
         outOfFundsConfig = action.configuration.out_of_funds_config,
@@ -91,7 +91,7 @@ sealed class OpenShopCommand(ShopService shop, StyleService styles, Subscription
     }
 }
 
-/// <summary>When a match has opened a table, tickets for it are on sale.</summary>
+/// <summary>When a match has unlocked a table, tickets for it go on sale.</summary>
 sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)

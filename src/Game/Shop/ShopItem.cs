@@ -11,27 +11,27 @@ abstract class ShopItem
     public string packageName = "", shopSection = "", billingCurrency = "", name = "";
     public List<ShopPurchasableGoods> shopGoods = [];
 
-    /// <summary>When it is no longer sold, in Unix seconds; 0: it stays.</summary>
+    /// <summary>When its sale ends, in Unix seconds; 0: never.</summary>
     public long endTimestamp;
 
-    /// <summary>Without this it is sold in other places only.</summary>
+    /// <summary>If not, it is only sold elsewhere in the game.</summary>
     public bool displayInShop;
 
     public string? iconId, promotionTag, style;
 
-    /// <summary>A small picture of what there is so much of.</summary>
+    /// <summary>The small picture next to the amount.</summary>
     public string? amountIconUrl;
 
-    /// <summary>What flies to the player when they have bought it, if it isn't the goods' own picture.</summary>
+    /// <summary>The picture that flies to the player after the purchase, if it isn't the goods' own.</summary>
     public string? animationIconUrl;
 
-    /// <summary>Things with the same one count down to the end of the first.</summary>
+    /// <summary>Items with the same id all count down to the end of whichever ends first.</summary>
     public string? timerId;
 
-    /// <summary>The shop shows its name as the title, and the amount apart from that.</summary>
+    /// <summary>The shop shows its name as the title, and the amount separately.</summary>
     public bool useName;
 
-    /// <summary>It bears the sign of VIPs.</summary>
+    /// <summary>It is marked as a VIP item.</summary>
     public bool isVip;
 
     /// <summary>How much more than usual it brings, in percent or as an amount.</summary>
@@ -41,7 +41,7 @@ abstract class ShopItem
     /// <summary>Items that are used up as soon as they are bought.</summary>
     public string[] autoConsumeItems = [];
 
-    /// <summary>The price as the player reads it; none if nobody knows.</summary>
+    /// <summary>The price as the player reads it; null if it isn't known.</summary>
     public abstract string? priceString { get; }
 
     public bool isShopOffer => shopSection == ShopSection.Offer;
@@ -70,7 +70,7 @@ abstract class ShopItem
             case "timerId": timerId = value; break;
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
-            // Only the picture counts. The second part, the place where it flies to, follows from the goods.
+            // Only the picture counts. The second part, where the picture flies to, follows from the goods.
             case "animation":
                 animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..]
                 && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
@@ -108,7 +108,7 @@ sealed class SoftCurrencyShopItem : ShopItem
 
     public override string priceString => price.ToString(CultureInfo.InvariantCulture);
 
-    /// <param name="package">None for what isn't sold in the shop, such as a place at a table.</param>
+    /// <param name="package">Null for items that aren't sold in the shop, such as a place at a table.</param>
     public static SoftCurrencyShopItem From(ShopPurchasable purchasable, ShopPackage? package = null)
     {
         var item = new SoftCurrencyShopItem { price = (long)(purchasable.billing?.price ?? 0) };

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Counts the offers that have come since the player was in the shop.</summary>
+/// <summary>Counts the offers that are new since the player's last visit to the shop.</summary>
 sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : IBottomBarBadge
 {
     const string Notice = "shop:packages:new:";

@@ -1,17 +1,17 @@
 namespace GinRummy.Game;
 
-/// <summary>What is on sale has been read, with all prices that the store has told.</summary>
+/// <summary>The catalogue has been read, with all the prices that the store knows.</summary>
 sealed record PaymentDataReadyAction(IReadOnlyDictionary<string, string> productPriceMap) : Action;
 
-/// <summary>Things were bought that work at once, and they do.</summary>
+/// <summary>Goods that take effect as soon as they are bought have done so.</summary>
 sealed record AutoConsumeShopGoodsSuccessAction : Action;
 
-/// <summary>Knows what can be bought, and buys it. What becomes of a purchase is told as an action.</summary>
+/// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(
     IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
     Stage stage, IServerTimeService clock, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
-    /// <summary>So long the news of a purchase waits for the new catalogue.</summary>
+    /// <summary>How long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
 
     static readonly Query<ShopData> Query = Document.Query<ShopData>("shop");
@@ -19,10 +19,10 @@ sealed class ShopService(
     List<ShopCategory> categories = [];
     Task update = Task.CompletedTask;
 
-    /// <summary>Nothing before the player's document is here.</summary>
+    /// <summary>Empty until the player's document has been loaded.</summary>
     public ShopConfig shopConfig { get; private set; } = new();
 
-    /// <summary>Presents that come day by day to who has bought them.</summary>
+    /// <summary>Presents that arrive day by day once they have been bought.</summary>
     public LimitedConsecutiveBonusDTO[] dailyPresents { get; set; } = [];
 
     /// <summary>Where the next purchase comes from.</summary>
@@ -42,14 +42,14 @@ sealed class ShopService(
             from purchasable in package.purchasables
             where purchasable.billing?.currency == HardCurrencyShopItem.Currency
             select purchasable.productId);
-        // A newer catalogue has come while the store was asked for prices.
+        // A newer catalogue has arrived while the store was being asked for prices.
         if (categories != list) return;
         shopConfig = ShopConfig.Read(list, prices);
         events.Enqueue(new PaymentDataReadyAction(prices));
         RenewWhenOfferEnds(list).Forget();
     }
 
-    /// <summary>Loads the catalogue anew when the first of its offers is no longer sold.</summary>
+    /// <summary>Reloads the catalogue when the first of its offers ends.</summary>
     async Task RenewWhenOfferEnds(List<ShopCategory> list)
     {
         var now = clock.Time.Value.GetInterpolatedTime();
@@ -59,7 +59,7 @@ sealed class ShopService(
         if (categories == list) await UpdatePackages();
     }
 
-    /// <summary>Loads the catalogue anew, once at a time. A failure is logged, and the old one stays.</summary>
+    /// <summary>Reloads the catalogue, once at a time. If that fails, the old one stays.</summary>
     public Task UpdatePackages() => update = update.IsCompleted ? Update() : update;
 
     async Task Update()
@@ -72,8 +72,8 @@ sealed class ShopService(
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
 
     /// <summary>
-    /// Buys for gems or chips, all of it or nothing. Who can't pay is offered what they lack, and a failure is told. Nobody waits for
-    /// longer than <see cref="Patience"/> allows; what comes through after that has the same effect.
+    /// Buys items for gems or chips, all or none. Players who can't pay are offered what they are short of, and told of a failure. Nobody
+    /// waits for longer than <see cref="Patience"/> allows; a purchase that succeeds after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)
@@ -108,8 +108,8 @@ sealed class ShopService(
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
     }
 
-    /// <summary>Whether the player can pay for things. Who can't is offered what they lack.</summary>
-    /// <param name="chips">Says what chips are wanted for, and offers more of them.</param>
+    /// <summary>Whether the player can pay for these items. If they can't, they are offered what they are short of.</summary>
+    /// <param name="chips">What the player wants the chips for, and how to offer more.</param>
     public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? chips = null)
     {
         if (dispatcher.AppState.CanPay(items)) return true;
@@ -119,7 +119,9 @@ sealed class ShopService(
         return false;
     }
 
-    /// <summary>The purchase itself, for who has asked for <see cref="HasFunds"/> before and tells themselves how it ends.</summary>
+    /// <summary>
+    /// The purchase alone, for callers that have checked <see cref="HasFunds"/> and tell the player themselves how it ends.
+    /// </summary>
     /// <exception cref="PurchaseException"/>
     public async Task<List<ShopPurchaseResult>> Pay(IReadOnlyList<SoftCurrencyShopItem> items, bool consume)
     {
@@ -129,7 +131,7 @@ sealed class ShopService(
     }
 
     /// <summary>Uses up the goods of a purchase that take effect at once.</summary>
-    /// <param name="purchase">The purchase's id. If its goods are used up once more, the server counts that once.</param>
+    /// <param name="purchase">The purchase's id. The server uses up its goods only once, however often it is asked.</param>
     public async Task UseUp(ShopItem item, string purchase, Func<string, Action> fail)
     {
         if (item.autoConsumeItems.Length == 0) return;
@@ -145,7 +147,7 @@ sealed class ShopService(
         }
     }
 
-    /// <summary>Loads the catalogue anew after a purchase, because some things can be bought only once.</summary>
+    /// <summary>Reloads the catalogue after a purchase, because some items can be bought only once.</summary>
     public async Task UpdateAfterPurchase()
     {
         try { await Update().WaitAsync(longestLoad, stage.Time); }
@@ -153,13 +155,13 @@ sealed class ShopService(
 
         async Task Update()
         {
-            // A catalogue that is being loaded already may not know of the purchase.
+            // A catalogue that is already being loaded may not know about the purchase.
             await update;
             await UpdatePackages();
         }
     }
 
-    /// <summary>The smallest package that brings so many gems, or the largest if none does.</summary>
+    /// <summary>The smallest package that brings this many gems, or the largest if none does.</summary>
     public HardCurrencyShopItem? FindGems(long missing) =>
         ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems,
             ShopSection.HardCurrency);
@@ -172,21 +174,21 @@ sealed class ShopService(
     sealed record ShopOwner(List<ShopCategory>? shop = null);
 }
 
-/// <summary>What made the player buy.</summary>
+/// <summary>What led the player to buy.</summary>
 enum PaymentSource { OutOfFunds, PendingPayment, Shop, SpecialEvent, Deeplink, HomeScreenTile }
 
-/// <param name="sourceParameter">Says it more closely.</param>
+/// <param name="sourceParameter">More detail, such as the type of the link.</param>
 sealed record PaymentTrackingData(PaymentSource sourceId, string? sourceParameter)
 {
     public static readonly PaymentTrackingData Shop = new(PaymentSource.Shop, "shop"),
         OutOfFunds = new(PaymentSource.OutOfFunds, "out_of_currency");
 }
 
-/// <param name="scrollToLastEntry">To the end of the section, not to its beginning.</param>
+/// <param name="scrollToLastEntry">Scrolls to the end of the section, not to its beginning.</param>
 sealed record ShopFocusedSectionData(string section, bool scrollToLastEntry = false, float scrollTime = 0.5f);
 
 partial record AppError
 {
-    /// <summary>The store knows no price for it, so it can't be sold.</summary>
+    /// <summary>The store has no price for the item, so it can't be sold.</summary>
     public static readonly AppError NoShopLogin = Technical();
 }

@@ -2,11 +2,11 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>How the shop and its popups speak of things.</summary>
+/// <summary>How the shop and its popups describe items.</summary>
 static class ShopTexts
 {
-    /// <summary>So much of something, such as "3 × XP booster"; of a thing that one has but once, only its name.</summary>
-    /// <param name="isShort">Where a picture says what it is.</param>
+    /// <summary>An amount of an item, such as "3 × XP booster", or only the name of an item that players have just once.</summary>
+    /// <param name="isShort">Leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
     {
         texts.SetLocaleData(LocaleDataKeys.ShopItemName, item);
@@ -22,7 +22,7 @@ static class ShopTexts
         var text = texts.Describe(item, amount, isShort: true);
         // Some names bring a picture of their own.
         if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"{RewardPictures.SignOf(item).Write()} {text}";
-        // Where a line breaks, it breaks between things.
+        // Lines only break between items, never inside one.
         return text.Replace(' ', '\u00A0');
     }
 
@@ -37,7 +37,7 @@ static class ShopTexts
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
 
-    /// <summary>What a package brings more than it should; empty: nothing.</summary>
+    /// <summary>How much extra a package brings; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
         item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)}%"
         : item.offerAmount > 0 ? $"+{texts.LocalizeNumber(item.offerAmount)}"

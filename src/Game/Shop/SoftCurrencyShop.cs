@@ -2,10 +2,12 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>Nothing was bought, or nothing used up.</summary>
+/// <summary>Nothing was bought or used up.</summary>
 sealed class PurchaseException(string message) : Exception(message);
 
-/// <summary>Buys from the server for gems and chips, and uses up what the player has. New balances come by themselves.</summary>
+/// <summary>
+/// Buys from the server for gems and chips, and uses up what the player has. The server sends the new balances by itself.
+/// </summary>
 sealed class SoftCurrencyShop(Changes changes)
 {
     const string Accepted = "accepted";
@@ -29,7 +31,7 @@ sealed class SoftCurrencyShop(Changes changes)
         return [.. items.Zip(answers, (item, answer) => new ShopPurchaseResult(item, answer))];
     }
 
-    /// <param name="purchase">That has brought the item. Each uses up its own.</param>
+    /// <param name="purchase">The purchase that brought the item. Each purchase uses up its own.</param>
     /// <exception cref="PurchaseException"/>
     public Task ConsumeItem(string name, string? purchase = null) => changes.Once($"consume {name} {purchase}", async () =>
     {
@@ -56,7 +58,7 @@ sealed class SoftCurrencyShop(Changes changes)
     sealed record ConsumeResponse(string state = "");
 }
 
-/// <param name="response">What the player got for it.</param>
+/// <param name="response">What the player got.</param>
 sealed record ShopPurchaseResult(SoftCurrencyShopItem shopItem, PurchaseResponse response);
 
 sealed record PurchaseResponse

@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>Finds the look of things by their names.</summary>
+/// <summary>Finds styles by name.</summary>
 sealed class StyleService
 {
     /// <summary>All styles. Each feature finds its own here.</summary>
     public Styles Current { get; private set; } = new();
 
-    /// <summary>Takes over the server's styles. Those that the game has added itself stay.</summary>
+    /// <summary>Takes over the server's styles. Styles that the game has added itself stay.</summary>
     public void SetStyles(Styles styles)
     {
         styles.styles.AddRange(Current.styles.FindAll(style => style.isManuallyAdded && !styles.styles.Contains(style)));
@@ -20,10 +20,10 @@ sealed class StyleService
     public string PictureOf(ShopItem offer) =>
         Current.styles.Find(style => style.name == offer.style)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
 
-    /// <summary>The tile of a present that the player can take again and again.</summary>
+    /// <summary>The tile of a present that can be collected again and again.</summary>
     public ShopItemStyle? GetItemStyle(string bonusType) => Current.shopTiles.Find(style => style.name == bonusType);
 
-    /// <summary>The text file that tells how an offer's popup looks.</summary>
+    /// <summary>The text file that describes an offer's popup.</summary>
     public string? GetSpecialOfferPopupStyle(string? offerName) => FindOffer(offerName)?.popup;
 
     /// <summary>The templates of an offer: its tile in the shop, and at home.</summary>

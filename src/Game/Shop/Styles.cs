@@ -18,7 +18,7 @@ sealed record SpecialOfferStyle
     public bool isManuallyAdded;
 }
 
-/// <summary>Where in the shop a present stands, and what it shows.</summary>
+/// <summary>Where in the shop a present is shown, and how it looks.</summary>
 sealed record ShopItemStyle
 {
     public string name = "", section = "";

@@ -6,8 +6,8 @@ sealed record SubscriptionExpiredAction : Action;
 /// <summary>If a subscription has run out, the player is asked whether to renew it.</summary>
 sealed record CheckSubscriptionExpiredAction : Action;
 
-/// <summary>The player shall be offered a subscription.</summary>
-/// <param name="subscriptionId">None for whichever there is.</param>
+/// <summary>Offers the player a subscription.</summary>
+/// <param name="subscriptionId">Null for any that is available.</param>
 sealed record StartSubscriptionPurchaseAction(string? subscriptionId, bool isRenewal) : Action;
 
 /// <summary>What a subscription can bring.</summary>
@@ -22,7 +22,7 @@ static class SubscriptionFeature
 
     public static readonly string[] All = [ActivityBonus, DirectChallenge, FreeTrophyBoost, FreeXPBoost, ExtraMissions];
 
-    /// <summary>The one that makes an item free.</summary>
+    /// <summary>The feature that makes an item free.</summary>
     public static string? Of(UserInventoryItem item) => item.type switch
     {
         InventoryItemType.TrophyBoost => FreeTrophyBoost,
@@ -31,14 +31,14 @@ static class SubscriptionFeature
     };
 }
 
-/// <param name="productId">What buys it.</param>
+/// <param name="productId">The product to buy for it.</param>
 sealed record SubscriptionConfig(string id, int durationInDays, string productId, string[] features, bool isPurchasable);
 
-/// <param name="config">None if it is no longer sold.</param>
+/// <param name="config">Null if it is no longer sold.</param>
 sealed record SubscriptionInfo(long expireTimestampSec, SubscriptionConfig? config);
 
 /// <summary>
-/// Knows which subscriptions there are, and what the player has by the one that runs. One that has run out is remembered until the
+/// Knows which subscriptions there are, and what the active one gives the player. One that has run out is remembered until the
 /// player has been asked to renew it.
 /// </summary>
 sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts)
@@ -47,13 +47,13 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     SubscriptionFeatureConfigDTO[] preferred = [];
     TimerTask? timer;
 
-    /// <summary>Those on offer.</summary>
+    /// <summary>The subscriptions on offer.</summary>
     public SubscriptionConfig[] Available { get; private set; } = [];
 
-    /// <summary>The one that runs.</summary>
+    /// <summary>The player's subscription while it runs.</summary>
     public SubscriptionInfo? Active => held is { } subscription && Now < subscription.expireTimestampSec ? subscription : null;
 
-    /// <summary>The one that has run out.</summary>
+    /// <summary>The player's subscription once it has run out.</summary>
     public SubscriptionInfo? Expired => held is { } subscription && Now >= subscription.expireTimestampSec ? subscription : null;
 
     double Now => serverTime.Time.Value.GetInterpolatedTime();
@@ -73,7 +73,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             : null;
     }
 
-    /// <summary>Lets texts say what the player has.</summary>
+    /// <summary>Lets texts refer to the player's subscription.</summary>
     public void Announce()
     {
         texts.SetLocaleData(LocaleDataKeys.ActiveSubscription, Active?.config?.id);
@@ -94,7 +94,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     public SubscriptionConfig? GetForProduct(string productId) =>
         Array.Find(Available, subscription => subscription.productId == productId);
 
-    /// <summary>What to offer to a player who misses a feature.</summary>
+    /// <summary>The subscription to offer to a player who wants a feature.</summary>
     public SubscriptionConfig? GetPreferredPackageContainingFeature(string feature)
     {
         var candidates = Array.FindAll(Available, subscription => subscription.features.Contains(feature));
@@ -105,8 +105,8 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 }
 
 /// <summary>
-/// A subscription that was bought, on whatever screen and however late, changes so much that the player's document is read anew. Until that
-/// is here the game would sell it once more.
+/// Reloads the player's document after a subscription was bought, on whatever screen and however late, because so much changes. Until the
+/// document has arrived, the game would sell the subscription a second time.
 /// </summary>
 sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, LoadUserDataProcess document)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
@@ -131,7 +131,9 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
             events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 
-    /// <summary>Whether a popup about subscriptions may open here. In other scenes it would disturb, or the scene asks itself.</summary>
+    /// <summary>
+    /// Whether a popup about subscriptions may open here. In other scenes it would get in the way, or the scene asks by itself.
+    /// </summary>
     public static bool IsMenu(string? scene) =>
         scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection
             or SceneNames.Missions;

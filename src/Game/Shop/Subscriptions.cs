@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The subscriptions on offer, and the one that the player holds.</summary>
+/// <summary>The subscriptions on offer, and the player's own.</summary>
 sealed record SubscriptionsInfoResponseDTO
 {
     public List<SubscriptionInfoDTO> availableSubscriptions = [];
@@ -16,12 +16,12 @@ sealed record SubscriptionInfoDTO
     public List<SubscriptionFeatureDTO> features = [];
 }
 
-/// <summary>Without an id the player holds none.</summary>
+/// <summary>Without an id the player has none.</summary>
 sealed record UserSubscriptionInfoDTO(string? subscriptionId = null, long expireTsInSec = 0);
 
 sealed record SubscriptionFeatureDTO(string name = "");
 
-/// <summary>Which subscription is offered to a player who misses a feature.</summary>
+/// <summary>Which subscription is offered to a player who wants a feature.</summary>
 sealed record SubscriptionFeatureConfig { public SubscriptionFeatureConfigDTO[] features = []; }
 
 sealed record SubscriptionFeatureConfigDTO(string feature = "", string preferredSubscription = "");

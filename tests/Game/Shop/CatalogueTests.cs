@@ -17,7 +17,7 @@ public class CatalogueTests
         new Dictionary<string, string> { ["priced"] = "$1.99" });
 
     [Fact]
-    public void What_the_store_has_a_price_for_costs_real_money_and_so_does_what_says_so()
+    public void Products_with_a_store_price_cost_real_money_and_so_do_those_that_say_so()
     {
         var config = Read(Product("priced", "gems", 5, "gems=1"), Product("unpriced", "MOBILE_CUR", 5, "gems=1"),
             Product("cheap", "gems", 49.9f, "chips=1"));
@@ -29,7 +29,7 @@ public class CatalogueTests
     }
 
     [Fact]
-    public void Settings_of_a_product_are_forgiving_and_the_last_one_counts()
+    public void Faulty_settings_of_a_product_are_tolerated_and_the_last_one_counts()
     {
         var item = Read(Product("a", "gems", 1, "chips=1",
             ("displayInShop", "1"), ("displayInShop", "TRUE"), ("promotionTag", "Best"), ("percentFree", "x"), ("freeAmount", "20"),
@@ -43,7 +43,7 @@ public class CatalogueTests
     [Theory]
     [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null),
         InlineData("gem_week=1 chip_week=1", null)]
-    public void What_comes_day_by_day_is_told_day_by_day(string goods, string? expected)
+    public void Daily_goods_are_described_day_by_day(string goods, string? expected)
     {
         LimitedConsecutiveBonusDTO[] all =
         [
@@ -56,7 +56,7 @@ public class CatalogueTests
 
     [Theory]
     [InlineData(3000, "medium"), InlineData(5000, "medium"), InlineData(50_000, "large"), InlineData(-5, "small")]
-    public void The_package_on_offer_is_the_smallest_that_will_do(long required, string expected)
+    public void The_smallest_package_that_is_enough_is_offered(long required, string expected)
     {
         var shown = ("displayInShop", "true");
         var config = Read(Product("large", "gems", 1, "chips=20000", shown), Product("small", "gems", 1, "gems=9 chips=1000", shown),
@@ -68,7 +68,7 @@ public class CatalogueTests
 
     [Theory]
     [InlineData(900, "gems"), InlineData(3000, "money"), InlineData(9000, "money")]
-    public void Among_listed_products_those_without_real_money_go_first_if_they_are_enough(long required, string expected)
+    public void Listed_products_for_chips_or_gems_go_first_if_they_bring_enough(long required, string expected)
     {
         var config = Read(Product("gems", "gems", 1, "chips=1000"), Product("money", "MOBILE_CUR", 1, "chips=5000"),
             Product("other", "MOBILE_CUR", 1, "chips=9000"));

@@ -18,7 +18,7 @@ public sealed class LinkedOfferTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_link_from_outside_only_offers_what_one_in_a_message_buys()
+    public void A_link_from_outside_only_offers_what_a_link_in_a_message_buys()
     {
         const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
         game.Game.Resolve<ShopService>().RequestStoreProducts(
@@ -62,7 +62,7 @@ public sealed class LinkedOfferTests : IDisposable
     }
 
     [Fact]
-    public void An_offer_that_is_bought_and_does_not_work_at_once_is_awaited_all_the_same()
+    public void The_popup_still_waits_for_a_bought_offer_that_fails_to_take_effect_at_once()
     {
         game.Game.Resolve<StyleService>().SetStyles(new() { multiOfferShopPopup = new() { maxShownOffers = 1 } });
         game.Game.Resolve<ShopService>().RequestStoreProducts(
@@ -97,7 +97,8 @@ public sealed class LinkedOfferTests : IDisposable
     [Theory]
     [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to invite a friend.", "See all gems")]
     [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to invite a friend.", "See all chips")]
-    public void Who_lacks_something_reads_what_for_and_where_it_is(string currency, string title, string body, string way)
+    public void Players_who_cannot_pay_read_what_they_are_short_of_and_where_to_get_it(string currency, string title,
+        string body, string way)
     {
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30, softCurrencyBalance = 10 });

@@ -38,7 +38,7 @@ public sealed class PurchaseTests : IDisposable
         Directory.Delete(folder, true);
     }
 
-    /// <summary>Starts a game that finds what the one before has stored.</summary>
+    /// <summary>Starts a game that finds what the previous one stored.</summary>
     GameStage Start()
     {
         var stage = new GameStage(bindings =>
@@ -100,14 +100,14 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void What_is_paid_is_booked_first_and_then_told()
+    public void A_payment_is_booked_before_the_player_is_told()
     {
         Open().Pay("gems_1");
         Assert.Empty(heard);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Frame();
         Assert.Empty(Directory.GetFiles(Path.Combine(folder, "purchases")));
-        // The new catalogue doesn't come, and the purchase counts all the same.
+        // The new catalogue doesn't arrive, and the purchase counts anyway.
         backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["has gems_1"], heard);
@@ -126,7 +126,7 @@ public sealed class PurchaseTests : IDisposable
 
     [Theory]
     [InlineData("paid"), InlineData("booked"), InlineData("used up")]
-    public void Whenever_the_program_ends_what_was_paid_arrives_once(string moment)
+    public void A_paid_purchase_arrives_exactly_once_whenever_the_program_ends(string moment)
     {
         Open().Pay("box");
         if (moment != "paid") backend.Answer("store/purchase", """{"state": "accepted"}""");
@@ -149,7 +149,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Each_purchase_uses_up_its_own()
+    public void Each_purchase_uses_up_its_own_goods()
     {
         var server = game.Game.Resolve<SoftCurrencyShop>();
         foreach (var purchase in new[] { "first", "second", "first" }) server.ConsumeItem("ticket", purchase).Forget();
@@ -157,7 +157,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_is_away_gets_to_know_later_and_the_player_need_not_wait()
+    public void An_unreachable_server_is_told_later_and_the_player_need_not_wait()
     {
         Open().Pay("gems_1");
         backend.Fail("store/purchase");
@@ -178,7 +178,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void Who_does_not_pay_gets_nothing_and_may_choose_again()
+    public void Players_who_do_not_pay_get_nothing_and_can_choose_again()
     {
         Open();
         foreach (var answer in new[] { StoreAnswer.Cancel, StoreAnswer.Fail })
@@ -209,7 +209,7 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
-    public void A_store_that_is_away_leaves_the_shop_without_prices()
+    public void An_unreachable_store_leaves_the_shop_without_prices()
     {
         Shop.RequestStoreProducts(catalogue).Forget();
         backend.Fail("store/products");

@@ -38,7 +38,7 @@ public sealed class SubscriptionTests : IDisposable
     }, new() { features = [new("FREE_XP_BOOST", "month")] });
 
     [Fact]
-    public void Its_advantages_end_in_its_last_second_and_the_player_is_asked_to_renew_it()
+    public void A_subscription_ends_on_the_second_and_the_player_is_asked_to_renew_it()
     {
         Have("week", 100);
         game.Test.Play(98);
@@ -58,7 +58,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void One_that_was_renewed_in_time_runs_on()
+    public void A_subscription_renewed_in_time_keeps_running()
     {
         Have("week", 10);
         Have("month", 100);
@@ -71,7 +71,7 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
-    public void Of_several_with_a_feature_the_server_says_which_is_offered()
+    public void The_server_decides_which_of_several_subscriptions_with_a_feature_is_offered()
     {
         Have(null, 0);
         Assert.Equal("month", service.GetPreferredPackageContainingFeature("FREE_XP_BOOST")?.id);

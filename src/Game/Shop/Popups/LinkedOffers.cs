@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells whoever has sent an offer's link what the player does with it.</summary>
+/// <summary>Reports to marketing what players do with an offer that they opened by a link.</summary>
 sealed class TrackLinkedOfferCommand(ShopService shop, LeanplumService marketing)
     : ICommand<OpenPopupAction>, ICommand<AbortPurchaseAction>, ICommand<ShopHardCurrencyPurchaseAction>,
         ICommand<ShopSoftCurrencyPurchaseAction>

@@ -19,11 +19,13 @@ partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOff
 /// <summary>A link leads to the best offers.</summary>
 sealed record OpenMultiOfferPopupDeeplinkAction : Action;
 
-/// <summary>A link leads to one offer. It opens it, and buys nothing.</summary>
+/// <summary>A link leads to one offer. It only opens the offer, and buys nothing.</summary>
 /// <param name="arguments">The "name" and the "section" of what is offered, and the "type" of the link.</param>
 sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-/// <summary>A message of the game sells something, and its button is the player's decision. Its arguments are those of an offer.</summary>
+/// <summary>
+/// The player has tapped the buy button in one of the game's messages, so they aren't asked again. The arguments are those of an offer.
+/// </summary>
 sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class MultiOfferView
@@ -64,7 +66,7 @@ sealed class MultiOfferView
         Refresh();
     }
 
-    /// <summary>Shows which offer is being bought. The others can't be bought meanwhile.</summary>
+    /// <summary>Shows which offer is being bought. The others can't be bought in the meantime.</summary>
     public void SetBusy(string productId)
     {
         Earnings.Value.Hold();

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks before something is bought, and tells what became of it. Who opens it has put the thing into
+/// Asks before something is bought, and tells how it went. Whoever opens the popup first puts the item into
 /// <see cref="AppState.pendingShopItems"/>, or says in <see cref="AppState.lastShopError"/> what went wrong elsewhere.
 /// </summary>
 sealed class PurchasePopup : PopupScreen<PurchasePopupView>
@@ -24,7 +24,9 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
         .AddCommand<ShopSoftCurrencyPurchaseAction, TrackLinkedOfferCommand>();
 }
 
-/// <summary>Shows what there is to say. If the player can't pay what was asked here, that is the next thing.</summary>
+/// <summary>
+/// Shows the question or the error that the popup was opened for. If the player then can't pay, it shows what they are short of.
+/// </summary>
 sealed class OpenPurchasePopupCommand(
     PurchasePopupView view, Popup popup, ShopService shop, IEnumerable<IGemsOffer> offers, SocialNotificationService challenges,
     ITrackingService tracking)
@@ -76,7 +78,7 @@ sealed class OpenPurchasePopupCommand(
     void TrackLack(string? place, string currency) =>
         tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = place, ["currency"] = currency });
 
-    /// <summary>The smallest package that makes the pending thing affordable, unless there is one just for it.</summary>
+    /// <summary>Offers the smallest package that makes the pending item affordable, unless there is one made for it.</summary>
     void OfferGems(AppState state, string? section)
     {
         var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
@@ -87,11 +89,12 @@ sealed class OpenPurchasePopupCommand(
     }
 }
 
-/// <summary>Finds the package of gems for a player who can't pay for a feature's thing. Each feature binds its own.</summary>
+/// <summary>Finds the package of gems for a player who can't pay for one of a feature's items. Each feature binds its own.</summary>
 interface IGemsOffer
 {
     /// <returns>
-    /// The section of the package, if there is one just for this, and the place as our figures call it. Null: it is something else.
+    /// The section of the package, if there is one made for this item, and the place as tracking calls it.
+    /// Null: the item isn't this feature's.
     /// </returns>
     (string? Section, string Place)? Find(ShopItem wanted);
 }
@@ -117,7 +120,7 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
         if (state.PendingShopItem is SoftCurrencyShopItem item) Buy(state, item, action.consume).Forget();
-        else Log.Warn("What is to be bought for gems costs none");
+        else Log.Warn("The item to be bought for gems has no price in gems");
     }
 
     async Task Buy(AppState state, SoftCurrencyShopItem item, bool consume)
@@ -132,14 +135,14 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
     }
 }
 
-/// <summary>Blocks the popup until the store has sold, or has refused.</summary>
+/// <summary>Blocks the popup until the store has sold the item or refused.</summary>
 sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) =>
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
 }
 
-/// <summary>Shows what the player got. If the shop lies below the popup, it does that itself.</summary>
+/// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
 sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>
 {
@@ -160,7 +163,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     }
 }
 
-/// <summary>Tells what became of the payment that was begun here.</summary>
+/// <summary>Tells the player that the payment they began here has failed or is late.</summary>
 sealed class PurchaseFailedCommand(PurchasePopupView view) : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<PurchaseLateAction>
 {
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>One dialog after another: what is for sale, what was bought, or why it can't be had.</summary>
+/// <summary>One dialog after another: what is for sale, what was bought, or why it couldn't be bought.</summary>
 sealed class PurchasePopupView
 {
     const float DaysWidth = 380;
@@ -18,7 +18,7 @@ sealed class PurchasePopupView
     Image? picture;
     Button? buy;
 
-    /// <summary>The popup says that the player has paid, so closing it doesn't count as a purchase called off.</summary>
+    /// <summary>The popup says that the player has paid, so closing it doesn't count as a cancelled purchase.</summary>
     bool isPaid;
 
     public PurchasePopupView(
@@ -65,7 +65,7 @@ sealed class PurchasePopupView
         if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
     }
 
-    /// <summary>The player lacks gems. If there is a package that brings enough, it is right here.</summary>
+    /// <summary>Tells the player that they are short of gems, and offers a package that brings enough, if there is one.</summary>
     public void OfferGems(HardCurrencyShopItem? package, long missing)
     {
         Begin();
@@ -81,7 +81,7 @@ sealed class PurchasePopupView
         AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
     }
 
-    /// <summary>Says what the player lacks when no package brings enough of it, and leads to the shop.</summary>
+    /// <summary>Says what the player is short of when no package brings enough of it, and leads to the shop.</summary>
     public void TellWanted(Wanted wanted)
     {
         Begin();
@@ -104,7 +104,7 @@ sealed class PurchasePopupView
         events.Enqueue(new RequestShopWithSectionAction(section));
     });
 
-    /// <param name="isLate">It is paid, and arrives later.</param>
+    /// <param name="isLate">The purchase is paid for, and arrives later.</param>
     public void TellFailure(bool isLate)
     {
         Begin();
@@ -127,7 +127,7 @@ sealed class PurchasePopupView
     /// <summary>Something is being bought, so the popup can't be closed.</summary>
     public bool IsBusy { get; private set; }
 
-    /// <param name="showsBalance">Where the screen below doesn't.</param>
+    /// <param name="showsBalance">Set if the screen below doesn't show it.</param>
     public void SetBusy(bool showsBalance)
     {
         IsBusy = true;
@@ -160,7 +160,7 @@ sealed class PurchasePopupView
         }
     }
 
-    /// <summary>The price answers once it can have been read, since whoever taps a thing twice only wants to see it.</summary>
+    /// <summary>The buy button only works after a moment, so that a double tap on an item in the shop doesn't buy it unread.</summary>
     void AddPrice(ShopItem item)
     {
         buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains what is sold, and what for.</summary>
+/// <summary>Explains what the shop sells, and what it is good for.</summary>
 sealed class ShopInfoPopup : PopupScreen<ShopInfoView>
 {
     protected override void Map(DispatcherConfig config) => config

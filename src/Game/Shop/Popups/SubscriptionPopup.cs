@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Offers a subscription. Who buys it has it when the popup closes, for the player's document is loaded anew before.</summary>
+/// <summary>
+/// Offers a subscription. The player's document is reloaded before the popup closes, so the subscription already counts by then.
+/// </summary>
 sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -22,10 +24,10 @@ partial class PopupNames { public const string Subscription = "Popup_Subscriptio
 /// <summary>The player wants a subscription, and has yet to choose one.</summary>
 sealed record SubscriptionPurchasableNotSetAction : Action;
 
-/// <param name="isAutoRenewal">The game had offered it because a subscription ran out. Otherwise the player has opened the popup.</param>
+/// <param name="isAutoRenewal">The game offered it because a subscription ran out. Otherwise the player opened the popup.</param>
 sealed record SubscriptionPopupClosedAction(bool subscriptionPurchased, bool isAutoRenewal) : Action;
 
-/// <summary>What the popup is about when it opens next. Without an id it is whichever there is.</summary>
+/// <summary>What the popup offers when it opens next. Without an id, any subscription that is available.</summary>
 record struct SubscriptionPurchasePopupData(string? subscriptionId, bool isRenewal);
 
 partial struct AppState { public SubscriptionPurchasePopupData subscriptionPurchasePopupData; }
@@ -78,7 +80,7 @@ sealed class SubscriptionPopupView
     public void Offer(ShopItem? subscription, LocalizationService texts)
     {
         Item = subscription;
-        // Said once, for the shop behind the popup sets the same words for other subscriptions when it is filled anew.
+        // Written out now, because the shop behind the popup sets the same text values for other subscriptions when it is refilled.
         title.SetText(texts.Say("subscription.title"));
         body.SetText(texts.Say("subscription.body"));
         if (Item != null) buy.SetText(texts.DescribePrice(Item));
@@ -94,7 +96,7 @@ sealed class SubscriptionPopupView
 }
 
 /// <summary>
-/// Shows the subscription on offer. Before a renewal the player's document is loaded, which may say that it was renewed already.
+/// Shows the subscription on offer. Before a renewal the player's document is loaded, since the subscription may have been renewed already.
 /// </summary>
 sealed class OfferSubscriptionCommand(
     SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts,
@@ -183,7 +185,7 @@ sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) 
 sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
-    /// <summary>Closes the popup, also when the player has said no to the store.</summary>
+    /// <summary>Closes the popup, also when the player has cancelled in the store.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
@@ -208,7 +210,7 @@ sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService 
     }
 }
 
-/// <summary>Loads the screen anew, because menus show what a subscription brings.</summary>
+/// <summary>Reloads the screen, because menus show what a subscription brings.</summary>
 sealed class SubscriptionPopupClosedCommand(SceneService scenes) : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)

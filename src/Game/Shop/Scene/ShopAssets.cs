@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Pictures and panels of what is sold. A thing without its picture is sold all the same, and the developers hear of it.</summary>
+/// <summary>Pictures and panels of what is sold. An item without its picture is sold anyway, and the developers are told.</summary>
 sealed class ShopAssets(IAssetManager assets, ITrackingService tracking)
 {
     public async Task Show(Image image, string name)
@@ -9,7 +9,7 @@ sealed class ShopAssets(IAssetManager assets, ITrackingService tracking)
         catch (Exception error) { Report("UpdateList", name, error); }
     }
 
-    /// <summary>Null: this version doesn't have it.</summary>
+    /// <summary>Null: this version of the game doesn't have it.</summary>
     public async Task<ViewTemplate?> FindTemplate(string name)
     {
         try { return await assets.Get<ViewTemplate>(name); }

@@ -1,22 +1,22 @@
 namespace GinRummy.Game;
 
-/// <summary>Something in the shop: a thing for sale, a subscription, or a present that can be taken again and again.</summary>
+/// <summary>Something in the shop: an item for sale, a subscription, or a present that can be collected again and again.</summary>
 sealed class ShopTileModel(string id)
 {
-    /// <summary>The product's, or the kind of the present.</summary>
+    /// <summary>The product's id, or the type of the present.</summary>
     public string id { get; } = id;
 
     public ShopItem? item;
     public SubscriptionConfig? subscription;
     public ActivityBonus? bonus;
 
-    /// <summary>When the thing is no longer sold, or the present can be taken again, in Unix seconds; 0: never.</summary>
+    /// <summary>When the item's sale ends, or the present can be collected again, in Unix seconds; 0: never.</summary>
     public long endTs;
 
-    /// <summary>The subscription that runs.</summary>
+    /// <summary>This subscription is the active one.</summary>
     public bool isActive;
 
-    /// <summary>Only subscribers may take it.</summary>
+    /// <summary>Only subscribers can collect it.</summary>
     public bool isLocked;
 
     public bool isAvailable = true, inProgress;
@@ -27,7 +27,7 @@ enum ShopRowKind { Header, Tiles, Offer, Subscriptions }
 /// <summary>A row of the list.</summary>
 sealed record ShopRow(string section, ShopRowKind kind, params ShopTileModel[] tiles)
 {
-    /// <summary>Whether it is the same row in a shop that was filled anew.</summary>
+    /// <summary>Whether it is the same row after the shop has been refilled.</summary>
     public bool IsLike(ShopRow other) =>
         (section, kind, tiles.FirstOrDefault()?.id) == (other.section, other.kind, other.tiles.FirstOrDefault()?.id);
 }
@@ -48,7 +48,7 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
 
     IEnumerable<ShopRow> RowsOf(string section, IEnumerable<ShopTileModel> presents)
     {
-        // Things of one package stand together.
+        // Items of one package are shown together.
         var items = shop.shopConfig.Items.Where(item => item.shopSection == section && item.displayInShop)
             .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
         if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));

@@ -2,10 +2,10 @@ namespace GinRummy.Game;
 
 interface IShopRow
 {
-    /// <summary>Shows its tiles anew, after one of them has changed.</summary>
+    /// <summary>Updates the tiles after one of them has changed.</summary>
     void Refresh();
 
-    /// <summary>Where a thing flies from.</summary>
+    /// <summary>Where a bought item flies from.</summary>
     IPlaced? PictureOf(ShopTileModel tile);
 }
 
@@ -66,7 +66,7 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
     public IPlaced? PictureOf(ShopTileModel tile) => Array.Find(tiles, one => one.Model == tile)?.Picture;
 }
 
-/// <summary>Subscriptions side by side: one runs, or each can be bought.</summary>
+/// <summary>Subscriptions side by side: the active one, or those that can be bought.</summary>
 sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row<ShopRow>, IShopRow
 {
     const float Height = 150, TileWidth = 243;
@@ -208,7 +208,7 @@ sealed class ShopOfferPanel
         templateName = name;
         template.DestroyChildren();
         if (string.IsNullOrEmpty(name) || await assets.FindTemplate(name) is not { } loaded || template.IsDestroyed) return;
-        // Meanwhile the row may show another offer, or show the same one again.
+        // By now the row may show another offer, or the same one again.
         if (templateName != name) return;
         template.DestroyChildren();
         loaded(template);

@@ -36,10 +36,10 @@ sealed class ShopScene : SceneScreen<ShopView>
     }
 }
 
-/// <summary>The shop is open already, and shall show where gems are sold.</summary>
+/// <summary>The shop is open already, and should scroll to the requested section.</summary>
 sealed record RequestHardCurrencySectionAction : Action;
 
-/// <summary>Shows what there is today, and scrolls to what the player has come for.</summary>
+/// <summary>Fills the shop, and scrolls to what the player came for.</summary>
 sealed class FillShopCommand(
     ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
     NavigationHistory history, SceneService scenes, TopMenuBarView topBar, IEnumerable<BottomBarItem> destinations,
@@ -62,16 +62,19 @@ sealed class FillShopCommand(
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
         events.Enqueue(new CheckSubscriptionExpiredAction());
-        // Without prices the store couldn't be reached. It may be back by now.
+        // Missing prices mean that the store couldn't be reached. It may be back by now.
         if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
     }
 
-    /// <summary>The player lacked something, such as chips for the next match, and wants to go back to where no bar leads.</summary>
+    /// <summary>
+    /// The player came here because they ran out of something, such as chips for the next match, and no
+    /// button on the bottom bar leads back.
+    /// </summary>
     bool IsDetour(AppState state) => (state.shopOriginIsCurrencyBox || shop.focusedSection != null)
         && scenes.Previous is { } from && destinations.All(item => item.Scene != from);
 }
 
-/// <summary>Shows a new catalogue, unless the player is just buying or taking something.</summary>
+/// <summary>Shows a new catalogue, unless the player is in the middle of buying or collecting something.</summary>
 sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
@@ -101,7 +104,7 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.Hold(action.shopItem.externalId);
 }
 
-/// <summary>Shows how the bought things or the present fly to the player.</summary>
+/// <summary>Shows the bought goods or the present flying to the player.</summary>
 sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox,
     LeanplumService marketing)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
@@ -141,7 +144,7 @@ sealed class ShowPresentsCommand(ShopView view, ActivityBonusService bonuses) : 
     public void Execute(AppState state, ActivityBonusAvailableAction action) => view.Update(bonuses);
 }
 
-/// <summary>Marks things that the player can have only once as theirs, also when a box or an offer has brought them.</summary>
+/// <summary>Marks one-time items as owned, also when the player got them from a box or an offer.</summary>
 sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)
@@ -160,7 +163,7 @@ sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, I
     }
 }
 
-/// <summary>Fills the shop anew after a subscription, which changes what can be bought and taken.</summary>
+/// <summary>Refills the shop after a subscription was bought, which changes what can be bought and collected.</summary>
 sealed class ReloadShopCommand(ShopView view, ShopContent content) : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>A thing on the shelf: its picture, how much of it, and what it costs.</summary>
+/// <summary>An item in the shop: its picture, the amount, and the price.</summary>
 sealed class ShopTile(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets) : Component
 {
-    /// <summary>The height is that of most tiles. A name, or the time until a sale ends, has a line of its own.</summary>
+    /// <summary>The height of most tiles. A name, or the time until a sale ends, adds a line.</summary>
     public const float Width = 158, Height = 200;
 
     const float PictureHeight = 82, Top = 34, Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
@@ -41,7 +41,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         button.WithFeedback().OnClick(() => view.Choose(Model!));
     }
 
-    /// <param name="height">That of the whole row.</param>
+    /// <param name="height">The height of the whole row.</param>
     public void Show(ShopTileModel? tile, float height)
     {
         Model = tile;
@@ -74,7 +74,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         }
     }
 
-    /// <summary>Stacks the lines on the price. The picture stands in the middle of what is left.</summary>
+    /// <summary>Stacks the lines above the price. The picture is centred in the space that is left.</summary>
     void Arrange(ShopTileModel tile, float height)
     {
         var y = Foot + (IsLimited(tile) ? TimeHeight : 0);

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed class ShopView
 {
-    /// <summary>The space between the top bar and a section that the player is led to, as a part of the view's height.</summary>
+    /// <summary>The space between the top bar and the section that the shop scrolls to, as a fraction of the view's height.</summary>
     const float Breath = 0.015f;
 
     readonly SceneObject canvas;
@@ -35,7 +35,7 @@ sealed class ShopView
         blocker.Object.Lift = 300;
     }
 
-    /// <summary>What the player looks at stays where it is, also if an offer above it is sold out.</summary>
+    /// <summary>Fills the list. What the player is looking at stays in place, even if an offer above it has gone.</summary>
     public void Show(List<ShopRow> rows)
     {
         var seen = list.Rows.Select(row => (row.Item, Place: -row.Object.Position.Y / list.ViewLength)).ToList();
@@ -49,7 +49,7 @@ sealed class ShopView
             }
     }
 
-    /// <summary>A section that isn't there leaves the player where they are.</summary>
+    /// <summary>Scrolls to a section. If it doesn't exist, the shop stays where it is.</summary>
     public void ScrollTo(ShopFocusedSectionData place)
     {
         var rows = list.Items.ToList();
@@ -59,7 +59,7 @@ sealed class ShopView
         else Log.Warn($"Section {place.section} does not exist");
     }
 
-    /// <summary>Lets who is here for the first time see how much there is. A touch ends it.</summary>
+    /// <summary>Scrolls through the whole shop, to show first-time visitors how much there is. A touch stops it.</summary>
     public void ShowAround()
     {
         list.JumpTo(list.Items.Count - 1);
@@ -102,7 +102,7 @@ sealed class ShopView
 
     public bool IsHeld => blocker.Object.Active;
 
-    /// <summary>Blocks the shop until what the player buys or takes has arrived.</summary>
+    /// <summary>Blocks the shop until what the player is buying or collecting has arrived.</summary>
     public void Hold(string id)
     {
         blocker.Hidden(false);
@@ -125,7 +125,7 @@ sealed class ShopView
     }
 
     /// <summary>
-    /// What was bought flies to where the player keeps it. Then the shop is free again, unless the next thing is under way.
+    /// Shows the purchase flying to where the player keeps it. Then unblocks the shop, unless the next purchase is already under way.
     /// </summary>
     public async Task ShowPurchase(string productId, bool isSoldOut)
     {
@@ -133,7 +133,7 @@ sealed class ShopView
         {
             tile.isAvailable = !isSoldOut;
             var first = item.shopGoods[0].itemName;
-            // Some goods work in other places. A message says where, since nothing can be seen here.
+            // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
@@ -142,8 +142,8 @@ sealed class ShopView
     }
 
     /// <summary>
-    /// A present flies to where the player keeps it. Its tile then counts down to the next one. If it comes late, the player may be buying
-    /// something by then.
+    /// Shows a present flying to where the player keeps it. Its tile then counts down to the next one. If it comes late, the player may be
+    /// buying something by then.
     /// </summary>
     public async Task ShowTaken(string type, IEnumerable<Reward> goods, long nextTs)
     {
@@ -160,7 +160,7 @@ sealed class ShopView
         if (!Tiles.Any(other => other.inProgress && other.id != id)) Release();
     }
 
-    /// <summary>Shows which presents can be taken by now.</summary>
+    /// <summary>Updates which presents can be collected.</summary>
     public void Update(ActivityBonusService bonuses)
     {
         foreach (var tile in Tiles.Where(tile => tile.bonus != null && !tile.inProgress))
@@ -185,7 +185,7 @@ sealed class ShopView
         tile.inProgress = false;
         Refresh(tile);
         if (canvas.IsDestroyed || Find(tile)?.PictureOf(tile) is not { } from) return;
-        // The stage knows pictures by their names, without folder and ending.
+        // The stage knows pictures by their file names, without folder and extension.
         var own = Path.GetFileNameWithoutExtension(tile.item?.animationIconUrl);
         await earnings.Value.Collect(from, goods, good => pictures.Of(good, own));
     }

@@ -9,30 +9,30 @@ interface IStoreService
     Task<IReadOnlyDictionary<string, string>> RequestProducts(IEnumerable<string> productIds);
 
     /// <summary>
-    /// Asks the player to pay. What they have paid for is on its way then: the inner task is done when they have it, however late that is.
+    /// Asks the player to pay. The outer task ends when they have paid, the inner one when the goods are here, however late that is.
     /// </summary>
-    /// <param name="source">What has made them buy.</param>
-    /// <exception cref="StoreException">They haven't paid.</exception>
+    /// <param name="source">What led the player to buy.</param>
+    /// <exception cref="StoreException">The player hasn't paid.</exception>
     Task<Task<Purchase>> Purchase(string productId, string? source);
 
-    /// <summary>What was paid in an earlier run of the program, and wasn't confirmed.</summary>
+    /// <summary>Purchases that were paid for in an earlier run of the program and never confirmed.</summary>
     IReadOnlyList<Task<Purchase>> DeliverPurchases();
 
     void ConfirmPurchase(Purchase purchase);
 
-    /// <summary>0 for what it doesn't sell.</summary>
+    /// <summary>The price is 0 for products that the store doesn't sell.</summary>
     (double Price, string Currency) GetPrice(string productId);
 }
 
-/// <summary>The store doesn't sell it.</summary>
+/// <summary>The store hasn't sold the product.</summary>
 sealed class StoreException(string message, bool isCancelled = false) : Exception(message)
 {
-    /// <summary>The player has thought better of it.</summary>
+    /// <summary>The player has cancelled the purchase.</summary>
     public bool IsCancelled => isCancelled;
 }
 
 /// <summary>Something that was paid with real money.</summary>
-/// <param name="receipt">The store's own words, which contain the next two.</param>
+/// <param name="receipt">The store's whole answer, which contains the next two.</param>
 sealed record Purchase(string productId, string transactionId, string receipt, string? originalJson, string? signature)
 {
     public static Purchase Read(string productId, string transactionId, string receipt)

@@ -6,18 +6,18 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Plays the store, for there is none on this machine: it asks the player, and takes no real money. What is "paid" lies in a file of its
-/// own until the game has confirmed it, and the server hands it out once, so neither is lost wherever the program ends.
+/// Stands in for the store, since there is none on this machine: it asks the player, and takes no real money. What is "paid" is kept in its
+/// own file until the game has confirmed it, and the server hands it out once, so nothing is lost whenever the program ends.
 /// </summary>
 sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device,
     Stage stage, IEventStreamDispatcher events) : IStoreService
 {
     const string Address = "social/rest/gin/store/";
 
-    /// <summary>So long the start of the game waits for prices.</summary>
+    /// <summary>How long the start of the game waits for prices.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(8);
 
-    /// <summary>Seconds until the server is told once more of a payment that it couldn't book.</summary>
+    /// <summary>Seconds until the server is told again about a payment that it couldn't book.</summary>
     const float Pause = 5;
 
     static readonly CultureInfo dollars = CultureInfo.GetCultureInfo("en-US");
@@ -49,7 +49,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             }
             catch (Exception error) when (error is ResponseException or JsonException or OperationCanceledException)
             {
-                Log.Error($"The store tells no prices: {error.Message}");
+                Log.Error($"Can't get prices from the store: {error.Message}");
                 events.Enqueue(new OutOfStepAction());
             }
         return products.ToDictionary(product => product.Key, product => product.Value.PriceText);
@@ -60,7 +60,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     public Task<Task<Purchase>> Purchase(string productId, string? source)
     {
-        // The question is open already, and its answer counts for both.
+        // The player is already being asked, and the answer counts for both requests.
         if (Offered != null) return question.Task;
         // The player has paid for this product already and is waiting for it, so they aren't asked to pay again.
         if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task
@@ -92,7 +92,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error($"Nothing was paid, since it can't be written down: {error.Message}");
+            Log.Error($"Nothing was paid, because the payment can't be saved: {error.Message}");
             question.SetException(new StoreException("PaymentDeclined"));
             return;
         }
@@ -114,7 +114,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         return task;
     }
 
-    /// <summary>Tells the server of a payment again and again, until it is booked or another player is signed in.</summary>
+    /// <summary>Tells the server about a payment again and again, until it is booked or another player has signed in.</summary>
     async Task<Purchase> Deliver(Payment payment)
     {
         while (true)
@@ -128,7 +128,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                     case "rejected":
                         File.Delete(FileOf(payment.transactionId));
                         throw new StoreException("ProductUnavailable");
-                    // What is paid is given up only when the server says so.
+                    // A payment is only given up when the server says so.
                     case var state: throw new JsonException($"state '{state}'");
                 }
             }
@@ -144,7 +144,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         if (!LeavesPurchasesOpen) File.Delete(FileOf(purchase.transactionId));
     }
 
-    /// <summary>Confirms what was left open.</summary>
+    /// <summary>Confirms the purchases that were left open.</summary>
     public void ConfirmPurchases()
     {
         foreach (var (transaction, (_, task)) in deliveries)
@@ -173,8 +173,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             new { Store = "Local", Payload = JsonSerializer.Serialize(new { json, signature }), TransactionID = payment.transactionId });
     }
 
-    /// <param name="playerId">Who gets it.</param>
-    /// <param name="source">What has made them buy.</param>
+    /// <param name="playerId">The player who gets the purchase.</param>
+    /// <param name="source">What led the player to buy.</param>
     sealed record Payment(string productId = "", string transactionId = "", string? playerId = null, string? source = null);
 
     sealed record Booking(string state = "");

@@ -35,7 +35,7 @@ sealed class LocalStoreView
     }
 }
 
-/// <summary>Counts it as a no when the player leaves without an answer.</summary>
+/// <summary>Leaving without an answer counts as a no.</summary>
 sealed class LocalStoreCancelCommand(LocalStore store, Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)

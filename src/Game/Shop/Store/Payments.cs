@@ -1,17 +1,17 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Sells for real money. What was paid arrives: at once, when the server can be reached again, or in another run of the program.
+/// Sells for real money. What was paid for always arrives: at once, when the server can be reached again, or in a later run of the program.
 /// </summary>
 sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
 {
-    /// <summary>Each delivery and the task that hands it out. It is handed out once, however many wait for it.</summary>
+    /// <summary>Each delivery and the task that hands it out. It is handed out once, however many callers wait for it.</summary>
     readonly Dictionary<Task<Purchase>, Task> receipts = [];
 
     Task running = Task.CompletedTask;
     Task<Purchase>? awaited;
 
-    /// <summary>The outcome is an action. A second tap waits for the same answer.</summary>
+    /// <summary>An action tells the outcome. A second tap waits for the same answer.</summary>
     public Task Buy(string productId) => running = running.IsCompleted ? Sell(productId) : running;
 
     async Task Sell(string productId)
@@ -36,7 +36,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
     }
 
-    /// <summary>Hands out what was paid earlier and never arrived.</summary>
+    /// <summary>Hands out purchases that were paid for earlier and never arrived.</summary>
     public void Deliver()
     {
         foreach (var delivery in store.DeliverPurchases()) Receive(delivery).Forget();
@@ -55,7 +55,8 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
         Log.Debug($"Purchase delivered: {purchase}");
         var item = shop.shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
-        // Goods that take effect at once do so before the purchase is confirmed. If the program ends before, it is delivered again.
+        // Goods that take effect at once do so before the purchase is confirmed. If the program ends before
+        // that, the purchase is delivered again.
         if (item != null)
             await shop.UseUp(item, purchase.transactionId,
                 error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
@@ -65,7 +66,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
     }
 }
 
-/// <summary>The catalogue is here, which says what was bought.</summary>
+/// <summary>Waits for the catalogue, which says what each product contains.</summary>
 sealed class DeliverPaymentsCommand(Payments payments) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action) => payments.Deliver();
