@@ -2,16 +2,16 @@ namespace GinRummy.Game;
 
 static class ClubWidgets
 {
-    /// <summary>A club's sign.</summary>
+    /// <summary>A club's emblem.</summary>
     public static ClubEmblem AddClubEmblem(this SceneObject parent, float size = 64) => parent.Add<ClubEmblem>("Emblem").Size(size, size);
 
-    /// <summary>The badge that a club has for won seasons.</summary>
+    /// <summary>The badge that a club gets for the seasons it has won.</summary>
     public static ClubRankBadge AddClubRank(this SceneObject parent, float size = 40) => parent.Add<ClubRankBadge>("Rank").Size(size, size);
 
     public static ClubsWait AddClubsWait(this SceneObject parent) => parent.Add<ClubsWait>("Wait").Hidden();
 }
 
-/// <summary>A shape with a symbol on it, both in the club's colour. It is there as a whole or not at all.</summary>
+/// <summary>A shape with a symbol on it, both in the club's colour. It appears only when both pictures have loaded.</summary>
 sealed class ClubEmblem : Component
 {
     Image shape = null!, symbol = null!;
@@ -54,7 +54,7 @@ partial record ClubClientConfigLogoDTO
     /// <summary>Where the picture of a background or an icon is.</summary>
     public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Find(images, name)?.urlBase}_{color}.png";
 
-    /// <summary>An emblem put together by chance.</summary>
+    /// <summary>A random emblem.</summary>
     public ClubsEmblemDTO Randomize()
     {
         if (backgrounds.Length == 0 || icons.Length == 0) return new();
@@ -63,7 +63,7 @@ partial record ClubClientConfigLogoDTO
     }
 }
 
-/// <summary>How often a club has won a season: a badge that becomes better, and steps within it.</summary>
+/// <summary>Shows how many seasons a club has won: the badge gets better with them, and has steps in between.</summary>
 sealed class ClubRankBadge : Component
 {
     Image picture = null!;
@@ -75,7 +75,7 @@ sealed class ClubRankBadge : Component
         step = Object.Add<Label>("Step").Write("", Look.OnBadge).Fill(0, 0, 0, 2);
     }
 
-    /// <summary>Shows the badge for so many won seasons. Without any there is none.</summary>
+    /// <summary>Shows the badge for this many won seasons. Clubs without any have no badge.</summary>
     public void Show(long seasonsWon)
     {
         var services = Object.Above<Context>()!.Container!;
@@ -92,7 +92,7 @@ sealed class ClubRankBadge : Component
 
 partial record ClubRankStyle
 {
-    /// <returns>The badge, and how far the club has come with it, counted from 1. With the last one it can go on for ever.</returns>
+    /// <returns>The badge, and the club's step within it, counted from 1. The last badge has no end of steps.</returns>
     public (ClubRankBadgeStyle Style, long Step)? BadgeFor(long seasonsWon)
     {
         if (seasonsWon == 0) return null;

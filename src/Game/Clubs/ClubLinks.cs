@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// A link leads to the clubs: with the argument "tab" to "ranking" or "find". With "action=openInfo" they are explained there.
+/// A link leads to the clubs. The argument "tab" chooses "ranking" or "find", and "action=openInfo" opens the explanation.
 /// </summary>
 sealed record GotoClubsDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
@@ -19,7 +19,7 @@ static class ClubLinks
     {
         bindings.Link("goto=clubs", link => new GotoClubsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Link("goto=clubsprofile", link => new GotoClubsProfileDeeplinkAction(link.arguments));
-        // Links from outside only show the club, where the player decides themselves. Otherwise anybody could move them from one club to
+        // Links from outside only show the club, and the player decides there. Otherwise anybody could move them from one club to
         // another.
         bindings.Link("action=acceptclubinvite", link =>
             link.isFromOutside ? new GotoClubsProfileDeeplinkAction(link.arguments) : new AcceptClubInviteDeeplinkAction(link.arguments));
@@ -66,7 +66,8 @@ sealed class FollowClubLinkCommand(SceneService scenes, ClubsService clubs, IEve
 }
 
 /// <summary>
-/// Answers a club's invitation. Who is in another club is asked first. <see cref="AcceptInviteSuccessAction"/> tells that they have joined.
+/// Answers a club's invitation. Players who are in another club are asked first.
+/// <see cref="AcceptInviteSuccessAction"/> follows once they have joined.
 /// </summary>
 sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<AcceptClubInviteDeeplinkAction>, ICommand<DeclineClubInviteDeeplinkAction>
@@ -84,7 +85,7 @@ sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess m
         if (action.arguments.TryGetValue("clubid", out var club)) Decline(club, state.userProfile?.serverUserId ?? "").Forget();
     }
 
-    /// <summary>Declines an invitation. If that fails, the invitation is simply still there.</summary>
+    /// <summary>Declines an invitation. If that fails, the invitation simply remains.</summary>
     async Task Decline(string clubId, string userId)
     {
         try { await clubs.DeclineInvite(clubId, userId); }

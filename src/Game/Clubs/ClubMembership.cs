@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-// These actions come once the clubs have been read anew after the change, so that whoever hears them finds the clubs as they are now.
+// These actions come once the clubs have been reloaded after the change, so that their listeners see the current state.
 sealed record JoinPublicClubSuccessAction : Action;
 
 sealed record AcceptInviteSuccessAction : Action;
@@ -8,7 +8,7 @@ sealed record AcceptInviteSuccessAction : Action;
 sealed record LeaveClubConfirmSuccessAction : Action;
 
 /// <summary>Somebody has asked to join a club, or was invited, let in, refused or removed.</summary>
-/// <param name="userId">Whom it is about; null: the player.</param>
+/// <param name="userId">The other player it is about; null: the player themselves.</param>
 sealed record ClubMembershipChangedAction(string? userId = null) : Action;
 
 /// <summary>The server has refused a change.</summary>
@@ -17,7 +17,8 @@ sealed record ClubMembershipChangedAction(string? userId = null) : Action;
 sealed record ClubMembershipFailedAction(AppError? error, string? userId = null) : Action;
 
 /// <summary>
-/// Has the server change who belongs to which club. What comes of it after the player has stopped waiting shows by itself.
+/// Asks the server to change who belongs to which club. A result that comes after the player has stopped
+/// waiting simply appears on the screens.
 /// </summary>
 sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEventStreamDispatcher events)
 {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A mission's name, and the club's way along its rewards.</summary>
+/// <summary>A mission's name, and the club's progress towards its rewards.</summary>
 sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IAssetManager assets) : Component
 {
     /// <summary>Room for the last reward's text.</summary>
@@ -36,7 +36,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
     {
         var step = Object.Add("Step").Size(88, 110);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
-        // The steps stand along the bar, which is narrower than the panel.
+        // The steps are spread along the bar, which is narrower than the panel.
         step.Position = new(Margin * (1 - 2 * place), 14);
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
         if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();

@@ -2,12 +2,12 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The clubs' part of a season's end: the three best, and the player's own.</summary>
+/// <summary>The clubs' part of the season's end: the three best clubs, and the player's own.</summary>
 sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISeasonEndPart
 {
     const float Ground = -90, StepWidth = 152;
 
-    /// <summary>The steps on which the three best clubs stand, from the first place to the third.</summary>
+    /// <summary>The podium's steps for the three best clubs, from first place to third.</summary>
     static readonly (float X, float Height, float Emblem, Picture Stone)[] places =
     [
         (0, 206, 132, Shapes.Panel(18, SKColor.Parse("#D9A136"), SKColor.Parse("#7A4E14"), edge: Look.Hairline)),
@@ -39,10 +39,10 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     async Task Confirm()
     {
         try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
-        catch (ClubsException error) { Log.Warn($"The clubs' season will end once more: {error.Message}"); }
+        catch (ClubsException error) { Log.Warn($"The end of the clubs' season will be shown again: {error.Message}"); }
     }
 
-    /// <summary>Adds the step of one of the three best clubs. The first place appears last.</summary>
+    /// <summary>Adds the podium's step for one of the three best clubs. The first place appears last.</summary>
     void AddStep(SceneObject show, ClubLeaderboardWinnerDTO club, int place)
     {
         var (x, height, size, stone) = places[place];

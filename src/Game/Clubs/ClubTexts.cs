@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>How the screens speak of clubs and the people in them.</summary>
+/// <summary>How the screens describe clubs and their members.</summary>
 static class ClubTexts
 {
-    /// <summary>How many sit in a club, and in which language they talk.</summary>
+    /// <summary>How many members a club has, and which language they speak.</summary>
     public static string DescribeSeats(this LocalizationService texts, ClubInfoDTO club, string key = "clubs.clubList.members")
     {
         texts.SetLocaleData(LocaleDataKeys.ClubMembers, club.currentMemberAmount);

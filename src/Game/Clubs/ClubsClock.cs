@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 static class ClubsClock
 {
-    /// <summary>A countdown for something about clubs. When it has run out, the clubs are read anew.</summary>
+    /// <summary>A countdown for something about clubs. When it has run out, the clubs are reloaded.</summary>
     public static Countdown AddClubsClock(this SceneObject parent, ClubsService clubs)
     {
         var clock = parent.AddCountdown();

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player's club, and the clubs that they could join.</summary>
 sealed record ClubsMainDTO
 {
-    /// <summary>Languages that clubs can speak, and the one proposed for a new club.</summary>
+    /// <summary>The languages that clubs can choose, and the one suggested for a new club.</summary>
     public List<string> availableLanguages = [];
     public string? defaultLanguage;
 
@@ -36,13 +36,13 @@ sealed record ClubUserDTO
     public ClubInfoDTO? clubInfo;
     public ClubMemberInfoDTO? memberInfo;
 
-    /// <summary>Null: the player is in no club, whatever else is there.</summary>
+    /// <summary>Null: the player is in no club, whatever the other fields say.</summary>
     public ClubMemberInfoDTO[]? members;
 
     public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
     public ClubMissionsDTO? missions;
 
-    /// <summary>The club as others see it once the player has left it.</summary>
+    /// <summary>The club as outsiders see it once the player has left.</summary>
     public ClubInfoWithMembersDTO SeenFromOutside() => new()
     {
         clubInfo = clubInfo! with { currentMemberAmount = clubInfo.currentMemberAmount - 1 },
@@ -54,7 +54,7 @@ sealed record ClubInfoDTO
 {
     public string clubId = "", name = "";
 
-    /// <summary>Everybody may join, or everybody may ask; see <see cref="ClubType"/>.</summary>
+    /// <summary>Whether everybody may join, or has to ask first; see <see cref="ClubType"/>.</summary>
     public string? type;
 
     public string? description, language;
@@ -119,7 +119,7 @@ sealed partial record ClubMissionDTO
     public string id = "", name = "";
     public int clubProgress, memberProgress;
 
-    /// <summary>What a member must contribute to get the reward too.</summary>
+    /// <summary>How much a member must contribute to get the reward.</summary>
     public int qualifyAtProgress;
 
     public long endTsInSec;
@@ -136,7 +136,7 @@ sealed record ClubMissionTierConfigDTO
 
 sealed record ClubMissionTopContributorDTO(int contribution = 0, string userId = "");
 
-/// <summary>The clubs' season that is under way.</summary>
+/// <summary>The clubs' current season.</summary>
 sealed record ClubLeaderboardDTO
 {
     public CurrentClubRankingDTO[] currentClubRanking = [];
@@ -180,14 +180,14 @@ sealed record ClubClientConfigLogoColorDTO
     public ColorDTO color = new();
 }
 
-/// <summary>A colour whose parts go from 0 to 1.</summary>
+/// <summary>A colour with components from 0 to 1.</summary>
 sealed record ColorDTO(float r = 0, float g = 0, float b = 0);
 
 sealed record ClubClientConfigLogoImageDTO
 {
     public string name = "";
 
-    /// <summary>The picture's address without colour and ending.</summary>
+    /// <summary>The picture's address without colour and extension.</summary>
     public string? urlBase;
 
     public string? displayImage;
@@ -196,7 +196,7 @@ sealed record ClubClientConfigLogoImageDTO
     public string[] colorRefs = [];
 }
 
-/// <summary>What the server shall tell of a club, and of the people in it.</summary>
+/// <summary>The fields to request for a club and its members.</summary>
 static class ClubFields
 {
     public const string

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Players who play for each other, and against other clubs.</summary>
+/// <summary>Clubs, whose members play for each other and against other clubs.</summary>
 static class ClubsInstaller
 {
     public static void Install(Bindings bindings)
@@ -26,7 +26,7 @@ static class ClubsInstaller
         ClubLinks.Install(bindings);
     }
 
-    /// <summary>Clubs are shown in many places, and so can be opened and left from there.</summary>
+    /// <summary>Many screens show clubs, so they can be opened and left from anywhere.</summary>
     static void Map(DispatcherConfig app) => app
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
@@ -48,7 +48,7 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
 }
 
 /// <summary>
-/// Marks the clubs on the bottom bar: they are open to the player now, a mission has a reward for them, or somebody wants to join their
+/// Marks the clubs on the bottom bar: they have just been unlocked, a mission has a reward for the player, or somebody wants to join their
 /// club.
 /// </summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
@@ -67,10 +67,10 @@ static class ClubNotices
     public static string ClubName(this Message notice) => notice.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
 }
 
-/// <summary>The clubs have been read anew, perhaps because somebody else has done something.</summary>
+/// <summary>The clubs have been reloaded, perhaps because somebody else has done something.</summary>
 sealed record ClubsChangedAction : Action;
 
-/// <summary>Whatever the server has to tell may be about clubs, so they are read anew with it.</summary>
+/// <summary>Any new message in the inbox may be about clubs, so they are reloaded with it.</summary>
 sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, IEventStreamDispatcher events) : IInitializable
 {
     public void Initialize()

@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player's club and another player are to each other.</summary>
+/// <summary>How another player is related to the player's club.</summary>
 enum ClubProfileStatus
 {
     NoClub, ClubMemberUserIsFounder, ClubMember, ClubFull, NotInvited, InvitePending, InvitePendingNoCancel, Locked, NotFounder
 }
 
-/// <param name="inviteExpireTs">Until when an invitation holds.</param>
+/// <param name="inviteExpireTs">When the invitation expires.</param>
 sealed record ClubProfileStatusData(ClubProfileStatus status, long? inviteExpireTs = null);
 
 /// <summary>What the player can do with a club.</summary>
@@ -14,7 +14,7 @@ enum ClubProfileUserState { IsFounder, IsMember, CanJoin, CanAcceptInvite, CanSe
 
 partial class ClubsService
 {
-    /// <summary>The club status of another player whose level hasn't opened the clubs yet.</summary>
+    /// <summary>The club status of another player whose level is still too low for clubs.</summary>
     const string Locked = "XP_LOCKED";
 
     public bool HasMembership => membership != null;
@@ -26,14 +26,14 @@ partial class ClubsService
 
     public bool IsOwnClubId(string? id) => id != null && id == clubId;
 
-    /// <summary>Somebody of the player's own club.</summary>
+    /// <summary>A member of the player's own club.</summary>
     public ClubMemberInfoDTO? GetMember(string? userId) => membership?.members!.FirstOrDefault(member => member.user?.userId == userId);
 
     public bool IsMember(string? userId) => GetMember(userId) != null;
 
     public int onlineAmount => membership?.members!.Count(member => member.user?.IsOnline == true) ?? 0;
 
-    /// <summary>How many requests to join the player can answer.</summary>
+    /// <summary>How many requests to join are waiting for the player's answer.</summary>
     public int pendingJoinRequests =>
         membership is { } own && (own.clubInfo!.IsPublic || IsOwnUserFounder) ? own.requestsToJoinReceived.Length : 0;
 
@@ -44,13 +44,13 @@ partial class ClubsService
     public bool HasOpponentPendingJoinRequest(string? userId) =>
         membership?.requestsToJoinReceived.Any(request => request.user?.userId == userId) == true;
 
-    /// <summary>The player's own request to a club.</summary>
+    /// <summary>The player's own request to join a club.</summary>
     public ClubInvitationDTO? GetPendingJoinRequestData(string? clubId) =>
         clubs.requestToJoinSent is { } request && request.clubId == clubId ? request : null;
 
     public string? GetNameOfInvitingClub(string? clubId) => invitations.Find(invitation => invitation.clubId == clubId)?.clubName;
 
-    /// <summary>A club by its id, wherever the player has met it.</summary>
+    /// <summary>A club by its id, if any of the lists the game has loaded contains it.</summary>
     public ClubInfoDTO? GetClubInfoData(string? clubId) =>
         IsOwnClubId(clubId) ? membership!.clubInfo
         : new[] { viewedClub?.clubInfo }.Concat(suggestions).Concat(searchResult ?? []).FirstOrDefault(club => club?.clubId == clubId);
@@ -61,7 +61,7 @@ partial class ClubsService
     /// <summary>The mission that is over and has a reward for the player. Null: there is none.</summary>
     public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { rewards.Length: > 0 } done ? done : null;
 
-    /// <summary>The mission that runs. If there is none, the server may send one without a name.</summary>
+    /// <summary>The current mission. If there is none, the server may send one without a name.</summary>
     public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
 
     /// <param name="clubStatus">From the other player's profile.</param>
@@ -84,7 +84,7 @@ partial class ClubsService
         : GetPendingJoinRequestData(clubId) != null ? ClubProfileUserState.JoinRequestPending
         : ClubProfileUserState.CanSendJoinRequest;
 
-    /// <summary>What the player is asked first if they want to leave their club.</summary>
+    /// <summary>The first question for a player who wants to leave their club.</summary>
     public ConfirmationPopupType LeaveQuestion =>
         !IsOwnUserFounder ? ConfirmationPopupType.MemberLeavesClub
         : membership!.members!.Length < 2 ? ConfirmationPopupType.FounderLeavesClubAsLastPlayer

@@ -3,8 +3,8 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Knows the player's club and the other ones, and has the server change who belongs to which. A change is through once the clubs have been
-/// read anew, so that whoever has waited for it finds them as they are.
+/// Knows the player's club and others, and asks the server to change who belongs to which. A change is complete once the clubs have been
+/// reloaded, so that callers who waited for it see the current state.
 /// </summary>
 sealed partial class ClubsService(Questions questions, Changes changes)
 {
@@ -23,7 +23,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <summary>Null: the player is in no club.</summary>
     public ClubUserDTO? membership { get; private set; }
 
-    /// <summary>The season that runs.</summary>
+    /// <summary>The current season.</summary>
     public ClubLeaderboardDTO? ranking { get; private set; }
 
     /// <summary>How the last season ended, until the player has seen it.</summary>
@@ -32,10 +32,10 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <summary>What emblems are made of.</summary>
     public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
 
-    /// <summary>What the last search has found. Null: the search has failed.</summary>
+    /// <summary>What the last search found. Null: the search has failed.</summary>
     public ClubInfoDTO[]? searchResult { get; private set; }
 
-    /// <summary>The club that the player has looked at last, besides their own.</summary>
+    /// <summary>The last club that the player looked at, apart from their own.</summary>
     public ClubInfoWithMembersDTO? viewedClub { get; private set; }
 
     public ClubInfoDTO[] suggestions => clubs.clubInfoList;
@@ -44,7 +44,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public string defaultLanguage => clubs.defaultLanguage ?? "";
     public string? creationFee => clubs.fees?.clubCreationTicketPurchasable?.productId;
 
-    /// <summary>Raised whenever the clubs have been read anew.</summary>
+    /// <summary>Raised whenever the clubs have been reloaded.</summary>
     public Signal onClubsUpdatedSuccess { get; } = new();
 
     public void SetData(VelloranUserData userData)
@@ -52,7 +52,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         var before = membership;
         clubs = userData.clubs ?? new();
         membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
-        // If the player is looking at the club that they have just left, they go on seeing it, from outside.
+        // If the player is looking at the club that they have just left, it stays on the screen, as outsiders see it.
         if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
         previousSeasonResult = seasonSeen.IsCompleted ? userData.clubsLeaderboardPreviousSeasonResult : null;
@@ -60,15 +60,15 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     public void SetConfig(ClubClientConfigDTO? config) => logoConfig = config?.logo ?? new();
 
-    /// <summary>Reads the clubs anew until they are here, once at a time, and once more if something has changed meanwhile.</summary>
-    /// <exception cref="ClubsException">The server doesn't tell them, and they stay as they were.</exception>
+    /// <summary>Reloads the clubs once at a time, and again if something has changed in the meantime.</summary>
+    /// <exception cref="ClubsException">The clubs can't be loaded, and stay as they were.</exception>
     public Task UpdateClubsRequest()
     {
         isOutdated = true;
         return running.IsCompleted ? running = Update() : running;
     }
 
-    /// <returns>False: the clubs can't be read now, and stay as they were.</returns>
+    /// <returns>False: the clubs can't be loaded now, and stay as they were.</returns>
     public async Task<bool> Refresh()
     {
         try { await UpdateClubsRequest(); }
@@ -91,7 +91,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     }
 
     /// <summary>Loads a club with its members.</summary>
-    /// <exception cref="ClubsException">The club that was loaded before stays. All requests below change nothing either if they
+    /// <exception cref="ClubsException">The club that was loaded before stays. None of the requests below change anything if they
     /// fail.</exception>
     public async Task ClubRequest(string clubId)
     {
@@ -99,7 +99,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
-    /// <summary>Finds clubs by their names.</summary>
+    /// <summary>Searches for clubs by name.</summary>
     public async Task ClubSearchRequest(string searchTerm)
     {
         try { searchResult = await Ask(() => questions.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch)); }
@@ -110,7 +110,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         }
     }
 
-    /// <summary>Hands in a new club. It exists once a ticket is used for it.</summary>
+    /// <summary>Registers a new club. It is founded once a ticket is used for it.</summary>
     public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);
 
     public Task Edit(string clubId, ClubDraft draft) => Change(ClubMutations.Edit, draft.Values with { clubId = clubId });
@@ -124,10 +124,10 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     public Task SendInvite(string toUserId) => Change(ClubMutations.SendInvite, new { toUserId });
 
-    /// <summary>The server takes the player out of the club where they are, once they are in the new one.</summary>
+    /// <summary>The server takes the player out of their old club once they are in the new one.</summary>
     public Task AcceptInvite(string clubId) => Change(ClubMutations.AcceptInvite, new { clubId });
 
-    /// <summary>Withdraws an invitation of the player's club.</summary>
+    /// <summary>Withdraws an invitation that the player's club has sent.</summary>
     public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
 
     public Task DeclineInvite(string clubId, string invitedUserId) =>
@@ -136,30 +136,32 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
     public Task Leave() => Change(ClubMutations.Leave);
 
-    /// <summary>Takes the reward of a mission.</summary>
+    /// <summary>Claims the reward of a mission.</summary>
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
     {
         var goods = (await Order(ClubMutations.ClaimMissionReward, new { missionId })).goodsUpdates;
         if (rewardedMission?.id == missionId) membership!.missions!.previous = null;
-        // The player has their reward, and needn't wait for the clubs to be read anew.
+        // The player has their reward, and needn't wait for the clubs to be reloaded.
         Refresh().Forget();
         return goods;
     });
 
-    /// <summary>The player has seen how the last season ended. Until the server knows it, they aren't shown it again.</summary>
+    /// <summary>
+    /// Tells the server that the player has seen how the last season ended. In the meantime the result stays hidden.
+    /// </summary>
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
         return seasonSeen = Order(ClubMutations.AckSeasonResultSeen);
     }
 
-    /// <summary>Has the server make a change. Whoever asks for the same change before it is through gets the same outcome.</summary>
+    /// <summary>Asks the server to make a change. Callers that ask for the same change before it is complete share its outcome.</summary>
     Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class => changes.Once($"{mutation} {variables}", async () =>
     {
         try { await Order(mutation, variables); }
         catch (ClubsException)
         {
-            // What the player has seen of the clubs may not be true any more.
+            // The refusal may mean that the clubs have changed since they were loaded.
             Refresh().Forget();
             throw;
         }
@@ -189,7 +191,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     sealed record SearchOwner(ClubInfoDTO[]? clubSearch);
 }
 
-/// <summary>The server's codes that mean something to the game.</summary>
+/// <summary>The server's codes that the game handles.</summary>
 static class ClubsResultCode
 {
     public const string
@@ -209,17 +211,17 @@ static class ClubsResultCode
         TicketTooDear = "TICKET_TOO_DEAR";
 }
 
-/// <summary>Nothing has changed. The message is one of <see cref="ClubsResultCode"/>, or says what went wrong on the way.</summary>
-/// <param name="faults">What is wrong with a club's name or description.</param>
+/// <summary>Nothing has changed. The message is one of <see cref="ClubsResultCode"/>, or describes what else went wrong.</summary>
+/// <param name="faults">The problems with the club's name or description.</param>
 sealed class ClubsException(string message, List<CheckForBlockedWordsResultsDTO>? faults = null) : Exception(message)
 {
     public IReadOnlyList<CheckForBlockedWordsResultsDTO> Faults => faults ?? [];
 }
 
-/// <param name="status">Which text, and what is wrong with it; see <see cref="ClubsResultCode"/>.</param>
+/// <param name="status">Which text is wrong, and why; see <see cref="ClubsResultCode"/>.</param>
 sealed record CheckForBlockedWordsResultsDTO(string? status = null, string[]? blockedWords = null);
 
-/// <summary>What a founder writes about a club.</summary>
+/// <summary>What a founder enters about a club.</summary>
 sealed record ClubDraft(string name, string description, string type, string language, ClubsEmblemDTO emblem)
 {
     public ClubValues Values => new(name, description, emblem.color ?? "", emblem.shape ?? "", emblem.symbol ?? "", language, type);
@@ -228,11 +230,11 @@ sealed record ClubDraft(string name, string description, string type, string lan
         new(club.name, club.description ?? "", club.type ?? "", club.language ?? "", club.emblem ?? new());
 }
 
-/// <summary>The draft of a club as the server reads it.</summary>
+/// <summary>The draft of a club as it is sent to the server.</summary>
 sealed record ClubValues(string clubName, string description, string emblemColor, string emblemShape, string emblemSymbol, string language,
     string type)
 {
-    /// <summary>None: the club is to be founded.</summary>
+    /// <summary>Null: the club has yet to be founded.</summary>
     [JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)]
     public string? clubId { get; init; }
 }

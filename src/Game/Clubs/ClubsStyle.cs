@@ -15,7 +15,7 @@ sealed record ClubsMissionStyle
     public ClubsMissionTileStyle? tile;
     public ClubMissionTabStyle? tab;
 
-    /// <summary>What stands for all that a tier brings: its only reward, or a bundle.</summary>
+    /// <summary>The picture for everything that a tier brings: its only reward, or a bundle.</summary>
     public string? PictureOf(ClubMissionTierConfigDTO tier)
     {
         var name = tier.rewards is [var only] ? only.name : $"bundle_{tier.rewards.Length}_items";
@@ -45,7 +45,7 @@ sealed record ClubNameStyle(int clubNameMinChar = 0, int clubNameMaxChar = 0);
 
 sealed record ClubDescriptionStyle(int clubDescriptionMaxChar = 0);
 
-/// <summary>A badge climbs one tier after so many won seasons.</summary>
+/// <summary>The badges for won seasons, and how many seasons it takes to climb a tier.</summary>
 sealed partial record ClubRankStyle
 {
     public List<ClubRankBadgeStyle> badges = [];

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Keeps everything from being touched until an answer is there.</summary>
+/// <summary>Blocks all touches until an answer arrives.</summary>
 sealed class ClubsWait : Component
 {
-    /// <summary>Seconds until the spinner appears: answers that come at once need none.</summary>
+    /// <summary>Seconds until the spinner appears: fast answers need none.</summary>
     const float Patience = 0.3f;
 
     Spinner spinner = null!;

@@ -22,7 +22,7 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
     public void Execute(AppState state, LoadClubMembersAction action)
     {
         if (state.ClubsLevel() is { } level) events.Enqueue(texts.TellLocked(level));
-        // The player's own club is known, and the page of a club loads another one itself.
+        // The player's own club is already loaded, and the page of a club loads other clubs itself.
         else if (clubs.IsOwnClubId(action.clubId) || state.currentScene == SceneNames.ClubProfile) scenes.Open(SceneNames.ClubProfile);
         else Load(action.clubId).Forget();
     }
@@ -33,7 +33,7 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
         try
         {
             await clubs.ClubRequest(clubId);
-            // The player may have gone elsewhere meanwhile.
+            // The player may have moved on in the meantime.
             if (scenes.currentSceneName == scene) scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
@@ -49,7 +49,7 @@ sealed class ClubRequestFailedCommand(IEventStreamDispatcher events) : ICommand<
 
 static class ClubLock
 {
-    /// <summary>The level from which the player may join clubs; null: they may already.</summary>
+    /// <summary>The level that unlocks the clubs; null: they are unlocked already.</summary>
     public static int? ClubsLevel(this AppState state) => state.features?.Find(feature => feature.item == "clubs")?.level;
 
     public static ShowGenericMessageAction TellLocked(this LocalizationService texts, int level)

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>Finds, founds, joins and leaves clubs, with the test as the server.</summary>
+/// <summary>Finds, founds, joins and leaves clubs, with the test playing the server.</summary>
 public sealed class ClubTests : IDisposable
 {
     const string Update = "clubsLeaderboardPreviousSeasonResult {", Ticket = "club_create_ticket", Success = "SUCCESS";
@@ -85,7 +85,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_search_asks_once_and_typing_never()
+    public void A_search_asks_the_server_once_and_typing_never_does()
     {
         Open(Document(null, Club("a"), Club("b")));
         Assert.Equal(["a", "b"], Found);
@@ -102,7 +102,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Clubs_that_are_closed_yet_can_be_looked_at_and_not_founded()
+    public void Before_clubs_are_unlocked_they_are_listed_but_cannot_be_opened_or_founded()
     {
         game.Assume(state => state with { features = [new("clubs", 6)] });
         Open(Document(null, Club("a")));
@@ -127,7 +127,7 @@ public sealed class ClubTests : IDisposable
     };
 
     [Theory, MemberData(nameof(Changes))]
-    public void What_the_server_refuses_is_told_once_and_can_be_tried_again(string club, object act, string request, object error)
+    public void The_player_is_told_once_of_a_refusal_and_can_try_again(string club, object act, string request, object error)
     {
         var document =
             club == "own" ? Document(Membership()) : Document(null, Club(club, club == "public" ? ClubType.Public : ClubType.Private));
@@ -176,7 +176,7 @@ public sealed class ClubTests : IDisposable
 
     [Theory]
     [InlineData("SUCCESS"), InlineData("ERROR")]
-    public void Who_thinks_about_leaving_isnt_disturbed_by_the_answer_about_somebody_else(string answer)
+    public void An_answer_about_somebody_else_leaves_the_question_about_leaving_open(string answer)
     {
         OpenProfile("own", Document(Membership()));
         game.Game.Resolve<ClubMembershipProcess>().Invite("9");
@@ -188,7 +188,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_club_is_founded_when_its_ticket_is_paid_and_not_before()
+    public void A_club_is_founded_only_when_its_ticket_is_paid_for()
     {
         BeginToFound(chips: 100);
         Confirm();
@@ -276,7 +276,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Who_sees_his_club_is_not_told_that_its_payment_has_no_answer()
+    public void Founders_who_already_see_their_club_are_not_told_of_an_unanswered_payment()
     {
         BeginToFound(chips: 9000);
         Name("Good Cats");
@@ -322,7 +322,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Only_who_has_searched_hears_that_no_club_has_such_a_name()
+    public void Only_players_who_have_searched_are_told_that_no_club_was_found()
     {
         Open(Document(null));
         Assert.False(IsTold("No club has a name like that"));
@@ -336,7 +336,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Clubs_that_cannot_be_read_can_be_asked_for_again()
+    public void Clubs_that_fail_to_load_can_be_loaded_again()
     {
         game.Open(SceneNames.Clubs);
         backend.Fail(Update, status: 500);
@@ -351,7 +351,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Clubs_that_take_too_long_show_when_they_are_there()
+    public void Clubs_that_take_too_long_appear_when_they_arrive()
     {
         game.Open(SceneNames.Clubs);
         game.Test.Play(16);
@@ -361,12 +361,12 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_reward_that_was_refused_can_be_tried_again_as_long_as_it_is_there()
+    public void A_refused_reward_can_be_claimed_again_while_it_is_available()
     {
         var own = Membership();
         own.missions = new() { previous = new() { id = "3", name = "winners", rewards = [new("chips", 700)] } };
         Open(Document());
-        // The reward comes while the player looks at the club.
+        // The reward comes while the player is looking at the club.
         Clubs.Refresh().Forget();
         Answer(Document(own));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
@@ -411,7 +411,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void What_changes_while_the_clubs_are_read_is_read_too()
+    public void Changes_made_while_the_clubs_are_loading_are_loaded_too()
     {
         var first = Clubs.UpdateClubsRequest();
         var second = Clubs.UpdateClubsRequest();
@@ -424,7 +424,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Who_was_removed_hears_it_once()
+    public void Removed_members_are_told_once()
     {
         game.Game.Resolve<InboxService>().SetData(
             [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = 5, attributes = [new("clubName", "The Owls")] }]);
@@ -440,7 +440,7 @@ public sealed class ClubTests : IDisposable
 
     [Theory]
     [InlineData(0, null), InlineData(1, "0:1"), InlineData(5, "0:5"), InlineData(6, "1:1"), InlineData(16, "3:1"), InlineData(40, "3:25")]
-    public void Won_seasons_make_a_better_badge(long won, string? expected)
+    public void Winning_seasons_improves_the_badge(long won, string? expected)
     {
         var style = new ClubRankStyle
         {

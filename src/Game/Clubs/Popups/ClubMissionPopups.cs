@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains the mission that runs: what to do, and what each step brings.</summary>
+/// <summary>Explains the current mission: what to do, and what each step brings.</summary>
 sealed class ClubMissionInfoPopup : PopupScreen<ClubMissionInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -66,7 +66,7 @@ sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, Clubs
     }
 }
 
-/// <summary>A mission is over, and has something for the player.</summary>
+/// <summary>A mission is over, and has a reward for the player.</summary>
 sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -100,13 +100,13 @@ sealed class ClubMissionRewardView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="best">Who has done most; null: they aren't in the club any more.</param>
+    /// <param name="best">The member who contributed most; null: they have left the club.</param>
     public void Show(ClubMissionDTO mission, ClubMemberInfoDTO? best)
     {
         texts.Describe(mission);
         texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
         panel.AddTitle("clubs.mission.reward.title");
-        // The text is written out at once, since its values change when the next mission is described.
+        // The text is written out now, since its values change when the next mission is described.
         panel.AddBody(texts.Say("clubs.mission.reward.body"));
         prizes = panel.AddLine(18);
         prizes.Attach<FixedSize>().Height = 132;
@@ -127,7 +127,7 @@ sealed class ClubMissionRewardView
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    /// <summary>The reward is on its way, and the popup stays open until it is here.</summary>
+    /// <summary>The reward is on its way, and the popup stays open until it arrives.</summary>
     public bool IsBusy { get; private set; }
 
     public void SetBusy(bool busy = true)
@@ -139,7 +139,7 @@ sealed class ClubMissionRewardView
         else earnings.Value.Release();
     }
 
-    /// <summary>What the player got flies to their counters, which then say what they have.</summary>
+    /// <summary>Shows the reward flying to the player's counters, which then show the new balances.</summary>
     public async Task Celebrate(IEnumerable<Reward> goods)
     {
         if (!canvas.IsDestroyed && prizes != null) await earnings.Value.Collect(prizes, goods, pictures.Of);
@@ -159,7 +159,7 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
 }
 
 /// <summary>
-/// The player has the reward as soon as the server says so. If it refuses, they can try again, as long as there is something to have.
+/// Claims the reward. If the server refuses, the player can try again for as long as the reward is available.
 /// </summary>
 sealed class ClubMissionClaimRewardCommand(
     ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)

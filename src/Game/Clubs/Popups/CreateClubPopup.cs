@@ -36,7 +36,7 @@ partial struct ClubsSceneData
     public ClubsEmblemDTO? emblem;
 }
 
-/// <summary>A new club begins with an emblem by chance.</summary>
+/// <summary>A new club starts with a random emblem.</summary>
 sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreateClubPopupAction>
 {
     public AppState Reduce(AppState state, ShowCreateClubPopupAction action)
@@ -53,7 +53,7 @@ sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCre
     public void Execute(AppState state, ShowCreateClubPopupAction action) => popups.ShowSurely(PopupNames.CreateClub);
 }
 
-/// <summary>The player wants a club of their own. Who is in another one is asked first whether they want to leave it.</summary>
+/// <summary>The player wants a club of their own. Players who are in another club are first asked whether they want to leave it.</summary>
 sealed record CreateClubButtonClickedAction : Action;
 
 sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
@@ -89,7 +89,7 @@ sealed class ShowClubEmblemCommand(CreateClubView view) : ICommand<ClubEditLogoC
     public void Execute(AppState state, ClubEditLogoConfirmClickAction action) => view.ShowEmblem(state.clubsSceneData.emblem);
 }
 
-/// <summary>Has a club founded or changed, unless its name is plainly wrong or nothing has changed.</summary>
+/// <summary>Founds or changes a club, unless its name is plainly wrong or nothing has changed.</summary>
 sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsService clubs, CreateClubProcess process)
     : ICommand<CreateClubConfirmClickAction>
 {
@@ -112,7 +112,7 @@ sealed class CreateClubConfirmCommand(CreateClubView view, Popup popup, ClubsSer
     }
 }
 
-/// <summary>The ticket that it takes to found a club, and the founding itself.</summary>
+/// <summary>Founds clubs, and buys the ticket that it takes.</summary>
 sealed class ClubTicket(
     InventoryService inventory, ShopService shop, SoftCurrencyShop server, ClubsService clubs, Changes changes, Dispatcher dispatcher,
     LocalizationService texts)
@@ -123,7 +123,7 @@ sealed class ClubTicket(
 
     SoftCurrencyShopItem? Offer => shop.shopConfig.GetShopItem(clubs.creationFee) as SoftCurrencyShopItem;
 
-    /// <summary>Lets the texts say what it costs to found a club. Who has a ticket already pays with that.</summary>
+    /// <summary>Lets the texts say what it costs to found a club. Players who already have a ticket pay with that.</summary>
     public void TellPrice()
     {
         texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.price ?? 0);
@@ -131,10 +131,10 @@ sealed class ClubTicket(
     }
 
     /// <summary>
-    /// Has the server write down a club, and uses a ticket for it, which is bought if the player has none. As long as it isn't known what
-    /// came of that, there is no second one: whoever asks again waits for the first.
+    /// Registers a club with the server, and uses a ticket for it, which is bought if the player has none. Until it is known how
+    /// that ended, no second club is founded: a second call waits for the first.
     /// </summary>
-    /// <remarks>The club may be there before the payment has its answer. Nobody waits for that then.</remarks>
+    /// <remarks>The club may appear before the payment has been answered. If so, the payment isn't waited for.</remarks>
     /// <exception cref="ClubsException"/>
     /// <exception cref="PurchaseException"/>
     public async Task Found(ClubDraft draft)
@@ -156,11 +156,11 @@ sealed class ClubTicket(
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
             await shop.Pay([offer], consume: true);
         }
-        // If somebody else has taken the name meanwhile, there is no such club, and the player still has the ticket.
+        // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
         if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("There is no such club");
     });
 
-    /// <summary>Offers the player what they lack to pay for a ticket.</summary>
+    /// <summary>Offers the player the chips or gems that they are short of for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
         if (Offer is { } offer)
@@ -170,7 +170,7 @@ sealed class ClubTicket(
 }
 
 /// <summary>
-/// Waits until a club has been founded or changed. If that takes too long, the popup lets them go, and the club shows when it is there.
+/// Waits until a club has been founded or changed. If that takes too long, the popup closes, and the club appears when it is ready.
 /// </summary>
 sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience patience, Popup popup, IEventStreamDispatcher events)
 {
@@ -193,7 +193,7 @@ sealed class CreateClubProcess(ClubsService clubs, ClubTicket ticket, Patience p
 }
 
 /// <summary>
-/// Marks words that aren't allowed, so that the player can write others. After any other error they can try
+/// Marks words that aren't allowed, so that the player can replace them. After any other error they can try
 /// again with what they have written.
 /// </summary>
 sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEventStreamDispatcher events)

@@ -55,10 +55,10 @@ sealed class CreateClubView
     public ClubTextField Description { get; }
     public int LeastNameLength { get; }
 
-    /// <summary>A club is being founded or changed, and nobody can call that off.</summary>
+    /// <summary>A club is being founded or changed, which can't be cancelled.</summary>
     public bool IsBusy { get; private set; }
 
-    /// <summary>Blanks at the ends don't count.</summary>
+    /// <summary>Leading and trailing spaces don't count.</summary>
     ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private,
         language.GetSelectedText(), new());
 
@@ -85,7 +85,7 @@ sealed class CreateClubView
         language.Object.Interactable = !busy;
     }
 
-    /// <summary>Counts the letters, and lets the player confirm only if no text is marked as wrong.</summary>
+    /// <summary>Updates the character counts, and lets the player confirm only if no text is marked as wrong.</summary>
     void Update()
     {
         texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLength, Description.Text.Length);
@@ -95,18 +95,18 @@ sealed class CreateClubView
     }
 }
 
-/// <summary>A text about a club. If there is something wrong with it, the words are marked until the player goes on writing.</summary>
+/// <summary>A text about a club. Forbidden words stay marked until the player edits the text.</summary>
 sealed class ClubTextField
 {
-    /// <summary>What can be typed here besides the letters of a player's name.</summary>
+    /// <summary>The characters allowed here in addition to those of a player's name.</summary>
     const string Signs = "_.:-,+#/*=?!;";
 
     readonly Label marked, error;
     readonly LocalizationService texts;
     readonly string name;
 
-    /// <param name="name">The field's name in the keys of its texts.</param>
-    /// <param name="hasLines">The text may take several lines. They break by themselves: the player can't begin one.</param>
+    /// <param name="name">The field's name in its text keys.</param>
+    /// <param name="hasLines">The text may wrap to several lines. The player can't enter line breaks.</param>
     public ClubTextField(SceneObject parent, LocalizationService texts, string name, int limit, bool hasLines = false)
     {
         (this.texts, this.name) = (texts, name);

@@ -22,7 +22,7 @@ static class ClubsLogoTab
 
 sealed record ClubEditLogoTabClickAction(string tab) : Action;
 
-/// <summary>The player chooses a background or an icon, whichever are shown.</summary>
+/// <summary>The player has chosen a background or an icon, depending on the open tab.</summary>
 sealed record ClubBackgroundSelectClickAction(string logoId) : Action;
 
 sealed record ColorSelectClickAction(string colorId) : Action;
@@ -40,7 +40,7 @@ partial struct ClubsSceneData
     public string? logoTab;
 }
 
-/// <summary>Whatever the player chooses, both parts exist in the emblem's colour.</summary>
+/// <summary>Applies the player's choice, and keeps to a colour in which both parts of the emblem exist.</summary>
 sealed class EditClubLogoReducer(ClubsService clubs) : IReducer<Action>
 {
     public AppState Reduce(AppState state, Action action)
@@ -161,7 +161,7 @@ sealed class EditClubLogoView
         protected override void Show(ClubClientConfigLogoImageDTO item)
         {
             panel.Show(view.IsChosen(item) ? ClubLook.Chosen : Look.Field);
-            // Symbols are drawn as small as they stand on a shape.
+            // The symbols' pictures are as small as they appear on a shape, so they are enlarged here.
             picture.Object.Scale = new(view.logo.icons.Contains(item) ? 1.5f : 1);
             Load(item).Forget();
         }

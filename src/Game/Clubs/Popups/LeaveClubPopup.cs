@@ -26,7 +26,7 @@ enum ConfirmationPopupType
     FounderLeavesClub, FounderLeavesClubAsLastPlayer, FounderLeavesClubConfirm, MemberLeavesClub, RemoveMemberFromClub
 }
 
-/// <summary>What the player wants to do when they are asked.</summary>
+/// <summary>What the player was about to do when they were asked.</summary>
 enum ConfirmationPopupEntryType { LeaveCreate, Leave, LeaveAcceptInvite, LeaveJoinPublicClub, LeaveJoinRequest, KickMember }
 
 /// <summary>Asks the player something about their club.</summary>
@@ -46,7 +46,7 @@ sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : 
 
 partial struct ClubsSceneData
 {
-    /// <summary>What the player is asked, or was last.</summary>
+    /// <summary>The current question, or the last one.</summary>
     public ShowConfirmationPopupAction? question;
 }
 
@@ -164,7 +164,7 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
     }
 }
 
-/// <summary>Closes the popup if the answer is about the one whom it is about.</summary>
+/// <summary>Closes the popup if the answer is about the same player.</summary>
 sealed class EndClubQuestionCommand(Popup popup) : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
 {
     public void Execute(AppState state, ClubMembershipChangedAction action) => End(state, action.userId);

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
     : PanelRow<ClubProfileRow, T>(height, texts) where T : ClubProfileRow;
 
-/// <summary>What the club is, and the one thing that the player can do about it.</summary>
+/// <summary>Describes the club, with a button for the one thing that the player can do with it.</summary>
 sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events)
     : ClubProfileRowView<ClubPanelRow>(Height, texts)
 {

@@ -45,7 +45,7 @@ sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
 
 sealed record CancelInviteClickedAction(string toUserId) : Action;
 
-/// <summary>Shows the club as it is now. One that the game doesn't know any more is loaded first.</summary>
+/// <summary>Shows the club as it is now. A club that is no longer in memory is loaded first.</summary>
 sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, ClubsService clubs, IEventStreamDispatcher events)
     : ICommand<Action>
 {
@@ -59,7 +59,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
             return;
         }
         Show(state, id);
-        // The clubs also change when somebody else does something. The player still waits for their own answer then.
+        // The clubs also change when somebody else does something. The player is still waiting for their own answer then.
         if (action is not ClubsChangedAction) view.Release();
     }
 
@@ -78,7 +78,9 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
     }
 }
 
-/// <summary>Lets the player join a club, or ask to join. Who is in another club is asked first whether they want to leave it.</summary>
+/// <summary>
+/// Lets the player join a club, or ask to join. Players who are in another club are first asked whether they want to leave it.
+/// </summary>
 sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, ClubMembershipProcess membership, IEventStreamDispatcher events)
     : ICommand<JoinPublicClubClickAction>, ICommand<JoinClubRequestClickAction>, ICommand<AcceptInviteClickAction>
 {
@@ -132,13 +134,13 @@ sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher ev
         events.Enqueue(new ShowConfirmationPopupAction(ConfirmationPopupEntryType.Leave, clubs.LeaveQuestion));
 }
 
-/// <summary>Leaves the page of the club for the list of clubs.</summary>
+/// <summary>Goes from the page of a club to the list of clubs.</summary>
 sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
 }
 
-/// <summary>If the player came from the clubs, they open on the page where they were.</summary>
+/// <summary>If the player came from the list of clubs, it opens on the tab where they left it.</summary>
 sealed class ClubProfileBackReducer(NavigationHistory history) : IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, BackButtonAction action)

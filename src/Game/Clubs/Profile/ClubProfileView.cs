@@ -56,7 +56,7 @@ sealed class ClubProfileView
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
         var before = Asking();
         list.SetItems(rows);
-        // If the requests have changed, another one may have slid under the finger: nothing can be tapped for a moment.
+        // If the requests have changed, another one may have moved under the player's finger, so nothing can be tapped for a moment.
         if (!before.SequenceEqual(Asking())) list.Object.Rest();
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];

@@ -24,7 +24,7 @@ sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReduce
     }
 }
 
-/// <summary>Without a text there is nothing to search for, and the suggestions come back.</summary>
+/// <summary>When the field is emptied, the suggestions come back.</summary>
 sealed class SearchClubInputChangedCommand(ClubsView view) : ICommand<SearchClubInputChangedAction>
 {
     public void Execute(AppState state, SearchClubInputChangedAction action)

@@ -7,21 +7,21 @@ abstract record ClubsRow;
 /// <param name="isInviting">The club has invited the player.</param>
 sealed record FoundClubRow(ClubInfoDTO club, bool isInviting) : ClubsRow;
 
-/// <summary>When the season ends, and who has won the last one.</summary>
+/// <summary>When the season ends, and who won the last one.</summary>
 sealed record SeasonRow(ClubLeaderboardDTO season) : ClubsRow;
 
 sealed record RankedClubRow(CurrentClubRankingDTO entry, bool isOwn) : ClubsRow;
 
 /// <summary>The player has no club yet.</summary>
-/// <param name="level">From this level they may have one; null: they may already.</param>
+/// <param name="level">The level that unlocks the clubs; null: they are unlocked already.</param>
 sealed record NoClubRow(int? level) : ClubsRow;
 
-/// <summary>The player's club, in short.</summary>
+/// <summary>A short summary of the player's club.</summary>
 sealed record OwnClubRow(ClubInfoDTO club) : ClubsRow;
 
 sealed record MissionRow(ClubMissionDTO mission) : ClubsRow;
 
-/// <summary>A heading among those who play for the mission. It says who of them gets the reward.</summary>
+/// <summary>A heading in the list of the mission's contributors. It says which of them get the reward.</summary>
 /// <param name="text">The key of its text.</param>
 sealed record ContributorsRow(ClubMissionDTO mission, string text, bool showsReward) : ClubsRow;
 
@@ -38,7 +38,7 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
         _ => clubs.HasMembership ? Missions(clubs.membership!, state.userProfile?.serverUserId) : [new NoClubRow(state.ClubsLevel())],
     };
 
-    /// <summary>What the search has found, or suggestions as long as there was none.</summary>
+    /// <summary>The search results, or suggestions if there was no search.</summary>
     IEnumerable<ClubInfoDTO> Found(string? searched) => searched == null ? clubs.suggestions : clubs.searchResult ?? [];
 
     List<ClubsRow> Ranking() => clubs.ranking is not { } season ? [] :
@@ -71,7 +71,7 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
 
 partial record ClubMissionDTO
 {
-    /// <summary>The last one that is reached, or the first one to reach.</summary>
+    /// <summary>The highest tier that the club has reached, or the first one if it has reached none.</summary>
     public ClubMissionTierConfigDTO? DisplayedTier => Array.FindLast(tiers, tier => tier.goal <= clubProgress) ?? tiers.FirstOrDefault();
 
     public int Goal => tiers.Length == 0 ? 0 : tiers.Max(tier => tier.goal);

@@ -1,23 +1,23 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player what has happened in the clubs since they were here last.</summary>
+/// <summary>Tells the player what has happened in the clubs since their last visit.</summary>
 sealed record ShowClubsNewsAction : Action;
 
 /// <summary>The player has read that their club has removed them.</summary>
 sealed record ClubMemberKickedInfoConfirmedAction : Action;
 
 /// <summary>
-/// Tells the player that their club has removed them, once, also if it happens while they look on. Who is in
-/// another club by now isn't told.
+/// Tells the player once that their club has removed them, even if it happens while they are here. Players who are in
+/// another club by now aren't told.
 /// </summary>
 sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts,
     IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
-    /// <summary>The time of the last removal that the player needn't be told of any more.</summary>
+    /// <summary>The time of the last removal that the player has been told about.</summary>
     static readonly Setting<long> Told = new("clubRemovalTold");
 
-    // The clubs are read anew with each notice.
+    // The clubs are reloaded with each notice.
     public void Initialize() => clubs.onClubsUpdatedSuccess.AddListener(Look);
     public void Dispose() => clubs.onClubsUpdatedSuccess.RemoveListener(Look);
 
@@ -34,8 +34,8 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 }
 
 /// <summary>
-/// What has happened since the player was here last, one thing at a time: they were let into a club, or removed from one, or a mission has
-/// brought something.
+/// Shows what has happened since the player's last visit, one thing at a time: they were let into a club, or removed from one, or a mission
+/// has brought a reward.
 /// </summary>
 sealed class ShowClubsNewsCommand(
     ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts,

@@ -98,7 +98,7 @@ sealed class RankedClubView(ClubsView view, LocalizationService texts) : ClubsRo
     }
 }
 
-/// <summary>What awaits the player in a club, and the next step there.</summary>
+/// <summary>What clubs offer the player, and how to get into one.</summary>
 sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events) : ClubsRowView<NoClubRow>(640, texts)
 {
     Invitation invitation = null!;
@@ -120,7 +120,7 @@ sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events
     }
 }
 
-/// <summary>The way to the player's own club.</summary>
+/// <summary>Leads to the player's own club.</summary>
 sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService texts) : ClubsRowView<OwnClubRow>(96, texts)
 {
     ClubEmblem emblem = null!;
@@ -149,7 +149,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
     }
 }
 
-/// <summary>How far the club has come, and what waits on the way. A tap explains it.</summary>
+/// <summary>The mission's progress and its rewards. A tap explains them.</summary>
 sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
     : ClubsRowView<MissionRow>(204, texts)
 {
@@ -170,7 +170,7 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
     }
 }
 
-/// <summary>A heading among those who play for the mission.</summary>
+/// <summary>A heading in the list of the mission's contributors.</summary>
 sealed class ContributorsView(LocalizationService texts) : ClubsRowView<ContributorsRow>(44, texts)
 {
     Label text = null!, reward = null!;

@@ -48,25 +48,25 @@ static class ClubsMode
     public static readonly string[] All = [Missions, Ranking, FindClub];
 }
 
-/// <summary>What the screens of the clubs hand on to each other.</summary>
+/// <summary>What the clubs' screens pass on to each other.</summary>
 [StructLayout(LayoutKind.Auto)]
 partial struct ClubsSceneData
 {
     /// <summary>See <see cref="ClubsMode"/>.</summary>
     public string? selectedClubsTab;
 
-    /// <summary>The clubs open on that page, if the player may see it: they come back from a club, or a link leads there.</summary>
+    /// <summary>The clubs open on the selected tab: the player comes back from a club, or has followed a link.</summary>
     public bool keepsTab;
 
-    /// <summary>A link wants the clubs to be explained.</summary>
+    /// <summary>A link asked for the explanation of the clubs.</summary>
     public bool openInfoPanel;
 
     public string? currentSearchClubInputText;
 
-    /// <summary>What the clubs that are shown were searched for, whatever stands in the field by now. Null: they are suggestions.</summary>
+    /// <summary>The search text for the clubs that are shown, whatever the field contains by now. Null: they are suggestions.</summary>
     public string? searchedClubs;
 
-    /// <summary>The club that the player is looking at, or was last.</summary>
+    /// <summary>The club that the player is looking at, or the last one.</summary>
     public string? selectedClubProfileId;
 }
 
@@ -120,7 +120,7 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
     }
 }
 
-/// <summary>Members see their club first, the others look for one as soon as they may.</summary>
+/// <summary>Members see their club first. Other players start with the search once clubs are unlocked.</summary>
 sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuccessAction>
 {
     public AppState Reduce(AppState state, ClubsUpdateSuccessAction action)
@@ -151,7 +151,7 @@ sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboard
     }
 }
 
-/// <summary>What the player sees may be old, but it is better than nothing. They can have it loaded again.</summary>
+/// <summary>Keeps showing the old clubs, which is better than nothing. The player can load them again.</summary>
 sealed class ClubsUpdateFailedCommand(ClubsView view, IEventStreamDispatcher events) : ICommand<ClubsUpdateFailedAction>
 {
     public void Execute(AppState state, ClubsUpdateFailedAction action)
@@ -171,7 +171,7 @@ sealed class ClubsNavigationTabReducer : IReducer<ClubsNavigationTabAction>
     }
 }
 
-/// <summary>Fills the page. The club that the player has just looked at is in sight.</summary>
+/// <summary>Fills the page, and scrolls to the club that the player has just looked at.</summary>
 sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, ClubsTrackingService tracking, OnboardingService onboarding,
     IPopupService popups)
     : ICommand<ClubsNavigationTabAction>
@@ -186,8 +186,7 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
 }
 
 /// <summary>
-/// Fills the page anew while the player looks at it. If they are in another club now, or the clubs hadn't come before, the scene begins
-/// anew.
+/// Updates the page while the player is looking at it. If they are in another club now, or the clubs hadn't loaded before, it starts over.
 /// </summary>
 sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<Action>
@@ -199,12 +198,12 @@ sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupServi
             view.Show(state);
             if (clubs.rewardedMission != null && !popups.IsAnyVisible) popups.ShowSurely(PopupNames.ClubMissionReward);
         }
-        // While the page is held, it waits for an answer of its own, and goes on with that.
+        // While the page is blocked, it is waiting for an answer of its own, and continues with that.
         else if (!view.IsHeld) events.Enqueue(new ClubsUpdateSuccessAction());
     }
 }
 
-/// <summary>Holds the page while the club is being loaded that the player wants to see.</summary>
+/// <summary>Blocks the page while the club that the player wants to see is being loaded.</summary>
 sealed class HoldClubsCommand(ClubsView view) : ICommand<LoadClubMembersAction>
 {
     public void Execute(AppState state, LoadClubMembersAction action) => view.Hold();

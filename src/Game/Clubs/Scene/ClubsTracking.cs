@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the developers which pages players look at, and for how long.</summary>
+/// <summary>Tracks which pages players look at, and for how long.</summary>
 sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService marketing, IServerTimeService serverTime)
 {
     (string Tab, double Since)? shown;
@@ -23,7 +23,7 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
         shown = null;
     }
 
-    /// <summary>The player has seen the news and can look around. Once a visit.</summary>
+    /// <summary>The player has seen the news and can look around. Tracked once per visit.</summary>
     public void TrackReady()
     {
         if (isReady) return;
@@ -33,7 +33,7 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
     }
 }
 
-/// <summary>Counts the time that the player spends on a page, without the time in which the game is minimised.</summary>
+/// <summary>Measures the time that the player spends on a page, leaving out the time while the game is minimised.</summary>
 sealed class TrackClubsTabCommand(ClubsTrackingService tracking)
     : ICommand<SceneRemoveAction>, ICommand<EnterBackgroundAction>, ICommand<EnterForegroundAction>
 {

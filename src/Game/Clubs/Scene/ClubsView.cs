@@ -63,7 +63,7 @@ sealed class ClubsView
 
     public bool IsHeld => wait.Object.Active;
 
-    /// <summary>An answer is on its way. Until it is here nothing can be touched.</summary>
+    /// <summary>Blocks all touches until an answer arrives.</summary>
     public void Hold(bool isSearching = false)
     {
         wait.Hidden(false);
@@ -81,7 +81,7 @@ sealed class ClubsView
         if (list is { Items.Count: 0, Object.IsDestroyed: false }) list.ShowFailed(() => events.Enqueue(new ReloadClubsAction()));
     }
 
-    /// <summary>Fills the page that the player has chosen. Who comes back from a club finds it in sight again.</summary>
+    /// <summary>Fills the page that the player has chosen. If they come back from a club, it scrolls to that club.</summary>
     public void Show(AppState state)
     {
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
@@ -116,7 +116,9 @@ sealed class ClubsView
 
     public void Open(string clubId) => events.Enqueue(new LoadClubMembersAction(clubId));
 
-    /// <summary>The player's own club may wait at the edge of the list. From there it leads to its place.</summary>
+    /// <summary>
+    /// Opens a club. The player's own club may be pinned to the edge of the list, and then scrolls the list to its place instead.
+    /// </summary>
     public void Open(Row<ClubsRow> row)
     {
         if (list.Rows.Contains(row)) Open(ClubOf(row.Item)!);
