@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>The id under which adverts know this device, if it has one.</summary>
-/// <param name="IsLimited">The player doesn't want adverts that follow them.</param>
+/// <summary>The id that identifies this device to advertisers, if it has one.</summary>
+/// <param name="IsLimited">The player doesn't want to be tracked by adverts.</param>
 readonly record struct AdvertisingInfo(string Id, bool IsLimited)
 {
     public const string None = "00000000-0000-0000-0000-000000000000";
@@ -12,18 +12,18 @@ interface IAdvertisingHelper
     Task<AdvertisingInfo> GetInfo();
 }
 
-/// <summary>Gives this installation its name, and tells the game what happens to the program as a whole.</summary>
+/// <summary>Gives this installation its id, and tells the game about the life cycle of the program.</summary>
 sealed class AppLifeCycleService(
     ILifeCycleEventSource lifeCycle, ClientId clientId, ILocalStorage storage, IAdvertisingHelper advertising, Device device, Stage stage,
     IEventStreamDispatcher events)
 {
-    /// <summary>The game starts also if nobody knows the advertising id.</summary>
+    /// <summary>After this time the game starts without an advertising id.</summary>
     static readonly TimeSpan advertisingTimeout = TimeSpan.FromSeconds(25);
 
     string advertisingId = "";
     bool trackingEnabled;
 
-    /// <summary>After this the installation has a client id.</summary>
+    /// <summary>Makes sure that the installation has a client id.</summary>
     public async Task Init()
     {
         lifeCycle.OnQuitApplicationEvent.AddListener(() => events.Enqueue(new AppQuitAction()));
@@ -53,7 +53,7 @@ sealed class AppLifeCycleService(
         }
     }
 
-    /// <summary>Tells the game that it starts, and what it remembers.</summary>
+    /// <summary>Tells the game that it is starting, and passes on what was stored.</summary>
     public void Start() => events.Enqueue(new AppStartedAction(storage)
     {
         appVersion = device.AppVersion,

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Asks testers for the server, before anything talks to one. What they choose is remembered.</summary>
+/// <summary>Asks testers which server to use, before anything connects to one. Their choice is remembered.</summary>
 sealed class BackendSelectionPopup : PopupScreen<BackendSelectionView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<ConfigSelectedAction, FinalizePreBootCommand>();
@@ -9,7 +9,7 @@ sealed class BackendSelectionPopup : PopupScreen<BackendSelectionView>
 partial class PopupNames { public const string BackendSelection = "Popup_BackendSelection"; }
 
 /// <summary>A tester has chosen the world to play in.</summary>
-/// <param name="baseUrl">Blank: the world's own server, or the address that was given last.</param>
+/// <param name="baseUrl">Blank for the world's own server, or the address that was entered last.</param>
 sealed record ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action;
 
 sealed class BackendSelectionView
@@ -40,7 +40,7 @@ sealed class BackendSelectionView
         }
     }
 
-    /// <summary>Only the first choice counts. With an address that leads nowhere the game couldn't start.</summary>
+    /// <summary>Only the first choice counts. An invalid address isn't accepted, because the game couldn't start with it.</summary>
     void Choose(RuntimeConfigType world)
     {
         if (!string.IsNullOrWhiteSpace(address.Text) && !Uri.TryCreate(UrlUtil.AddSchema(address.Text.Trim()), UriKind.Absolute, out _))
@@ -53,7 +53,7 @@ sealed class BackendSelectionView
     }
 }
 
-/// <summary>Goes on with the world that the tester has chosen.</summary>
+/// <summary>Continues the start with the world that the tester has chosen.</summary>
 sealed class FinalizePreBootCommand(BootProcess boot) : ICommand<ConfigSelectedAction>
 {
     public void Execute(AppState state, ConfigSelectedAction action) =>

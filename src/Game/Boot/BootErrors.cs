@@ -7,7 +7,7 @@ partial record AppError
         {
             Text = "error.update",
             Confirmed = new OpenStoreAction(),
-            // The player may close the store's page before they have updated the game, and need the button again.
+            // The player may close the store's page without updating the game, and then need the button again.
             End = ErrorEnd.Stays,
             Help = (_, device) => device.forcedUpdateHelpshiftPublishId == "" ? null
                 : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),
@@ -16,5 +16,5 @@ partial record AppError
         AppTooLongInBackgroundError = new() { Confirmed = new CloseApplicationAction(), End = ErrorEnd.Waits };
 }
 
-/// <summary>The player wants to try once more.</summary>
+/// <summary>The player wants to try again.</summary>
 sealed record UserDataProcessFailedConfirmedAction : Action;

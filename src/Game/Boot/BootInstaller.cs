@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The way from the first picture to the first screen on which the player can do something.</summary>
+/// <summary>Everything from the first picture to the first screen on which the player can do something.</summary>
 static class BootInstaller
 {
     public static void Install(Bindings bindings)

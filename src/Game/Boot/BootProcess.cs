@@ -1,31 +1,31 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Which build of the game this is, from assets/settings: one of type "store" is for players, and any other has a corner for testers.
+/// Which build of the game this is, from assets/settings. Builds of type "store" are for players; all others have tools for testers.
 /// </summary>
 sealed record VLBuildConfig
 {
     public string buildNumber = "", buildType = "";
 
-    /// <summary>Whether players get this build. In any other one a tester first chooses the world to play in.</summary>
+    /// <summary>Whether this build is for players. In all others, a tester first chooses the world to play in.</summary>
     public bool IsForPlayers => buildType.ToLowerInvariant() is "store" or "hockey_live";
 
-    /// <summary>Whether this build is for tests in which people are watched while they play.</summary>
+    /// <summary>Whether this build is for user tests, in which people are watched while they play.</summary>
     public bool IsForUserTests => buildType == "user_test";
 
     public static VLBuildConfig Read() => ConfigFiles.Read<VLBuildConfig>(nameof(VLBuildConfig));
 }
 
-/// <summary>The first thing that runs: chooses the world to play in, wakes the services, and opens the loading screen.</summary>
+/// <summary>The first thing that runs: chooses the world to play in, starts the services, and opens the loading screen.</summary>
 sealed class BootProcess(
     Dispatcher dispatcher, VLBuildConfig build, RunTimeConfigService settings, ILocalStorage storage, LocalizationService texts,
     AppLifeCycleService lifeCycle, SceneService scenes, ITrackingService tracking, Lazy<IServerTimeService> serverTime, OwnServer ownServer,
     IPopupService popups, Stage stage, Device device) : IInitializable
 {
-    /// <summary>Testers may choose another server, and see more.</summary>
+    /// <summary>Whether testers can choose another server and see more details.</summary>
     bool backendSelectEnabled;
 
-    /// <summary>Done when the loading screen is on its way. Fails if the game can't start on this machine.</summary>
+    /// <summary>Completes when the loading screen has been requested. Fails if the game can't start on this machine.</summary>
     public Task Finished { get; private set; } = Task.CompletedTask;
 
     public void Initialize()
@@ -45,7 +45,7 @@ sealed class BootProcess(
         }
     }
 
-    /// <summary>Tells the developers on what machines the game is played.</summary>
+    /// <summary>Reports what kind of machine the game is played on.</summary>
     void Track()
     {
         var card = stage.Window.Card;

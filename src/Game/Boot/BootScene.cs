@@ -31,7 +31,7 @@ class BootScene : SceneScreen<BootView>
 
 sealed class BootView
 {
-    /// <summary>The bar glides, so that short steps are seen as well.</summary>
+    /// <summary>The bar moves smoothly, so that even short steps can be seen.</summary>
     const float Glide = 0.25f;
 
     readonly ProgressBar loadingBar;
@@ -81,7 +81,7 @@ sealed class BootSceneReadyCommand(
         texts.SetLocaleData(LocaleDataKeys.AppVersion, device.AppVersion);
         progress.StepComplete();
         audio.PlayMenuMusic();
-        // After a first screen that couldn't be shown, the player says when to try again.
+        // If the first screen couldn't be shown, the player decides when to try again.
         if (!scenes.HasReturned) setup.Execute().Forget();
     }
 }
@@ -106,7 +106,7 @@ sealed class AppSetupProcessCompleteReducer(
 
 partial struct AppState
 {
-    /// <summary>The first scene after the start for a player who has nothing else to do first.</summary>
+    /// <summary>The first scene after the start, unless something else has to come first.</summary>
     public readonly string SceneAfterStart =>
         !string.IsNullOrWhiteSpace(deeplinkScene) ? deeplinkScene
         : userProfile?.shouldUpdateProfile == true ? SceneNames.PlayerProfileForcedUpdate
@@ -134,14 +134,14 @@ sealed class ShowStartFailureCommand(IEventStreamDispatcher events) : ICommand<A
 {
     public void Execute(AppState state, AppSetupFailedAction action)
     {
-        // The player who has to sign in again is asked on a screen of its own.
+        // Players who have to sign in again are asked on a separate screen.
         if (action.error == BootError.FacebookNotAuthenticated) return;
         events.Enqueue(
             new ShowGenericErrorAction(action.error == BootError.InvalidVersion ? AppError.InvalidAppVersion : AppError.AppSetupError));
     }
 }
 
-/// <summary>Tries the start once more.</summary>
+/// <summary>Starts the loading again.</summary>
 sealed class StartAgainCommand(IPopupService popups, LoadingProgressService progress, SetupAppProcess setup)
     : ICommand<UserDataProcessFailedConfirmedAction>
 {

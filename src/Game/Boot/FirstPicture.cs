@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player sees from the first moment on: the game's name at night, and how far the start is.</summary>
+/// <summary>What the player sees from the first moment on: the game's name on a night background, and the loading bar.</summary>
 static class FirstPicture
 {
-    // Straight from their files, since nobody has looked through the folder of pictures yet.
+    // Read straight from their files, since the list of pictures hasn't been loaded yet.
     static readonly Lazy<Picture> logo = new(() => Read("LogoPixels.png")), largeLogo = new(() => Read("LogoLarge.png"));
 
     public static ProgressBar Build(SceneObject canvas)

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>All that the game consists of.</summary>
+/// <summary>All the parts of the game.</summary>
 static class GameInstaller
 {
-    /// <summary>The features in the order of the alphabet, since none may depend on another's place.</summary>
+    /// <summary>The features in alphabetical order, since none may depend on being bound before another.</summary>
     public static IEnumerable<Action<Bindings>> Parts { get; } =
     [
         AccountInstaller.Install,

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to see the game's page in the store, where new versions are.</summary>
+/// <summary>The player wants to see the game's page in the store, to get a new version.</summary>
 sealed record OpenStoreAction : Action;
 
-/// <summary>The game shall end.</summary>
+/// <summary>The game should close.</summary>
 sealed record CloseApplicationAction : Action;
 
 sealed class OpenStoreCommand(DeviceConfig device, RunTimeConfigService settings, Browser browser) : ICommand<OpenStoreAction>
@@ -40,7 +40,7 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
         storage.Set(BootSettings.LeftAt, (long)serverTime.Time.Value.GetInterpolatedTime());
 }
 
-/// <summary>After a long absence too much has changed: the player has to start the game anew.</summary>
+/// <summary>After a long absence too much has changed, so the player has to restart the game.</summary>
 sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
     IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
@@ -58,7 +58,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
     }
 }
 
-/// <summary>Tells the texts where the player is.</summary>
+/// <summary>Tells the texts which scene the player is in.</summary>
 sealed class DescribeSceneCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)

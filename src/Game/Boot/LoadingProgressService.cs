@@ -1,20 +1,20 @@
 namespace GinRummy.Game;
 
-/// <summary>The loading bar begins, empty.</summary>
+/// <summary>The loading bar appears, empty.</summary>
 sealed record SetupLoadingBarAction : Action;
 
 /// <param name="currentProgress">From 0 to 1.</param>
 sealed record LoadingProgressUpdateAction(float currentProgress, string? loadingText) : Action;
 
-/// <summary>The start takes so long that the player should hear why.</summary>
+/// <summary>Loading takes so long that the player should be told why.</summary>
 sealed record LoadingPatienceTimeoutAction(string? message) : Action;
 
-/// <summary>The start begins anew.</summary>
+/// <summary>Loading starts again from the beginning.</summary>
 sealed record LoadingProgressResetAction : Action;
 
 /// <summary>
-/// Moves the loading bar. Its length counts the steps of the start that are done; the words beside it follow the clock, so that the
-/// player sees something happen also while a step takes long.
+/// Moves the loading bar. Its length shows how many steps are done; the words beside it change with time, so that the player sees something
+/// happen even during a long step.
 /// </summary>
 sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunner routines, LocalizationService texts)
     : IInitializable, IDisposable
@@ -22,7 +22,7 @@ sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunne
     const int MaxProgress = 10;
     const float PatienceTime = 25;
 
-    /// <summary>How long each text stays. The last one does for good.</summary>
+    /// <summary>How many seconds each text stays. The last one stays for good.</summary>
     static readonly float[] stepTimes = [4, 3, 4, 4, 0];
 
     string?[] stepTexts = [];

@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>Fetches the look of the shop's offers, so that they show at once.</summary>
+/// <summary>Loads the styles of the shop's offers in advance, so that the offers appear at once.</summary>
 sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
 {
-    /// <summary>Fails if something can't be had; the rest is loaded all the same.</summary>
+    /// <summary>Fails if something can't be loaded, but still loads the rest.</summary>
     public Task Execute(ShopConfig shop) =>
         Task.WhenAll(shop.hardCurrencyShopItems.Where(item => item.isShopOffer).SelectMany(offer => PreloadItem(offer.style)));
 
@@ -25,7 +25,7 @@ sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
         }
         catch (JsonException error)
         {
-            Log.Warn($"{file} is no style: {error.Message}");
+            Log.Warn($"{file} isn't a valid style: {error.Message}");
         }
     }
 }

@@ -3,14 +3,14 @@ namespace GinRummy.Game;
 /// <summary>Why the game can't start.</summary>
 enum BootError { InvalidVersion, LoadingUserDataFailed, FacebookNotAuthenticated, AssetManagerInitializeFailed, UpdatingLocaleFailed }
 
-/// <summary>All that the first screen needs is there.</summary>
+/// <summary>Everything that the first screen needs has been loaded.</summary>
 sealed record AppSetupProcessCompleteAction : Action;
 
 sealed record AppSetupFailedAction(BootError error) : Action;
 
 /// <summary>
-/// Brings together all that the first screen needs: the player's document, then side by side what the document names. Each step
-/// that is done moves the loading bar.
+/// Loads everything that the first screen needs: first the player's document, then, in parallel, what the document refers to. Each
+/// completed step moves the loading bar.
 /// </summary>
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
@@ -22,7 +22,7 @@ sealed class SetupAppProcess(
     public async Task Execute()
     {
         var error = await Prepare();
-        // The link that the game was opened with may decide on the first screen.
+        // The link that the game was opened with may decide which screen comes first.
         if (error == null) links.Initialize();
         events.Enqueue(error == null ? new AppSetupProcessCompleteAction() : new AppSetupFailedAction(error.Value));
     }
@@ -33,7 +33,7 @@ sealed class SetupAppProcess(
         if (await version.Execute() == VersionStatus.AppTooOld) return BootError.InvalidVersion;
         progress.StepComplete();
 
-        // Loading the document also asks for the prices. They may come before it is loaded, so listen for them beforehand.
+        // Loading the document also requests the prices. They may arrive before it is loaded, so start listening first.
         var prices = boot.Next<PaymentDataReadyAction>();
         if (!await userData.Execute()) return BootError.LoadingUserDataFailed;
         progress.StepComplete();
@@ -78,7 +78,7 @@ sealed class SetupAppProcess(
         }
     }
 
-    /// <summary>A step that the game waits for, and whose failure doesn't keep it from starting.</summary>
+    /// <summary>A step that the game waits for, but can start without if it fails.</summary>
     static async Task<BootError?> Extra(Task step)
     {
         try { await step; }

@@ -1,9 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>Says what keeps the game from starting, and lets the player choose. It needs nothing of the game but its texts.</summary>
+/// <summary>
+/// Tells the player why the game can't start, and lets them try again or quit. It needs nothing from the game except its texts.
+/// </summary>
 static class StartTrouble
 {
-    /// <summary>Done when the player wants to try again.</summary>
+    /// <summary>Completes when the player wants to try again.</summary>
     public static async Task Show(SceneObject canvas, Exception error)
     {
         var texts = new LocalizationService();
@@ -30,7 +32,7 @@ static class StartTrouble
         _ => "other",
     };
 
-    /// <summary>Linux and Windows report a full disk by a number, the server's database only in words.</summary>
+    /// <summary>Linux and Windows report a full disk with an error number, the server's database only in words.</summary>
     static bool IsDiskFull(Exception error) =>
         error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
 }

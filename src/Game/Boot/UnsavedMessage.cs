@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player as soon as nothing can be saved any more, so that they know before they leave.</summary>
+/// <summary>Tells the player as soon as settings can no longer be saved, so that they know before they leave.</summary>
 sealed class UnsavedMessage(
     Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts,
     IEventStreamDispatcher events) : IInitializable
@@ -11,7 +11,7 @@ sealed class UnsavedMessage(
         stage.Post(() => Show().Forget());
     };
 
-    /// <summary>Waits until no screen is loading, since a popup would be dropped meanwhile.</summary>
+    /// <summary>Waits until no screen is loading, since a popup shown during that time would be dropped.</summary>
     async Task Show()
     {
         while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage))

@@ -1,23 +1,23 @@
 namespace GinRummy.Game;
 
-/// <summary>What the servers think of this version of the game.</summary>
+/// <summary>The server's answer about this version of the game.</summary>
 enum VersionStatus { Undefined, Valid, UnknownDevice, AppTooOld, StatusCheckError, Maintenance, NotMarkedToCheck, Unknown }
 
 partial struct AppState { public VersionStatus appVersionStatus; }
 
-/// <summary>The game may go on: its version is good, or nobody could say.</summary>
+/// <summary>The game may go on: its version is valid, or couldn't be checked.</summary>
 sealed record VersionValidAction(VersionStatus status) : Action;
 
 /// <summary>The game is too old to be played.</summary>
 sealed record VersionInvalidAction(VersionStatus status) : Action;
 
-/// <summary>Asks the server whether this version of the game may still be played. Without a network it goes on asking.</summary>
+/// <summary>Asks the server whether this version of the game may still be played. Without a network it keeps asking.</summary>
 sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests web, Device device, Stage stage,
     IEventStreamDispatcher events)
 {
     const float RetryPause = 3;
 
-    /// <summary>Returns the answer, and tells it to the game as an action.</summary>
+    /// <summary>Returns the answer, and also sends it to the game as an action.</summary>
     public async Task<VersionStatus> Execute()
     {
         var config = settings.CurrentConfig;
@@ -25,7 +25,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
         var status = isAsked
             ? await Ask(UrlUtil.Combine(config.Server, config.checkVersionUrl, nameof(Platform.android), device.AppVersion))
             : VersionStatus.NotMarkedToCheck;
-        // Only a version that the server calls too old is kept out. After any other answer the game goes on.
+        // Only versions that the server calls too old are kept out. After any other answer the game goes on.
         events.Enqueue(status == VersionStatus.AppTooOld ? new VersionInvalidAction(status) : new VersionValidAction(status));
         return status;
     }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What moves in a view, to be ended together with it: <c>handle += card.FadeTo(0, 0.2f)</c>.</summary>
+/// <summary>The running animations of a view, which end together with it: <c>handle += card.FadeTo(0, 0.2f)</c>.</summary>
 sealed class AnimationHandle : IDisposable
 {
     readonly Queue<Tween> tweens = new();

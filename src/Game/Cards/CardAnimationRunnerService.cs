@@ -1,14 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Plays what happens on the table in the order in which it was asked for: each animation waits for the end of the one before.
-/// An asynchronous one also waits for its turn, but holds nobody up.
+/// Plays the animations of the table in the order in which they were requested: each one waits for the end of the previous one.
+/// Asynchronous ones also wait for their turn, but nothing waits for them.
 /// </summary>
-/// <remarks>
-/// Animations are methods that await their steps through <see cref="Until"/>. An animation that fails is reported, and the next one
-/// plays: the table never stands still.
-/// </remarks>
-/// <param name="table">Once it is gone, nothing moves any more, whatever the server still says.</param>
+/// <remarks>Animations are methods that await their steps through <see cref="Until"/>. If an animation fails, this is reported and the next
+/// one plays, so the table never gets stuck.</remarks>
+/// <param name="table">Once it has been destroyed, nothing is animated any more, whatever the server still sends.</param>
 sealed class CardAnimationRunnerService(SceneObject table)
 {
     readonly Stage stage = table.Stage;
@@ -20,13 +18,13 @@ sealed class CardAnimationRunnerService(SceneObject table)
     /// <summary>Raised whenever nothing is left to play.</summary>
     public Signal onAnimationsDone { get; } = new();
 
-    /// <summary>Whether all has come to its end, what holds nobody up included.</summary>
+    /// <summary>Whether everything has finished, including the asynchronous animations.</summary>
     public bool IsIdle => playing == 0 && queue.Count == 0;
 
     public void Run(Func<Task> animation) => Add(animation, isAsync: false);
     public void RunAsync(Func<Task> animation) => Add(animation, isAsync: true);
 
-    /// <summary>Does something when all that was asked for before has been shown.</summary>
+    /// <summary>Does something when everything requested before has been shown.</summary>
     public void Run(System.Action step) => Run(() =>
     {
         step();
@@ -34,7 +32,7 @@ sealed class CardAnimationRunnerService(SceneObject table)
     });
 
     /// <summary>
-    /// Waits within an animation. Whatever was waited for has ended, been cancelled, or left the table; after a stop nothing goes on.
+    /// Waits within an animation, until all of the given tasks have ended or been cancelled. After a stop, the animation doesn't continue.
     /// </summary>
     public async Task Until(params IEnumerable<Task> ends)
     {
@@ -47,7 +45,7 @@ sealed class CardAnimationRunnerService(SceneObject table)
 
     public Task Wait(float seconds) => Until(stage.Delay(seconds));
 
-    /// <summary>Forgets what waits, and lets no animation take another step.</summary>
+    /// <summary>Clears the queue, and lets no animation take another step.</summary>
     public void Stop()
     {
         queue.Clear();

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 // Dealing and collecting the cards.
 sealed partial class CardAnimationService
 {
-    /// <summary>Deals both hands, card by card, the player's in no order.</summary>
+    /// <summary>Deals both hands, card by card. The player's cards aren't sorted yet.</summary>
     public async Task Deal(IEnumerable<Card> cards, Func<Task> showDeadwood)
     {
         var dealt = cards.ToArray();
@@ -54,7 +54,7 @@ sealed partial class CardAnimationService
         }
     }
 
-    /// <summary>The card first swings towards the middle of the table while it falls, then slides and turns into its place.</summary>
+    /// <summary>The card first swings towards the middle of the table as it falls, then slides and turns into its place.</summary>
     Task FlyFromStock(CardView card, CardPosition to)
     {
         var (node, draw, move, ease) = (card.Object, view.dealDrawTimeX, view.dealMoveTimeX, view.dealEasing);
@@ -65,8 +65,8 @@ sealed partial class CardAnimationService
         return Arrive(card, node.SlideXTo(to.X, move).After(draw).Ease(ease));
     }
 
-    /// <summary>Turns up the first card of the discard pile, and sorts the hand meanwhile.</summary>
-    /// <param name="showShadowCard">Leaves a copy of it beside the pile, where the variant is played by that card.</param>
+    /// <summary>Turns up the first card of the discard pile while sorting the hand.</summary>
+    /// <param name="showShadowCard">Leaves a copy of the card beside the pile, for variants in which it sets the limit for a knock.</param>
     public async Task DealDiscardCardAndSortHand(Card face, bool showShadowCard, SortedHand sorted)
     {
         hand.ReOrder(sorted);
@@ -83,7 +83,7 @@ sealed partial class CardAnimationService
         }
     }
 
-    /// <summary>The cards come together and fan out in their new order.</summary>
+    /// <summary>The cards close up and then fan out in their new order.</summary>
     async Task SortHand()
     {
         var cards = hand.GetCards();
@@ -102,7 +102,7 @@ sealed partial class CardAnimationService
         _ = Glide(shadow, new(0, 0), 0.5f, Easing.InOutSine);
     }
 
-    /// <summary>Brings all cards back to the stock, before they are dealt again.</summary>
+    /// <summary>Moves all cards back to the stock, before they are dealt again.</summary>
     public async Task CollectAllCards()
     {
         var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-// What draws the player's eye: reminders, the glow of a pile under a dragged card, and the protection of melds.
+// Hints for the player: reminders, the glow of a pile under a dragged card, and the protection of melds.
 sealed partial class CardAnimationService
 {
     public void StartStockReminder() => stock.StartReminder();
@@ -10,7 +10,7 @@ sealed partial class CardAnimationService
 
     public void StartDiscardPileReminder() => discard.TopCard?.TriggerReminder();
 
-    /// <param name="skipsTop">Leaves the top card as it is, which is being dragged.</param>
+    /// <param name="skipsTop">Leaves the top card as it is, because it is being dragged.</param>
     public void StopDiscardPileReminder(bool skipsTop = false)
     {
         foreach (var card in DiscardedCards(skipsTop)) card.TriggerNormal();
@@ -24,7 +24,8 @@ sealed partial class CardAnimationService
     IEnumerable<CardView> DiscardedCards(bool skipsTop) => skipsTop ? discard.Cards.SkipLast(1) : discard.Cards;
 
     /// <summary>
-    /// Reminds the player of the cards that they can discard. Not in the lesson, where the card to be played shines all the time.
+    /// Reminds the player of the cards that they can discard. The tutorial doesn't need this, since the card to be played glows all the
+    /// time there.
     /// </summary>
     public void StartPlayerHandReminder()
     {
@@ -32,7 +33,7 @@ sealed partial class CardAnimationService
         foreach (var card in hand.GetCards().Where(card => !card.IsDeactivated)) card.View.TriggerReminder();
     }
 
-    /// <param name="skipped">Keeps its look: the card that is dragged or has just been dropped.</param>
+    /// <param name="skipped">The card that is being dragged or has just been dropped, which keeps its look.</param>
     public void StopPlayerHandReminder(Card? skipped = null)
     {
         foreach (var card in HandCardsWithout(skipped)) card.TriggerNormal();
@@ -53,7 +54,7 @@ sealed partial class CardAnimationService
         foreach (var card in hand.Melds.SelectMany(meld => meld)) card.View.TriggerNormal();
     }
 
-    /// <summary>Shows which cards are locked, now that all lie still.</summary>
+    /// <summary>Shows which cards are locked, once none of them are moving.</summary>
     public void UpdateMeldLock()
     {
         hand.CardsMovingFinished();
@@ -61,7 +62,7 @@ sealed partial class CardAnimationService
         UpdateMeldProtectionButton();
     }
 
-    /// <summary>The button that switches the protection off is there only while there is something to protect.</summary>
+    /// <summary>Shows the button that switches the protection off, but only while there is something to protect.</summary>
     public void UpdateMeldProtectionButton()
     {
         var isShown = hand is { Melds.Count: > 0, IsHandDealt: true, IsMeldProtectionEnabled: true };
@@ -69,7 +70,7 @@ sealed partial class CardAnimationService
         view.meldProtectionButton.Interactable = view.meldProtectionButton.Object.Touchable = isShown;
     }
 
-    /// <summary>Keeps the button on the corner of the last card of the hand.</summary>
+    /// <summary>Keeps the button on the corner of the last card in the hand.</summary>
     public Task MoveMeldProtectionButton(float seconds, Func<float, float>? ease = null)
     {
         if (!hand.IsHandDealt || hand.TotalCardCount == 0) return Task.CompletedTask;
@@ -92,9 +93,9 @@ sealed partial class CardAnimationService
         StopReminderOnLockedMelds();
     }
 
-    /// <summary>Shakes a card of a meld that the player wants to take, and explains why melds can be locked.</summary>
-    /// <param name="shown">Called when the explanation can be read; the game goes on then.</param>
-    /// <param name="finished">Called when it goes.</param>
+    /// <summary>Shakes the meld card that the player tried to take, and explains why melds can be locked.</summary>
+    /// <param name="shown">Called when the explanation has appeared and the game can go on.</param>
+    /// <param name="finished">Called when the explanation disappears.</param>
     public async Task ExplainMeldProtection(HandCard card, System.Action shown, System.Action finished)
     {
         if (card.CardFace is { } face) await SelectPlayerCard(face);

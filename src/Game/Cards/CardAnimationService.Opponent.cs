@@ -7,7 +7,9 @@ sealed partial class CardAnimationService
 {
     const int DrawnCardHandIndex = 0, DiscardedCardIndex = 10;
 
-    /// <summary>Seconds in which a card of the opponent moves by 100 units, and the least that it takes.</summary>
+    /// <summary>
+    /// The seconds that one of the opponent's cards takes to move 100 units, which is also the shortest time for any move.
+    /// </summary>
     const float CardHandSpeed = 0.2f;
 
     public Task OpponentDrawsFromStock()
@@ -27,7 +29,7 @@ sealed partial class CardAnimationService
         return Task.CompletedTask;
     }
 
-    /// <summary>The card flies to the middle, is turned down if it was open, and joins the hand, which has made room for it.</summary>
+    /// <summary>The card moves to the middle, turns face down if it was open, and joins the hand, which has made room for it.</summary>
     async Task OpponentTakesIn(CardView card, Task pickup)
     {
         opponent.AddCardAt(card, DrawnCardHandIndex);
@@ -46,7 +48,7 @@ sealed partial class CardAnimationService
         return Arrive(card, card.MoveTo(view.opponentPickupPosition.WorldPosition, 0.33f).Ease(Easing.InOutSine));
     }
 
-    /// <summary>All between the new card and the last one move to the right.</summary>
+    /// <summary>All cards between the new one and the last one move to the right.</summary>
     Task MakeRoomForOpponentsCard()
     {
         var moves = new List<Task>();
@@ -58,7 +60,7 @@ sealed partial class CardAnimationService
         return runner.Until(moves);
     }
 
-    /// <param name="seconds">Without it, each card takes longer the further it goes.</param>
+    /// <param name="seconds">Without a value, cards that move further take longer.</param>
     Task CloseOpponentHand(float? seconds = null) =>
         runner.Until(opponent.Cards.Select((card, i) =>
         {

@@ -3,16 +3,16 @@ namespace GinRummy.Game;
 // The player's own cards.
 sealed partial class CardAnimationService
 {
-    /// <summary>Seconds of lifting the chosen card or putting it back.</summary>
+    /// <summary>The seconds that it takes to lift the selected card or put it back.</summary>
     const float SelectedCardSpeed = 0.15f;
 
-    /// <summary>How far the chosen card is lifted, in card heights, and how much it grows.</summary>
+    /// <summary>How far the selected card is lifted, in card heights, and how much it grows.</summary>
     const float SelectionOffset = 0.3f, SelectedCardScale = 0.1f;
 
-    /// <summary>How far cards move apart for a card that comes in between.</summary>
+    /// <summary>How far cards move apart to let another one in between.</summary>
     const float PlayerCardSpace = 15;
 
-    /// <summary>The card that is drawn comes up while the server has yet to say which one it is.</summary>
+    /// <summary>Lifts the drawn card before the server has said which one it is.</summary>
     public void LiftStockCard()
     {
         order.SortPlayerDrawsCardFromStock();
@@ -49,7 +49,7 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>
-    /// A stock card that was on its way to the hand goes on without the finger; one that has no name yet waits on the stock.
+    /// Moves a stock card on after its drag was cut short: to the hand if its face is known, otherwise back to the stock.
     /// </summary>
     public async Task TakeStockCardBack(Card? drawn)
     {
@@ -65,7 +65,7 @@ sealed partial class CardAnimationService
         return runner.Until(card.TriggerPickupDiscardPile());
     }
 
-    /// <summary>The discarded card that was dropped on the hand finds its place in it.</summary>
+    /// <summary>Moves the discarded card that was dropped on the hand to its place in it.</summary>
     public Task MoveDraggedDiscardedCardToHand(Card drawn, SortedHand sorted)
     {
         TakeDiscardedCard(drawn, sorted);
@@ -87,7 +87,7 @@ sealed partial class CardAnimationService
         hand.SetAsTopPlayerCard(drawn);
     }
 
-    /// <summary>Brings a new card into its place. The others make room for it, then close up.</summary>
+    /// <summary>Moves a new card into its place. The others make room for it, then close up.</summary>
     async Task TakeIn(Card drawn, Func<CardView, Task>? pickup, float seconds, float closing)
     {
         HideMeldGroups();
@@ -103,7 +103,7 @@ sealed partial class CardAnimationService
         }
     }
 
-    /// <summary>Puts a card down that lies in its place, and all cards over each other as they belong.</summary>
+    /// <summary>Puts down a card that has reached its place, and restores the order in which the cards overlap.</summary>
     async Task Land(Card face)
     {
         if (hand.GetCard(face) is not { } card) return;
@@ -115,8 +115,8 @@ sealed partial class CardAnimationService
         CalmHand();
     }
 
-    /// <summary>Brings all cards of the hand to where they belong.</summary>
-    /// <param name="roomFor">A card that comes in: those beside it keep some distance.</param>
+    /// <summary>Moves all cards of the hand to their places.</summary>
+    /// <param name="roomFor">A card that is about to join the hand. The cards beside its place leave some room.</param>
     Task MoveHand(float seconds, Card? roomFor = null)
     {
         var cards = hand.GetCards();
@@ -159,7 +159,7 @@ sealed partial class CardAnimationService
         return Task.CompletedTask;
     }
 
-    /// <summary>Picks a card out of the hand, under the finger. Its neighbours lean away and come back.</summary>
+    /// <summary>Picks a card out of the hand with the finger. Its neighbours lean away and come back.</summary>
     public async Task PlayerDragsHandCard(Card face)
     {
         await DeselectPlayerCards();
@@ -178,7 +178,7 @@ sealed partial class CardAnimationService
         CalmHand();
     }
 
-    /// <summary>A card that was dropped on no pile glides back to its place.</summary>
+    /// <summary>A card that wasn't dropped on a pile glides back to its place.</summary>
     public async Task MoveDraggedHandCardBack(Card face)
     {
         if (hand.GetCard(face) is { } card)
@@ -192,11 +192,11 @@ sealed partial class CardAnimationService
         ShowMelds(0.3f);
     }
 
-    /// <summary>A card that was dropped on the discard pile lies down there, and the hand closes.</summary>
+    /// <summary>A card that was dropped on the discard pile settles there, and the hand closes up.</summary>
     public Task PlayerDiscardsDraggedCard(Card face, SortedHand sorted) =>
         Discard(face, sorted, isInHand: false);
 
-    /// <summary>The chosen card flies from the hand to the discard pile.</summary>
+    /// <summary>The selected card flies from the hand to the discard pile.</summary>
     public async Task PlayerDiscardsCard(Card face, SortedHand sorted)
     {
         if (hand.GetSelectedCard()?.CardFace != face)
@@ -234,7 +234,7 @@ sealed partial class CardAnimationService
         await runner.Until(Glide(card, discard.TopPosition, 0.35f, Easing.InOutSine), card.TriggerDiscard());
     }
 
-    /// <summary>Brings the cards to the other layout that the player has chosen.</summary>
+    /// <summary>Moves the cards to the layout that the player has just chosen.</summary>
     public async Task ChangeLayout()
     {
         await DeselectPlayerCards();
@@ -255,7 +255,7 @@ sealed partial class CardAnimationService
         foreach (var card in hand.GetCards()) card.View.SetDisturbNormal();
     }
 
-    /// <summary>Frames the melds in two colours that take turns, and shows which cards can be touched now.</summary>
+    /// <summary>Frames the melds in two alternating colours, and shows which cards can be touched now.</summary>
     void ShowMelds(float seconds = ReorderSpeed)
     {
         for (var i = hand.Melds.Count - 1; i >= 0; i--)
@@ -266,7 +266,7 @@ sealed partial class CardAnimationService
         UpdateMeldLock();
     }
 
-    /// <summary>Cards that are in no meld any more lose its frame.</summary>
+    /// <summary>Removes the frame from cards that are no longer in a meld.</summary>
     void HideMeldGroups()
     {
         foreach (var card in hand.Deadwoods) card.View.TriggerGroupOff();

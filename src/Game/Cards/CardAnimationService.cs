@@ -3,12 +3,12 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// How each move looks: the choreographer of the table. Its methods are played by the <see cref="CardAnimationRunnerService"/>, and
-/// look at the table when their turn has come.
+/// The animation of each move on the table. The methods are run by the <see cref="CardAnimationRunnerService"/>, and read the state of the
+/// table only when it is their turn.
 /// </summary>
 sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerService runner, IEventStreamDispatcher stream)
 {
-    /// <summary>Seconds in which a card of the player finds its place.</summary>
+    /// <summary>The seconds that one of the player's cards takes to reach its place.</summary>
     const float ReorderSpeed = 0.46f;
 
     readonly CardsViewInterface view = table.View;
@@ -18,7 +18,7 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
     readonly DiscardPile discard = table.Discard;
     readonly GameViewElementSorter order = table.Order;
 
-    /// <summary>Set in the scripted first game, which wants to know when a drawn card has arrived.</summary>
+    /// <summary>Set in the scripted first game, which needs to know when a drawn card has arrived.</summary>
     public bool IsTutorial { get; set; }
 
     void NotifyDrawAnimationFinished()
@@ -26,7 +26,7 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
         if (IsTutorial) stream.Enqueue(new DrawAnimationFinishedAction());
     }
 
-    /// <summary>Moves, turns and sizes a card, unless it lies there already or a finger holds it.</summary>
+    /// <summary>Moves, turns and scales a card, unless it is already in place or being dragged.</summary>
     Task Glide(CardView card, CardPosition to, float seconds, Func<float, float>? ease = null)
     {
         var node = card.Object;
@@ -36,11 +36,11 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
         return Arrive(card, node.SlideTo(to.Point, seconds).Ease(ease ?? Easing.Default));
     }
 
-    /// <summary>A card that leaves the table on its way keeps nobody waiting.</summary>
+    /// <summary>Waits for a card to arrive, but not for one that is destroyed on its way.</summary>
     async Task Arrive(CardView card, Tween flight)
     {
         await runner.Until(flight.Task);
-        if (card.IsDestroyed) Log.Warn($"A card has left the table on its way: {card.face}");
+        if (card.IsDestroyed) Log.Warn($"A card was destroyed on its way: {card.face}");
     }
 
     static bool IsAt(SceneObject card, CardPosition place) =>
@@ -48,6 +48,6 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
         && MathF.Abs(card.Scale.X - place.Scale) < 0.001f
         && MathF.Abs(card.Rotation - place.Rotation) < 0.01f;
 
-    /// <summary>Waits for one frame, for what has to be seen before the next step.</summary>
+    /// <summary>Waits for one frame, when something has to be visible before the next step.</summary>
     Task NextFrame() => runner.Until(view.playerHand.Stage.NextFrame());
 }

@@ -3,13 +3,13 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A hand or a pile as a dragged card meets it. Where the card may be dropped it is a target; where the card comes from it is an
-/// observer, which only hears of its comings and goings.
+/// A hand or a pile, as far as dragged cards are concerned. It is a target if the card may be dropped there. The place that the card comes
+/// from is an observer, which is only told when the card enters and leaves.
 /// </summary>
-/// <param name="area">What the card has to overlap.</param>
+/// <param name="area">The area that the card has to overlap.</param>
 sealed class DragArea(SceneObject area)
 {
-    /// <summary>A card that may be dropped here is on its way, or no longer.</summary>
+    /// <summary>Whether a card that may be dropped here is being dragged.</summary>
     public Signal<bool> onDragging { get; } = new();
 
     public Signal onEntered { get; } = new();
@@ -21,11 +21,11 @@ sealed class DragArea(SceneObject area)
 }
 
 /// <summary>
-/// Leads the cards of one hand or pile with the pointer. A card enters one area at a time: the first that it reaches holds it until
-/// the card has left. The area that it starts on hears nothing before it has been left once.
+/// Moves the cards of one hand or pile with the pointer. A card is in one area at a time: it stays in the first that it reaches until it
+/// has left that one. The area where it starts is told nothing until the card has left it once.
 /// </summary>
-/// <param name="dropInvalid">Told of a card that was dropped on no target.</param>
-/// <param name="started">Told when a drag begins; the card has no face while the server has not named it.</param>
+/// <param name="dropInvalid">Called when a card wasn't dropped on a target.</param>
+/// <param name="started">Called when a drag begins. The card is null until the server has named it.</param>
 sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
 {
     readonly List<DragArea> underStart = [];
@@ -35,13 +35,13 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     Vector2 grip;
     bool waitsForFace;
 
-    /// <summary>Whether a drag has begun that is not settled yet, the finger being down or up.</summary>
+    /// <summary>Whether a drag has begun and its result isn't settled yet, even if the finger is already up.</summary>
     public bool IsActive { get; private set; }
 
-    /// <summary>Whether the finger leads a card.</summary>
+    /// <summary>Whether a finger is moving a card.</summary>
     public bool IsDragging { get; private set; }
 
-    /// <summary>The card that is dragged. Null while the server has not named it.</summary>
+    /// <summary>The card that is being dragged. Null until the server has named it.</summary>
     public Card? DraggedCard => dragged?.face;
 
     public void Enable(DragArea[] targets, DragArea[] observers) => (this.targets, this.observers) = (targets, observers);
@@ -102,7 +102,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         Drop();
     }
 
-    /// <summary>Settles the drop of a card from the stock that the server has named only now.</summary>
+    /// <summary>Completes the drop of a stock card that the server named after it was dropped.</summary>
     public void NotifyDropTargets()
     {
         if (waitsForFace) Drop();
@@ -116,7 +116,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
         else dropInvalid(card);
     }
 
-    /// <summary>Takes the card from the finger, which may still be down. It is up to the caller where the card goes.</summary>
+    /// <summary>Ends the drag, even if the finger is still down. The caller decides where the card goes.</summary>
     public void Cancel()
     {
         LetGo();

@@ -9,13 +9,13 @@ sealed class HandCard(CardView view, Card? face = null)
     /// <summary>The card's rank and suit. Null while they are unknown, as for all cards of the opponent.</summary>
     public Card? CardFace { get; private set; } = face;
 
-    /// <summary>Lifted as the player's choice.</summary>
+    /// <summary>Whether the card is lifted because the player has selected it.</summary>
     public bool IsSelected { get; set; }
 
     /// <summary>The card can't be touched now.</summary>
     public bool IsDeactivated { get; set; }
 
-    /// <summary>The card is being put in its place, and keeps its looks until it lies there.</summary>
+    /// <summary>The card is being moved to its place, and keeps its look until it is there.</summary>
     public bool IsMoving { get; set; }
 
     public void UpdateFace(Card card)
@@ -60,7 +60,7 @@ sealed class OpponentCardHand(SceneObject container, HandLayout layout)
         return layout.Deadwood.GetPosition(index);
     }
 
-    /// <summary>Lays the cards over each other in the order of the hand.</summary>
+    /// <summary>Makes the cards overlap in the order of the hand.</summary>
     public void Sort()
     {
         for (var i = 0; i < cards.Count; i++) cards[i].CardObject.SiblingIndex = i;

@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>How a card moves by itself, in layers that play beside each other.</summary>
+/// <summary>The animations of a single card, in layers that play at the same time.</summary>
 static class CardMachine
 {
-    /// <summary>How much a card grows that is off the table.</summary>
+    /// <summary>The scale of a card that is lifted off the table.</summary>
     const float Lifted = 1.08f;
 
-    /// <summary>The triggers of which a card follows one at a time.</summary>
+    /// <summary>Triggers of which only one is active at a time.</summary>
     public static readonly string[] Attention = ["card_reminder", "card_focus", "card_tutorial_highlight", "card_normal"];
 
     public static readonly Machine Table = new Machine("Basic Interactions")

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The pictures of the deck.</summary>
 static class CardPictures
 {
-    /// <summary>How large a card lies on the table.</summary>
+    /// <summary>The size of a card on the table.</summary>
     public static readonly Vector2 Size = new(102, 148.75f);
 
     static readonly string[] Others =
@@ -13,7 +13,7 @@ static class CardPictures
 
     public static Picture? Of(Stage stage, Card card) => stage.Pictures.Has(NameOf(card)) ? stage.Pictures.Get(NameOf(card)) : null;
 
-    /// <summary>Makes the whole deck ready, so that no card has to be drawn in the middle of its flight.</summary>
+    /// <summary>Prepares the whole deck, so that no card has to be drawn in the middle of an animation.</summary>
     public static Task Load(Stage stage) =>
         Task.WhenAll(Others.Concat(Deck.Select(NameOf)).Select(name => stage.Pictures.Load(name)));
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>All that holds cards while a match is played.</summary>
+/// <summary>Everything that holds cards during a match.</summary>
 sealed record CardTable(
     CardsViewInterface View,
     PlayerCardHand Player,

@@ -4,8 +4,8 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A card on the table. It shows its face or its back, lifts, lands and glows when it is told to, and tells of taps and drags.
-/// Where it lies is up to the hand or pile that holds it.
+/// A card on the table. It shows its face or its back, lifts, lands and glows when it is told to, and reports taps and drags. The hand or
+/// pile that holds it decides where it lies.
 /// </summary>
 sealed class CardView : Component
 {
@@ -16,10 +16,10 @@ sealed class CardView : Component
     bool isFaceUp;
     float side;
 
-    /// <summary>The hand or pile that answers to touches on this card.</summary>
+    /// <summary>The hand or pile that handles touches on this card.</summary>
     public ICardHolder? Holder { get; set; }
 
-    /// <summary>The card's rank and suit. Null while the player may not know them.</summary>
+    /// <summary>The card's rank and suit. Null as long as the player isn't allowed to know them.</summary>
     public Card? face { get; private set; }
 
     public Picture? Back { set => cardBack.Show(value); }
@@ -44,7 +44,7 @@ sealed class CardView : Component
 
     Image AddPicture(string name, string picture) => sides.Add<Image>(name).Show(Stage.Pictures.Get(picture)).Fill();
 
-    /// <summary>Something that can't be seen until the card's machine shows it.</summary>
+    /// <summary>Adds a mark that is invisible until the card's animator shows it.</summary>
     Image AddMark(string name, string picture)
     {
         var mark = AddPicture(name, picture);
@@ -66,7 +66,7 @@ sealed class CardView : Component
         Turn(up: false);
     }
 
-    /// <summary>Shows the side it is turning to at once.</summary>
+    /// <summary>Immediately shows the side that the card is turning to.</summary>
     public void FinishTurning()
     {
         turning.Cancel();
@@ -81,7 +81,7 @@ sealed class CardView : Component
         turning = Stage.Tweens.Value(side, up ? 1 : 0, 0.24f, ShowSide, sides).Ease(Easing.InOutSine);
     }
 
-    /// <param name="now">0 is the back, 1 the face, and between them the card stands on its edge.</param>
+    /// <param name="now">0 is the back, 1 is the face, and halfway between them the card stands on its edge.</param>
     void ShowSide(float now)
     {
         side = now;
@@ -90,7 +90,7 @@ sealed class CardView : Component
         cardBack.Enabled = now <= 0.5f;
     }
 
-    // Each of these is over when the movement is, or when the card leaves the table.
+    // Each of these completes when the movement ends or the card is destroyed.
     public Task TriggerDeal() => animator.Play("deal", "Deal");
     public Task TriggerPickupHand() => animator.Play("pickupHand", "PickupHand");
     public Task TriggerPickupStockStart() => animator.Play("pickupStock_start", "CardPickupStock_Start");
@@ -101,14 +101,14 @@ sealed class CardView : Component
     public Task TriggerDiscard() => animator.Play("discard", "Discard");
     public Task SetCardError() => animator.Play("card_error", "CardError");
 
-    /// <summary>Marks the cards of a meld; neighbouring melds take the two marks in turn.</summary>
+    /// <summary>Marks the cards of a meld. Neighbouring melds alternate between the two marks.</summary>
     public void TriggerGroup1() => animator.SetTrigger("Group1");
     public void TriggerGroup2() => animator.SetTrigger("Group2");
     public void TriggerGroupOff() => animator.SetTrigger("GroupOff");
 
     public void SetDarkener(bool isOn) => animator.SetBool("card_darkened", isOn);
 
-    /// <summary>Shines for as long as the player can take it from its pile.</summary>
+    /// <summary>Makes the card glow for as long as the player can take it from its pile.</summary>
     public void SetOffered(bool isOn) => animator.SetBool("card_offered", isOn);
     public void SetMeldLock(bool isOn) => animator.SetBool("meld_locked", isOn);
 
@@ -127,7 +127,7 @@ sealed class CardView : Component
     public void TriggerCardTutorialHighlight() => SetAttention("card_tutorial_highlight");
     public void TriggerNormal() => SetAttention("card_normal");
 
-    /// <summary>Draws attention to the card in one way at a time. Of several that come at once only the last one counts.</summary>
+    /// <summary>Draws attention to the card in one way at a time. If several are requested at once, only the last one counts.</summary>
     void SetAttention(string trigger)
     {
         foreach (var other in CardMachine.Attention) animator.ResetTrigger(other);
@@ -135,10 +135,12 @@ sealed class CardView : Component
     }
 }
 
-/// <summary>Tells a tap on a card from a drag. It hangs on what can be seen of the card, also while that leans or lifts.</summary>
+/// <summary>
+/// Distinguishes taps on a card from drags. It is attached to the visible part of the card, and so follows it when it leans or lifts.
+/// </summary>
 sealed class CardViewListener : Component, IPointerTarget
 {
-    /// <summary>The longest press that is a tap, and the shortest that picks the card up.</summary>
+    /// <summary>The longest press that still counts as a tap, and the shortest that picks the card up.</summary>
     const float TapDelay = 0.28f, LongPressDelay = 0.3f;
 
     CardView card = null!;
@@ -166,7 +168,7 @@ sealed class CardViewListener : Component, IPointerTarget
         {
             case PointerEventKind.Down:
                 clickStart = Stage.Now;
-                // Taken now, for the card may still be gliding when the press becomes a drag.
+                // This is measured now, because the card may have moved by the time the press becomes a drag.
                 grip = card.Object.WorldPosition - touch.Position;
                 longPress = Stage.Routines.Start(PickUp(), Object);
                 break;
@@ -176,7 +178,7 @@ sealed class CardViewListener : Component, IPointerTarget
                 break;
             case PointerEventKind.BeginDrag:
                 longPress?.Stop();
-                // The hand or pile where the drag began leads the card to its end, also if another one holds it meanwhile.
+                // The hand or pile where the drag began handles it to the end, even if another one holds the card by then.
                 leader = card.Holder?.OnBeginDrag(card);
                 leader?.OnStartDragging(card, grip, touch);
                 break;
@@ -190,7 +192,7 @@ sealed class CardViewListener : Component, IPointerTarget
         }
     }
 
-    /// <summary>A long press is a drag that has not moved yet.</summary>
+    /// <summary>A long press counts as a drag that hasn't moved yet.</summary>
     IEnumerator PickUp()
     {
         yield return Wait.Seconds(LongPressDelay);
@@ -203,16 +205,16 @@ interface ICardHolder
 {
     void OnCardClicked(CardView card);
 
-    /// <summary>Says who leads the card while it is dragged; null: the card can't be dragged now.</summary>
+    /// <summary>Returns the handler that moves the card while it is dragged; null if the card can't be dragged now.</summary>
     CardDragHandler? OnBeginDrag(CardView card);
 }
 
-/// <summary>Makes the cards that come onto the table, all with the same back.</summary>
+/// <summary>Creates the cards for the table, all with the same back.</summary>
 sealed class CardViewFactory
 {
     readonly List<CardView> cards = [];
 
-    /// <summary>The back that the player has chosen; none: the deck's own.</summary>
+    /// <summary>The back that the player has chosen; null for the deck's own.</summary>
     public Picture? Back
     {
         get;

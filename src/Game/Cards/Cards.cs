@@ -6,12 +6,12 @@ enum CardRank { Ace, Two, Three, Four, Five, Six, Seven, Eight, Nine, Ten, Jack,
 
 enum CardSuit { Diamonds, Spades, Hearts, Clubs, Unknown }
 
-/// <summary>A playing card. Two are equal when they look the same.</summary>
+/// <summary>A playing card. Two cards are equal if they have the same rank and suit.</summary>
 sealed record Card(
     [property: JsonConverter(typeof(WireText<CardRank>))] CardRank rank = CardRank.Unknown,
     [property: JsonConverter(typeof(WireText<CardSuit>))] CardSuit suit = CardSuit.Unknown)
 {
-    /// <summary>What the card counts as deadwood.</summary>
+    /// <summary>What the card counts for as deadwood.</summary>
     [JsonIgnore]
     public int points => rank == CardRank.Unknown ? 0 : Math.Min((int)rank + 1, 10);
 
@@ -28,5 +28,5 @@ enum RoundResult { Unknown, Continue, Draw, Knock, Undercut, Gin, BigGin }
 
 enum Player { LocalPlayer, Opponent }
 
-/// <summary>How the player's own hand lies on the table.</summary>
+/// <summary>How the player's own hand is laid out on the table.</summary>
 enum CardLayout { Straight, Arch }

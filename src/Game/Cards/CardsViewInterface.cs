@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>The part of the table where cards lie, and the numbers that tune how they move.</summary>
+/// <summary>The part of the table where cards lie, and the numbers that control how they move.</summary>
 /// <remarks>
 /// The five areas share one parent, whose children are drawn in the order that <see cref="GameViewElementSorter"/> gives them.
 /// </remarks>
@@ -11,7 +11,7 @@ sealed class CardsViewInterface
     /// <summary>A dealt card first falls towards the middle of the table, then slides into its place.</summary>
     public readonly float dealDrawTimeX = 0.12f, dealMoveTimeX = 0.26f;
 
-    /// <summary>Seconds from one dealt card to the next.</summary>
+    /// <summary>The seconds from one dealt card to the next.</summary>
     public readonly float cardDealDelay = 0.085f;
 
     public readonly Func<float, float> dealEasing = Easing.InOutSine;
@@ -19,7 +19,7 @@ sealed class CardsViewInterface
     public readonly int discardPilePositionSpread = 5, discardPileRotationSpread = 9;
 
     /// <summary>
-    /// Seconds until an idle player is reminded, and from one hint to the next. Each moves the whole picture for a moment.
+    /// The seconds until an idle player is reminded, and from one hint to the next. Each hint keeps the whole picture moving for a moment.
     /// </summary>
     public readonly float cardReminderStartDelay = 8, cardReminderIterationTimeout = 25;
 
@@ -28,10 +28,10 @@ sealed class CardsViewInterface
 
     public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));
 
-    /// <summary>The arch of the opponent's hand, which is upside down as seen from here.</summary>
+    /// <summary>The arch of the opponent's hand, which is upside down from the player's point of view.</summary>
     public readonly Curve opponentArcCurve = new((0, 1), (0.25f, 0.25f), (0.5f, 0), (0.75f, 0.25f), (1, 1));
 
-    /// <summary>Where the meld protection button rides on the last card of the hand, in card sizes.</summary>
+    /// <summary>The place of the meld protection button on the last card of the hand, in card sizes.</summary>
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
     public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard,
@@ -76,7 +76,7 @@ sealed class CardsViewInterface
         meldBreakNotificationAnimator = notice.Attach(new Animator(NoticeMachine));
     }
 
-    /// <summary>Cards count their places from the left end of their hand.</summary>
+    /// <summary>The positions of cards are measured from the left end of their hand.</summary>
     static void HangByCorner(SceneObject hand)
     {
         hand.Position -= hand.Size * hand.Scale / 2;
@@ -112,7 +112,9 @@ sealed class CardsViewInterface
         .State("Shown", new Clip(0.2f).Fade(1).Scale(1).Ease(Easing.OutBack)).Go("Hidden", "!isProtectionActive");
 }
 
-/// <summary>The stock as it looks: a pile as thick as it is full, the card to be drawn, and the counter.</summary>
+/// <summary>
+/// What is visible of the stock: a pile whose height shows how many cards are left, the card to be drawn, and the counter.
+/// </summary>
 sealed class StockViewInterface
 {
     static readonly TextStyle Number = new(18, 700) { EqualDigits = true };
@@ -136,10 +138,10 @@ sealed class StockViewInterface
 
     readonly SceneObject pile;
 
-    /// <summary>Answers to taps while there is no card on the pile that can be drawn.</summary>
+    /// <summary>Responds to taps while no card can be drawn from the pile.</summary>
     public readonly Button closed;
 
-    /// <summary>The back of the card that shows when the top card has been taken.</summary>
+    /// <summary>The back of the next card, which is visible when the top card has been taken.</summary>
     public readonly Image back;
 
     public readonly Image counterImage;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The open pile: cards thrown down a little askew, of which the topmost can be taken.</summary>
+/// <summary>The discard pile: open cards, thrown down at slight angles, of which the topmost can be taken.</summary>
 sealed class DiscardPile : ICardHolder
 {
     readonly CardsViewInterface view;
@@ -36,10 +36,10 @@ sealed class DiscardPile : ICardHolder
 
     public bool IsTopCard(Card? face) => face != null && TopCard?.face == face;
 
-    /// <summary>Sets the seed for how the cards scatter, so that both players see them lie in the same way.</summary>
+    /// <summary>Sets the random seed for how the cards are scattered, so that both players see them in the same positions.</summary>
     public void SetDiscardPileSeed(int seed) => random = new(seed);
 
-    /// <summary>Puts a card on top and tells where it shall lie.</summary>
+    /// <summary>Puts a card on top and returns its position.</summary>
     public CardPosition AddCard(CardView card)
     {
         LightenPile();

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The order in which the five areas of the table lie over each other. A card belongs to one of them while it flies, so the area
-/// that it comes from or goes to lies on top.
+/// The order in which the five areas of the table are drawn. A moving card belongs to one of them, so the area that it comes from or goes
+/// to is drawn on top.
 /// </summary>
 sealed class GameViewElementSorter(CardsViewInterface view)
 {

@@ -9,14 +9,14 @@ readonly record struct CardPosition(float X, float Y, float Scale = 1, float Rot
 }
 
 /// <summary>
-/// Where the cards of a hand lie: those without a meld, and the melds, which continue the row a little lower.
+/// The positions of the cards in a hand: first those without a meld, then the melds, which continue the row a little lower.
 /// </summary>
 sealed record HandLayout(CardLayoutCalculator Deadwood, CardLayoutCalculator Melds)
 {
     /// <summary>How far a row of melds hangs below the other cards, in card heights.</summary>
     const float MeldDrop = 0.2f;
 
-    /// <summary>Side by side, half way up the hand's place.</summary>
+    /// <summary>Side by side, halfway up the hand's area.</summary>
     public static HandLayout Straight(Vector2 place, Vector2 card, float deadwoodScale, float meldScale) => new(
         new StraightLayoutCalculator(place, card.X, deadwoodScale, 0),
         new StraightLayoutCalculator(place, card.X, meldScale, -MeldDrop * meldScale * card.Y));
@@ -26,7 +26,7 @@ sealed record HandLayout(CardLayoutCalculator Deadwood, CardLayoutCalculator Mel
         new AnimationCurveLayoutCalculator(arch, place, card.X, meldScale, -MeldDrop * meldScale * card.Y));
 }
 
-/// <summary>Shares the width of a hand out among its cards: ten, or eleven when a drawn card is in it.</summary>
+/// <summary>Divides the width of a hand among its cards: ten, or eleven after drawing.</summary>
 /// <param name="margin">From the end of the hand to the middle of its first or last card.</param>
 abstract class CardLayoutCalculator(float width, float margin, float scaleFactor)
 {
@@ -45,15 +45,16 @@ abstract class CardLayoutCalculator(float width, float margin, float scaleFactor
     protected float XOf(int index) => margin + Step * index;
 }
 
-/// <summary>Cards side by side. The frames around melds reach a little over their edges.</summary>
+/// <summary>Cards side by side. The frames around melds extend a little beyond their edges.</summary>
 sealed class StraightLayoutCalculator(Vector2 place, float cardWidth, float scaleFactor, float y)
     : CardLayoutCalculator(place.X, cardWidth * 0.56f, scaleFactor)
 {
     public override CardPosition GetPosition(int index) => new(XOf(index), place.Y / 2 + y, ScaleFactor);
 }
 
-/// <summary>Cards along an arch, each turned with it. A turned card reaches further than its width.</summary>
-/// <param name="arch">From 0 at the left end of the hand to 1 at its right end: the height, as a part of the place's.</param>
+/// <summary>Cards along an arch, each turned to follow it. A turned card takes up more than its width.</summary>
+/// <param name="arch">The height of the arch from the left end of the hand (0) to the right end (1), as a fraction of the area's
+/// height.</param>
 sealed class AnimationCurveLayoutCalculator(Curve arch, Vector2 place, float cardWidth, float scaleFactor, float y)
     : CardLayoutCalculator(place.X, cardWidth * 0.64f, scaleFactor)
 {

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// A hand laid open at the end of a round: the melds side by side, each in short columns, and beside them the deadwood as a fan. The
-/// player's columns grow upwards, the opponent's downwards, and the sign of every card can be seen.
+/// player's columns grow upwards, the opponent's downwards, and the rank and suit of every card stay visible.
 /// </summary>
 sealed class LayoffHand(SceneObject place, Player player)
 {
@@ -18,7 +18,7 @@ sealed class LayoffHand(SceneObject place, Player player)
 
     public CardView ViewOf(Card card) => views[card];
 
-    /// <summary>Begins with the cards as they lie on the table, wherever that is.</summary>
+    /// <summary>Starts with the cards wherever they are on the table.</summary>
     public void Take(SortedHand hand, Func<Card, CardView> find)
     {
         Hand = hand;
@@ -34,13 +34,13 @@ sealed class LayoffHand(SceneObject place, Player player)
         from.Hand = from.Hand with { deadwood = [.. from.Hand.deadwood.Where(left => left != card)] };
     }
 
-    /// <summary>The melds come one after the other, then the deadwood, which fans out when it is there.</summary>
-    /// <returns>The flights.</returns>
+    /// <summary>The melds move into place one after the other, then the deadwood, which fans out when it has arrived.</summary>
+    /// <returns>The movements of the cards.</returns>
     public IEnumerable<Tween> LayOpen()
     {
         const float Delay = 0.15f, Seconds = 0.35f;
         var places = Places();
-        // They keep lying over each other as in the hand until they are half way to their columns.
+        // The cards keep overlapping as in the hand until they are halfway to their columns.
         foreach (var card in Hand.cards) views[card].Object.MoveTo(place);
         place.ToFront();
         for (var i = 0; i < Hand.melds.Count; i++)
@@ -97,7 +97,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         return node.SlideTo(to, seconds).After(delay).Ease(Easing.InOutSine);
     }
 
-    /// <summary>Where each card lies, as seen from the middle of the hand, in drawing order.</summary>
+    /// <summary>The position of each card relative to the middle of the hand, in drawing order.</summary>
     OrderedDictionary<Card, Vector2> Places()
     {
         var places = new OrderedDictionary<Card, Vector2>();
@@ -107,7 +107,7 @@ sealed class LayoffHand(SceneObject place, Player player)
             var rows = RowsOf(meld.Count);
             foreach (var column in meld.Chunk(rows))
             {
-                // In columns that grow upwards, the lower cards lie on the higher ones.
+                // In columns that grow upwards, the lower cards cover the higher ones.
                 foreach (var row in player == Player.LocalPlayer
                     ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
                     places[column[row]] = new(x, player == Player.LocalPlayer ? row * Step.Y : -row * Step.Y);
@@ -126,6 +126,6 @@ sealed class LayoffHand(SceneObject place, Player player)
         return places;
     }
 
-    /// <summary>How many cards lie in a column: at most four, and so that the columns are as even as can be.</summary>
+    /// <summary>The number of cards in a column: at most four, chosen so that the columns are as even as possible.</summary>
     static int RowsOf(int cards) => cards is 5 or 6 or 9 ? 3 : 4;
 }

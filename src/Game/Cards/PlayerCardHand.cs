@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The player's own cards, always in the order in which the server sorts them: first those without a meld, then the melds.
-/// Places and drawing order follow it.
+/// The player's own cards, always in the order in which the server sorts them: first those without a meld, then the melds. Positions and
+/// drawing order follow from that.
 /// </summary>
 sealed class PlayerCardHand : ICardHolder
 {
@@ -20,13 +20,13 @@ sealed class PlayerCardHand : ICardHolder
         Area = new(container);
     }
 
-    /// <summary>A tap on a card that may be chosen.</summary>
+    /// <summary>A tap on a card that may be selected.</summary>
     public Signal<HandCard> onCardClicked { get; } = new();
 
-    /// <summary>A touch on a card that may not be chosen, and why.</summary>
+    /// <summary>A touch on a card that may not be selected, and the reason.</summary>
     public Signal<HandCard, string> onCardRefused { get; } = new();
 
-    /// <summary>A touch on a card of a meld that shall begin the explanation of meld protection.</summary>
+    /// <summary>A touch on a card of a meld that should start the explanation of meld protection.</summary>
     public Signal<HandCard> onMeldProtectionTutorialStartTriggered { get; } = new();
 
     public SceneObject CardContainer { get; }
@@ -34,10 +34,10 @@ sealed class PlayerCardHand : ICardHolder
     public CardDragHandler CardDragHandler { get; }
     public DragArea Area { get; }
 
-    /// <summary>Whether the cards answer to taps and drags.</summary>
+    /// <summary>Whether the cards respond to taps and drags.</summary>
     public bool IsInteractable { get; set; }
 
-    /// <summary>Whether the cards of melds can't be taken.</summary>
+    /// <summary>Whether the cards of melds are locked.</summary>
     public bool IsMeldProtectionEnabled { get; set; }
     public bool IsMeldProtectionTutorialEnabled { get; set; }
     public bool IsMeldProtectionTutorialRunning { get; set; }
@@ -61,7 +61,7 @@ sealed class PlayerCardHand : ICardHolder
 
     public HandCard? GetSelectedCard() => GetCards().Find(card => card.IsSelected);
 
-    /// <summary>Adds a card on the right of those without a meld, and tells its place.</summary>
+    /// <summary>Adds a card to the right of those without a meld, and returns its position.</summary>
     public CardPosition AddCard(CardView view, Card face)
     {
         deadwoods.Add(Take(new(view, face)));
@@ -77,7 +77,7 @@ sealed class PlayerCardHand : ICardHolder
         return card;
     }
 
-    /// <summary>Takes a card from the stock that the server has not named yet. The next new card of the hand is this one.</summary>
+    /// <summary>Adds a card from the stock that the server hasn't named yet. It becomes the next new card of the hand.</summary>
     public void SetPendingCard(HandCard card)
     {
         pendingCard = card;
@@ -86,7 +86,7 @@ sealed class PlayerCardHand : ICardHolder
 
     public bool HasPendingCard() => pendingCard != null;
 
-    /// <summary>Sorts the hand anew. Cards that are not in the new order are no longer part of it, but stay where they are.</summary>
+    /// <summary>Sorts the hand again. Cards that aren't in the new order are no longer part of the hand, but stay where they are.</summary>
     public void ReOrder(SortedHand sorted)
     {
         List<HandCard> newDeadwoods = [.. sorted.deadwood.Select(Find)];
@@ -125,7 +125,9 @@ sealed class PlayerCardHand : ICardHolder
         return row.GetPosition(index);
     }
 
-    /// <summary>Lays the cards over each other as they lie from left to right, so that moving ones change places as they pass.</summary>
+    /// <summary>
+    /// Draws the cards in order from left to right, so that a moving card changes its place in that order as it passes others.
+    /// </summary>
     public void Sort()
     {
         var cards = CardContainer.Children;
@@ -133,10 +135,10 @@ sealed class PlayerCardHand : ICardHolder
             for (var k = i; k > 0 && OrderOf(cards[k]).CompareTo(OrderOf(cards[k - 1])) < 0; k--) cards[k].SiblingIndex = k - 1;
     }
 
-    /// <summary>What a finger holds is on top, and below it the card that is coming in.</summary>
+    /// <summary>A dragged card is on top, and below it the one that is joining the hand.</summary>
     (int, float) OrderOf(SceneObject card) => (card.IsHeld ? 2 : card == topCard ? 1 : 0, card.LocalPosition.X);
 
-    /// <summary>Keeps a card above the others until it lies in its place.</summary>
+    /// <summary>Keeps a card above the others until it has reached its place.</summary>
     public void SetAsTopPlayerCard(Card face)
     {
         topCard = GetCard(face)?.CardObject;
@@ -145,7 +147,9 @@ sealed class PlayerCardHand : ICardHolder
 
     public void PutTopCardDown() => topCard = null;
 
-    /// <summary>Notes the card that was just taken from the discard pile and may not go back there; none: all may.</summary>
+    /// <summary>
+    /// Sets the card that was just taken from the discard pile and may not go back there; null if all cards may be discarded.
+    /// </summary>
     public void SetCardFromDiscardPile(Card? face)
     {
         cardFromDiscardPile = GetCard(face);
@@ -156,7 +160,7 @@ sealed class PlayerCardHand : ICardHolder
 
     public void UpdateCardLayout(HandLayout layout) => pendingLayout = layout;
 
-    /// <summary>False if there is no other layout to be applied.</summary>
+    /// <summary>Returns false if no other layout was waiting to be applied.</summary>
     public bool ApplyPendingLayout()
     {
         if (pendingLayout == null) return false;
@@ -169,7 +173,7 @@ sealed class PlayerCardHand : ICardHolder
         foreach (var card in GetCards()) card.IsMoving = false;
     }
 
-    /// <summary>Says which cards can be touched, and shows it on those that lie still.</summary>
+    /// <summary>Determines which cards can be touched, and shows it on those that aren't moving.</summary>
     public void UpdateCardsState()
     {
         if (isTutorial) return;
@@ -199,7 +203,7 @@ sealed class PlayerCardHand : ICardHolder
 
     CardDragHandler? ICardHolder.OnBeginDrag(CardView view) => Touched(view) == null ? null : CardDragHandler;
 
-    /// <summary>The card of a view, if it may be taken now.</summary>
+    /// <summary>The hand's card for a view, if it may be taken now.</summary>
     HandCard? Touched(CardView view)
     {
         if (!IsInteractable || IsMeldProtectionTutorialRunning || GetCards().Find(card => card.View == view) is not { } card) return null;

@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The stock: a pile with a counter, and on it one real card to be tapped or dragged. The server names it when it is drawn.
+/// The stock: a pile with a counter, and on top of it one real card that can be tapped or dragged. The server names the card when it is
+/// drawn.
 /// </summary>
 sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardViewFactory factory) : ICardHolder
 {
@@ -12,7 +13,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     HandCard? topCard;
     int counter;
 
-    /// <summary>Whether the player can draw from it, which makes it shine.</summary>
+    /// <summary>Whether the player can draw from it, which makes it glow.</summary>
     public bool IsActive
     {
         get;
@@ -26,7 +27,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     public Signal onPileClicked { get; } = new();
     public CardDragHandler CardDragHandler => dragHandler;
 
-    /// <summary>The card that is drawn next, or is on its way into the hand.</summary>
+    /// <summary>The card that will be drawn next, or is on its way to the hand.</summary>
     public HandCard TopCard =>
         topCard is { View.IsDestroyed: false } ? topCard : topCard = new(factory.CreateCardView(view.topCardContainer));
 
@@ -60,7 +61,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
 
     public void DeActivatePile() => IsActive = false;
 
-    /// <summary>Ends the draw. A card that has gone into the hand stays there.</summary>
+    /// <summary>Ends the draw. A card that has joined the hand stays there.</summary>
     public void ClearPile()
     {
         IsActive = false;

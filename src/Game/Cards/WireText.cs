@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>Enumerations as the game server writes them: BigGin is "BIG_GIN". Every text that means nothing is Unknown.</summary>
+/// <summary>Enumerations as the game server writes them: BigGin is "BIG_GIN". Any other text becomes Unknown.</summary>
 sealed class WireText<T> : JsonConverter<T> where T : struct, Enum
 {
     static readonly Dictionary<string, T> values = Enum.GetValues<T>().ToDictionary(Write, StringComparer.OrdinalIgnoreCase);

@@ -2,7 +2,9 @@ namespace GinRummy.Game;
 
 sealed record ResultHomeRequestedAction : Action;
 
-/// <summary>Back leads to where the match came from: the tables, or the tower of an event. What a friend has led to ends at home.</summary>
+/// <summary>
+/// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, goes home.
+/// </summary>
 sealed class LeaveResultCommand(SceneService scenes, ResultView view, IEventStreamDispatcher events)
     : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {

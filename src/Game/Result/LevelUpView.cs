@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>What a new level brings, three things a page, in front of the result.</summary>
+/// <summary>The rewards of a new level, three to a page, in front of the result.</summary>
 sealed class LevelUpView(
     SceneObject canvas, RewardPictures pictures, TablesService tables, OnboardingService onboarding, LocalizationService texts)
 {
     const int PerPage = 3;
 
-    /// <returns>Whether the player went on before everything was there.</returns>
+    /// <returns>Whether the player went on before everything had appeared.</returns>
     public async Task<bool> Show(long level, List<XPReward> rewards)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultLevel, level);
@@ -41,7 +41,7 @@ sealed class LevelUpView(
         return !all.IsCompleted;
     }
 
-    /// <summary>The first time that the player's boxes get richer.</summary>
+    /// <summary>Explains that boxes get better with the level, the first time that this happens.</summary>
     async Task ExplainBoxes(Prize tile, Button next, Task shown)
     {
         next.Interactable = false;

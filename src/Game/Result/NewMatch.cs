@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>The player wants another match at the same table.</summary>
 sealed record NewMatchRequestedAction : Action;
 
-/// <summary>The player wants another match at the same table, though they are ready for the one above.</summary>
+/// <summary>The player wants another match at the same table, although they are ready for the next one up.</summary>
 sealed record NewMatchOnSameTableRequestedAction : Action;
 
-/// <summary>The player wants a match at the table above, for which the last match has made them ready.</summary>
+/// <summary>The player wants a match at the next table up, for which the last match has made them ready.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
 
 /// <summary>The player wants another match against the same friend.</summary>
@@ -30,7 +30,7 @@ sealed class NewMatchReducer
     static AppState PlayOn(AppState state, string matchType) =>
         state with { matchingSceneSkipBoosters = true, selectedTableType = AfterAnother, resultFlowMatchType = matchType };
 
-    /// <summary>Whoever invited before, this time it is the player who invites the friend.</summary>
+    /// <summary>This time the player invites the friend, no matter who did so before.</summary>
     public AppState Reduce(AppState state, ChallengeRematchRequestedAction action)
     {
         state.resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch;
@@ -59,7 +59,7 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
 
     void Play(AppState state, string? tableId)
     {
-        // A table that this match has opened is still locked here: the list of tables first shows how it opens.
+        // A table that was opened by this match is still locked here, because the list of tables first has to show how it opens.
         if (tables.Find(tableId) is not { } table || table.IsLocked())
         {
             scenes.Open(SceneNames.TableSelection, addToHistory: false);

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 partial struct AppState
 {
     /// <summary>
-    /// Two strangers may play once more against each other. Nothing switches it on, for the lobby has no words to ask for it.
+    /// Whether two strangers can play against each other again. Nothing switches this on, because the lobby has no message to ask for it.
     /// </summary>
     public bool continuousPlayEnabled;
 }
@@ -11,13 +11,13 @@ partial struct AppState
 /// <summary>The player wants another match against the same opponent.</summary>
 sealed record RematchRequestedAction : Action;
 
-/// <summary>The opponent has asked, and the player agrees.</summary>
+/// <summary>The opponent has asked for another match, and the player agrees.</summary>
 sealed record RematchAcceptedAction : Action;
 
 /// <summary>The time to agree on another match is over.</summary>
 sealed record RematchTimeoutAction : Action;
 
-/// <summary>The lobby had a table for another match, but the match hasn't begun there in time.</summary>
+/// <summary>The lobby had a table for another match, but the match didn't begin in time.</summary>
 sealed record RematchedGameStartTimeoutAction : Action;
 
 /// <summary>The player wants to play for twice the stake.</summary>
@@ -92,7 +92,7 @@ sealed class EndRematchCommand(RematchView view) : ICommand<Action>
     public void Execute(AppState state, Action action) => view.Close();
 }
 
-/// <summary>Both players have agreed to another match. Until it begins they may double the stake.</summary>
+/// <summary>Both players have agreed to another match. Until it begins they can double the stake.</summary>
 sealed class RematchedTableCommand(RematchView view, TablesService tables, LobbyService lobby, IEventStreamDispatcher events)
     : ICommand<LobbyTableCreatedAction>, ICommand<DoubleUpRequestedAction>, ICommand<LobbyStartGameAction>,
         ICommand<RematchedGameStartTimeoutAction>
@@ -123,7 +123,7 @@ sealed class RematchedTableCommand(RematchView view, TablesService tables, Lobby
     }
 }
 
-/// <summary>Offers what the two players of a match may agree on, one thing after the other, above the other buttons.</summary>
+/// <summary>Offers the things that the two players can agree on, one after the other, above the other buttons.</summary>
 sealed class RematchView
 {
     readonly SceneObject panel;
@@ -145,8 +145,8 @@ sealed class RematchView
         button = panel.AddButton("", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16).OnClick(() => Say(wanted));
     }
 
-    /// <param name="choice">What a tap on the button means.</param>
-    /// <param name="tooLate">What it means if the time runs out without a tap.</param>
+    /// <param name="choice">The action for a tap on the button.</param>
+    /// <param name="tooLate">The action if the time runs out without a tap.</param>
     public void Offer(string text, string label, Action choice, int seconds, Action? tooLate)
     {
         Tell(text);

@@ -1,23 +1,23 @@
 namespace GinRummy.Game;
 
-/// <summary>All that the result tells of one match.</summary>
+/// <summary>Everything that the result screen shows about a match.</summary>
 sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardModel rewards)
 {
     public UserProfile? player, opponent;
 
-    /// <summary>The player's chips, with what the match brought.</summary>
+    /// <summary>The player's chips, including those from the match.</summary>
     public long chips;
 
-    /// <summary>Where it was played; null: a friend was challenged.</summary>
+    /// <summary>The table of the match; null for a match with a friend.</summary>
     public TableConfigVo? table;
 
-    /// <summary>The table above, if the player is ready for it.</summary>
+    /// <summary>The next table up, if the player is ready for it.</summary>
     public TableConfigVo? upsellTable;
 
     public GameVariant gameMode;
     public bool isChallenge, isSpecialEvent;
 
-    /// <summary>The player can take boosters along to the next match.</summary>
+    /// <summary>Whether the player can use boosters in the next match.</summary>
     public bool hasBoosters;
 
     public bool IsWon => outcomes.gameOutcome?.win == true;

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Leads through the result: how the match ended, what it brought, the new level with its boxes, and what may come next. Whoever is in a
-/// hurry needs one tap for the next match.
+/// Shows the result step by step: how the match ended, what it brought, the new level with its boxes, and what can come next. Players in a
+/// hurry need just one tap to get to the next match.
 /// </summary>
 sealed class ResultPresenter(
     ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks,
@@ -64,7 +64,7 @@ sealed class ResultPresenter(
                 await levelUp.ShowRefund(result.Refund);
                 view.UpdateChips(result.chips);
                 break;
-            // If the player leaves now, the boxes that are still closed wait at home.
+            // If the player leaves now, they find the unopened boxes at home.
             case ResultStep.Boxes when boxes.Count > 0:
                 await OpenBoxes(boxes);
                 break;
@@ -73,7 +73,7 @@ sealed class ResultPresenter(
 
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
-    /// <summary>The result goes on whatever becomes of the boxes: those that stay closed wait at home.</summary>
+    /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
     async Task OpenBoxes(List<string> boxes)
     {
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
@@ -118,20 +118,20 @@ sealed class ResultPresenter(
     }
 }
 
-/// <summary>Knows of something more that a match may have brought. A feature binds its own.</summary>
+/// <summary>Something extra that a match may have brought. Features bind their own.</summary>
 interface IResultExtra
 {
     ResultRow? Find(ResultData result);
 }
 
 /// <summary>Something that the match has brought.</summary>
-/// <param name="parts">What it is made of, the base amount first.</param>
+/// <param name="parts">The amounts that it is made up of, the base amount first.</param>
 sealed record ResultRow(string picture, string title, ResultPart[] parts)
 {
     public long Sum => parts.Sum(part => part.amount);
 }
 
-/// <param name="reason">A text that says where it comes from.</param>
+/// <param name="reason">A text that says what the amount is for.</param>
 sealed record ResultPart(long amount, string reason = "");
 
 partial class LocaleDataKeys { public const string ResultLeagueRank = "resultLeagueRank"; }

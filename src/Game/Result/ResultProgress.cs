@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
-/// <summary>What follows the outcome, one thing after the other.</summary>
+/// <summary>The steps after the outcome, in this order.</summary>
 enum ResultStep { Streak, Level, Refund, Boxes, None }
 
 /// <summary>
-/// How far the player has come with the result of their last match. Who goes to the shop in between finds it as they left it.
+/// How much of the last match's result the player has seen. If they visit the shop in between, they find the result as they left it.
 /// </summary>
 sealed class ResultProgress
 {
@@ -13,12 +13,12 @@ sealed class ResultProgress
 
     public ResultStep Next { get; set; }
 
-    /// <summary>The streak as the match has left it. Meanwhile the player may have saved it or let it go.</summary>
+    /// <summary>The streak as it was after the match. The player may have saved it or given it up since then.</summary>
     public WinStreakDTO? Streak { get; private set; }
 
     public bool Knows(GameOutcomes? outcomes) => outcomes != null && ReferenceEquals(outcomes, match);
 
-    /// <returns>False: the player has seen it before.</returns>
+    /// <returns>False if the player has seen this result before.</returns>
     public bool Begin(GameOutcomes outcomes, WinStreakDTO? streak)
     {
         if (Knows(outcomes)) return false;

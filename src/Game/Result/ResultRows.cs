@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>One thing that the match has brought. What it is made of is added up before the player's eyes.</summary>
+/// <summary>One thing that the match has brought. Its parts are added up while the player watches.</summary>
 sealed class ResultRowView : Component
 {
-    /// <summary>The height of a row where there are many.</summary>
+    /// <summary>The height of a row if there are many.</summary>
     public const float LowHeight = 48;
 
     static readonly TextStyle amount = new(24, 800) { EqualDigits = true };
@@ -42,7 +42,7 @@ sealed class ResultRowView : Component
         return this;
     }
 
-    /// <summary>Adds the next part to the number, and says what it is for. False if that was all.</summary>
+    /// <summary>Adds the next part to the number, and says what it is for. Returns false if there are no more parts.</summary>
     public bool AddPart()
     {
         if (shownParts == row.parts.Length) return false;
@@ -73,7 +73,7 @@ sealed class ResultRowView : Component
     void Note(string text) => note.SetText(text).Hidden(text == "");
 }
 
-/// <summary>The player's level and the way to the next one.</summary>
+/// <summary>The player's level and the progress to the next one.</summary>
 sealed class XpBar : Component
 {
     public const float Seconds = 0.7f;
@@ -103,7 +103,7 @@ sealed class XpBar : Component
 
     void ShowLevel(long current) => (level.Text, next.Text) = ($"{current}", $"{current + 1}");
 
-    /// <summary>Fills the bar; at its end there is a new level.</summary>
+    /// <summary>Fills the bar. When it is full, the player reaches a new level.</summary>
     public void Run(XpAnimationLoop loop)
     {
         Show(loop);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What a match was worth, and the way to the next one.</summary>
+/// <summary>What a match has brought, and the buttons for the next one.</summary>
 sealed class ResultScene : SceneScreen<ResultView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -62,7 +62,7 @@ sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : IC
     public void Execute(AppState state, Action action) => view.ShowBoosters(shelf.Of(state));
 }
 
-/// <summary>Boxes and the shop bring chips too.</summary>
+/// <summary>Updates the chips, which also come from boxes and the shop.</summary>
 sealed class UpdateResultChipsCommand(ResultView view) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Adds something to the report about this result, which is sent when the player has seen it.</summary>
+/// <summary>Adds a value to the report about this result, which is sent when the player has seen everything.</summary>
 sealed record ResultFlowTrackingAction(string paramName, object value) : Action;
 
-/// <summary>The player has seen all, and may go on.</summary>
+/// <summary>The player has seen everything, and can go on.</summary>
 sealed record ResultFlowFinishedStateEnteredAction : Action;
 
 partial struct AppState
@@ -38,12 +38,12 @@ sealed class ResultFlowTrackingReducer : IReducer<ResultFlowTrackingAction>
         state with { resultFlowTracking = new(state.resultFlowTracking ?? []) { [action.paramName] = action.value } };
 }
 
-/// <summary>How often the player has won or lost in a row since the program was started.</summary>
+/// <summary>How many times in a row the player has won or lost since the program was started.</summary>
 sealed class GameStatisticsService
 {
     int wins, defeats;
 
-    /// <returns>How often in a row the player has won now, or lost.</returns>
+    /// <returns>How many times in a row the player has now won, or lost.</returns>
     public int Add(bool won)
     {
         (wins, defeats) = won ? (wins + 1, 0) : (0, defeats + 1);
@@ -51,7 +51,7 @@ sealed class GameStatisticsService
     }
 }
 
-/// <summary>Reports each result once, also if the player leaves before its end.</summary>
+/// <summary>Reports each result once, even if the player leaves before its end.</summary>
 sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marketing, GameStatisticsService statistics,
     ResultProgress progress)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<SceneRemoveAction>
@@ -90,7 +90,7 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
     }
 }
 
-/// <summary>A new level opens features and offers, which the player's document tells.</summary>
+/// <summary>Reloads the player's document, because a new level opens features and offers.</summary>
 sealed class ReloadAfterLevelUpCommand(LoadUserDataProcess userData) : ICommand<ResultFlowFinishedStateEnteredAction>
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The two players with their scores, below them what the match has brought, and at the bottom the ways on.</summary>
+/// <summary>The two players with their scores, below them what the match has brought, and at the bottom the buttons for going on.</summary>
 sealed class ResultView
 {
     static readonly TextStyle
@@ -9,7 +9,7 @@ sealed class ResultView
         points = new(46, 800) { EqualDigits = true },
         name = new(16, 600) { Colour = Look.Quiet };
 
-    /// <summary>Where things lie on top of each other, from the upper and from the lower edge.</summary>
+    /// <summary>Vertical positions, measured from the upper or the lower edge.</summary>
     const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
 
     readonly SceneObject canvas, rays, list, upsell;
@@ -28,11 +28,11 @@ sealed class ResultView
 
     WinStreakPanel? streak;
 
-    /// <summary>What the green button does. Null: it shortens the show.</summary>
+    /// <summary>What the green button does. While this is null, it skips the animation.</summary>
     Action? next;
     TaskCompletionSource goesOn = new();
 
-    /// <summary>The chips of the match have been added, so the counter follows what the player has.</summary>
+    /// <summary>The chips from the match have been added, so from now on the counter shows what the player has.</summary>
     bool isShown;
 
     public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts,
@@ -40,7 +40,7 @@ sealed class ResultView
     {
         (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
-        // How the match ended stays in sight, and so do the ways on.
+        // News must not cover the outcome of the match or the buttons.
         canvas.Attach(new BannerPlace(142));
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
@@ -89,13 +89,13 @@ sealed class ResultView
         }
     }
 
-    /// <summary>The player has gone on in the middle of the show.</summary>
+    /// <summary>The player has left before everything was shown.</summary>
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
-    /// <summary>Something lies over the result that the player answers first.</summary>
+    /// <summary>Something in front of the result needs the player's answer first.</summary>
     public bool IsAsking => canvas.Children.Any(layer => layer.Child("Veil") != null);
 
-    /// <summary>A tap anywhere beside the buttons.</summary>
+    /// <summary>A tap anywhere outside the buttons.</summary>
     Signal Tapped { get; } = new();
 
     public void ShowPlayers(string playersName, ProfileUrls playersFace, string opponentsName, ProfileUrls opponentsFace)
@@ -105,10 +105,10 @@ sealed class ResultView
         opponent.Show(opponentsFace);
     }
 
-    /// <param name="areOpen">There is nothing left to show, so the player may leave at any time.</param>
+    /// <param name="areOpen">Whether everything has been shown, so that the player can leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
-        // Who taps the end of a round away is still tapping when the ways appear, and the next match has its price.
+        // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
         if (areOpen && next == null)
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(isShown ? 0.5f : 1);
         next = !areOpen ? null : result.isSpecialEvent
@@ -146,7 +146,7 @@ sealed class ResultView
         streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), Promise(config));
     }
 
-    /// <summary>Shows what has become of the streak after the player has saved it or let it go.</summary>
+    /// <summary>Updates the streak after the player has saved it or given it up.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
         if (streak == null || !isShown) return;
@@ -163,8 +163,8 @@ sealed class ResultView
         texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
     }
 
-    /// <summary>Tells how the match ended and what it brought. A tap brings everything to its end at once.</summary>
-    /// <returns>What the player has skipped, as our figures call it; null: nothing.</returns>
+    /// <summary>Shows how the match ended and what it brought. A tap skips to the end.</summary>
+    /// <returns>What the player has skipped, by its name in our statistics; null for nothing.</returns>
     public async Task<string?> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
     {
         var skip = Tapped.Next();
@@ -269,7 +269,7 @@ sealed class ResultView
         if (isShown) chips.CountTo(amount);
     }
 
-    /// <summary>Shows all numbers as they are in the end.</summary>
+    /// <summary>Shows the final value of all numbers.</summary>
     void Settle(ResultData result)
     {
         var outcome = result.outcomes.gameOutcome ?? new();
@@ -284,7 +284,7 @@ sealed class ResultView
         bar.Settle(result.xp.Loops[^1]);
     }
 
-    /// <summary>Done after a second, or at once when the player taps.</summary>
+    /// <summary>Completes after a second, or as soon as the player taps.</summary>
     public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
 }
 

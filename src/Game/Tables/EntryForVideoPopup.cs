@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Asks who can't pay a table's entry whether a video shall pay it.</summary>
+/// <summary>Offers players who can't pay a table's entry fee to watch a video instead.</summary>
 sealed class EntryForVideoPopup : PopupScreen<EntryForVideoView>
 {
     protected override void Map(DispatcherConfig config) => config

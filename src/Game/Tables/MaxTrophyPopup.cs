@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Warns once that a table has no more trophies to give.</summary>
+/// <summary>Warns the player once that they can't win any more trophies at a table.</summary>
 sealed class MaxTrophyPopup : PopupScreen<MaxTrophyView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -12,7 +12,7 @@ sealed class MaxTrophyPopup : PopupScreen<MaxTrophyView>
 
 partial class PopupNames { public const string MaxTrophy = "Popup_MaxTrophy"; }
 
-/// <summary>The player would rather play where there are trophies to win.</summary>
+/// <summary>The player would rather play at a table where they can win trophies.</summary>
 sealed record MaxTrophyTryAnotherTableAction : Action;
 
 /// <summary>The player plays at this table, although it has no trophies left.</summary>
@@ -51,7 +51,7 @@ sealed class SearchCommand(SceneService scenes) : ICommand<MaxTrophyProceedToMat
     public void Execute(AppState state, MaxTrophyProceedToMatchingAction action) => scenes.Open(SceneNames.Matchmaking);
 }
 
-/// <summary>Goes to the dearest table that still has trophies, if the player can pay one.</summary>
+/// <summary>Goes to the most expensive table that the player can afford and that still has trophies, if there is one.</summary>
 sealed class FindTableWithTrophiesCommand(TablesView view, TablesService tables) : ICommand<MaxTrophyTryAnotherTableAction>
 {
     public void Execute(AppState state, MaxTrophyTryAnotherTableAction action)

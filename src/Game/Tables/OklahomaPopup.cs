@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells who plays Oklahoma for the first time what is different there, and leads on to the match.</summary>
+/// <summary>Explains the special rules of Oklahoma to players who play it for the first time, and then starts the match.</summary>
 sealed class OklahomaPopup : PopupScreen<OklahomaView>
 {
     protected override void Map(DispatcherConfig config) => config

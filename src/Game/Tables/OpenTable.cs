@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants to sit down at a table.</summary>
+/// <summary>The player wants to play at a table.</summary>
 sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Action
 {
     /// <summary>The player has never played against anybody.</summary>
     public bool isFirstMatch;
 }
 
-/// <summary>The player can't pay what the table takes.</summary>
+/// <summary>The player can't pay the table's entry fee.</summary>
 sealed record TableStakeOutOfFundsAction(TableConfigVo table) : Action;
 
 sealed class OpenTableReducer : IReducer<OpenTableAction>
@@ -16,14 +16,14 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
     {
         state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
         (state.selectedGameMode, state.matchingSceneSkipBoosters) = (action.gameMode, action.isFirstMatch);
-        // If the last opponent never came, this is the same search once more, and keeps its type.
+        // If the last opponent never came, this continues the same search, which keeps its type.
         if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;
         else (state.selectedTableType, state.resultFlowMatchType) = (null, action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null);
         return state;
     }
 }
 
-/// <summary>Leads to the match, unless something stands in its way.</summary>
+/// <summary>Goes to the match, unless something has to be settled first.</summary>
 sealed class OpenTableCommand(
     TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, IPopupService popups,
     SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
@@ -50,7 +50,7 @@ sealed class OpenTableCommand(
         && table.GetLook(state.selectedGameMode)?.hideMaxTrophyInfo != true;
 }
 
-/// <summary>Offers the chips that are missing. Who takes them sits down.</summary>
+/// <summary>Offers the missing chips. If the player buys them, the match begins.</summary>
 sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : ICommand<TableStakeOutOfFundsAction>
 {
     public void Execute(AppState state, TableStakeOutOfFundsAction action)
@@ -67,7 +67,7 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
 
 static class EntryByVideo
 {
-    /// <summary>Whether the player can have a video now that pays what the table takes.</summary>
+    /// <summary>Whether a video that pays the table's entry fee is available now.</summary>
     public static bool CanPay(this RewardedVideoService videos, TableConfigVo table, GameVariant mode) =>
         table.GetLook(mode)?.rewardedVideoTrigger is { Length: > 0 } bonus && videos.IsReady(bonus);
 }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains the rules of a variant, and what a match brings, by the example of one table.</summary>
+/// <summary>Explains the rules of a variant and what can be won, using one table as an example.</summary>
 sealed class TableInfoPopup : PopupScreen<TableInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -45,7 +45,7 @@ sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup 
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        // The texts name the example by its place in the list.
+        // The texts say which table is the example, by its position in the list.
         _ = int.TryParse(texts.LocalizeString("tableStakes.info.tableId"), out var place);
         var tables = stakes.Of(state, state.selectedGameMode);
         if ((tables.ElementAtOrDefault(place) ?? tables.FirstOrDefault()) is not { } example)

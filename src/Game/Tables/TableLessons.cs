@@ -1,8 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The player wants to be shown something about the tables once more: what the list says, what is different in Oklahoma, or what there
-/// is to know before a match.
+/// The player wants to repeat a lesson about the tables: how to read the list, the rules of Oklahoma, or what to know before a match.
 /// </summary>
 sealed record RepeatTableLessonAction(OnboardingFlag lesson) : Action;
 
@@ -13,7 +12,7 @@ sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesServic
     public void Execute(AppState state, RepeatTableLessonAction action)
     {
         onboarding.Repeat(action.lesson);
-        // The lesson is shown on the way to a match of its variant.
+        // The lesson is part of starting a match of its variant.
         var variant = action.lesson == OnboardingFlag.Oklahoma ? GameVariant.Oklahoma : GameVariant.Classic;
         if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table)
             events.Enqueue(new OpenTableAction(table, variant));

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A link leads to the tables: to those of a "mode", and to one of them, "tableid".</summary>
+/// <summary>A link leads to the tables. It can name a variant ("mode") and a table ("tableid").</summary>
 sealed record GoToTableSelectionDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class TableLinkReducer : IReducer<GoToTableSelectionDeeplinkAction>
@@ -21,7 +21,7 @@ sealed class FollowTableLinkCommand(TableStakes stakes, SceneService scenes) : I
     }
 }
 
-/// <summary>The player is at the tables already, and only turns to another one.</summary>
+/// <summary>Shows the linked table to a player who is already on this screen.</summary>
 sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes) : ICommand<GoToTableSelectionDeeplinkAction>
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)

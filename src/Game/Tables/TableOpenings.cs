@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record TableUnlockFinishedAction(IReadOnlyList<TableConfigVo> unlockedTables, string reason) : Action;
 
-/// <summary>Shows how new tables open, and then where the player most likely wants to sit.</summary>
+/// <summary>Shows how new tables open, and then the one where the player most likely wants to play.</summary>
 sealed class TableOpenings(TablesView view, TablesService tables, TableStakes stakes, InboxService inbox, IEventStreamDispatcher events,
     SceneObject canvas)
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Sells tables that the player's level doesn't open yet.</summary>
+/// <summary>Sells tables that are still closed at the player's level.</summary>
 sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -11,8 +11,8 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
 
 partial class PopupNames { public const string PurchaseTable = "Popup_PurchaseTable"; }
 
-/// <summary>The player taps a table that can be bought.</summary>
-/// <param name="tables">Those before it come with it.</param>
+/// <summary>The player has tapped a table that can be bought.</summary>
+/// <param name="tables">The table, and those before it, which are bought together with it.</param>
 sealed record RequestTablePurchaseAction(IReadOnlyList<TableConfigVo> tables) : Action;
 
 partial struct AppState { public IReadOnlyList<TableConfigVo>? tablesToPurchase; }
@@ -35,7 +35,7 @@ sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, Sho
         if (state.pendingShopItems!.Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
         else
         {
-            // The player may have bought the table already, and the game doesn't know it yet: load both anew.
+            // The player may already have bought the table without the game knowing it yet, so reload both.
             Log.Warn("A table has a price, but the shop doesn't sell it");
             view.Tell("tables.notForSale");
             shop.UpdatePackages().Forget();
@@ -63,10 +63,12 @@ sealed class TablePurchaseView
 
     public bool IsBusy { get; private set; }
 
-    /// <summary>The price answers once it can have been read, since whoever taps a table twice only wants to see it.</summary>
+    /// <summary>
+    /// Keeps the price from responding until there was time to read it, since a player who taps a table twice only wants to look at it.
+    /// </summary>
     public void Rest() => buy.Object.Rest();
 
-    /// <summary>Blocks the popup while the tables are being paid.</summary>
+    /// <summary>Blocks the popup while the tables are being paid for.</summary>
     public void SetBusy()
     {
         IsBusy = true;

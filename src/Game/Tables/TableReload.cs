@@ -4,11 +4,12 @@ namespace GinRummy.Game;
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record ReloadTablesAction(string reason) : Action;
 
-/// <summary>The server has said anew which tables are open.</summary>
+/// <summary>The server has sent an updated list of open tables.</summary>
 sealed record TablesReloadedAction(string reason) : Action;
 
 /// <summary>
-/// Asks the server anew which tables are open, after something has opened some. It goes on until the game knows it, wherever the player is.
+/// Asks the server which tables are open, after something has opened new ones. It keeps trying until there is an answer, whatever screen
+/// the player is on.
 /// </summary>
 sealed class TableReload(Changes changes, Questions questions, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
     IEventStreamDispatcher events)
@@ -17,7 +18,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
 
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inbox", "xp", "tablesSelection");
 
-    /// <summary>The last attempt has failed, or the player has something that opens tables.</summary>
+    /// <summary>The last attempt failed, or the player has an item that opens tables.</summary>
     public bool IsDue => hasFailed || inventory.GetBalance(OpensAll) > 0;
 
     bool hasFailed;
@@ -52,7 +53,7 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables)
         var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem.externalId);
         if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId))
             is not { } table) return;
-        // The player has bought this table to sit there, so it is chosen.
+        // The player has bought this table to play there, so select it.
         tables.selectedTableId = table.id;
         reload.Execute("direct_purchase").Forget();
     }

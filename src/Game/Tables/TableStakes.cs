@@ -1,20 +1,21 @@
 namespace GinRummy.Game;
 
-/// <summary>A table as the player finds it in the list of a variant.</summary>
-/// <param name="price">Opens this table and all before it that can be bought. Null: only its level does.</param>
-/// <param name="tickets">Each pays the entry fee once.</param>
-/// <param name="streak">What a win here adds to the bank of a win streak, as far as it is shown. Null: wins
-/// here don't count for one.</param>
+/// <summary>A table as it appears in the list of a variant.</summary>
+/// <param name="price">The price of this table and all before it that can be bought. Null if only the player's level opens it.</param>
+/// <param name="tickets">The number of tickets, each of which pays the entry fee once.</param>
+/// <param name="streak">The chips that a win here adds to the bank of a win streak, if they are shown. Null if wins here don't count for a
+/// streak.</param>
 /// <param name="isHot">The player is on a streak.</param>
-/// <param name="isOpen">A table that has just been opened stays closed here until the player sees it happen.</param>
-/// <param name="isChosen">Where the player most likely wants to play.</param>
-/// <param name="hasPacks">Matches bring packs for the album, as long as that runs.</param>
+/// <param name="isOpen">Whether the table is open. One that has just been opened counts as closed until the player has seen it
+/// open.</param>
+/// <param name="isChosen">Whether this is the table where the player most likely wants to play.</param>
+/// <param name="hasPacks">Whether matches bring packs for the current album.</param>
 /// <param name="badge">The player's division, at a table of the leagues.</param>
 sealed record TableStake(
     TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot,
     bool isOpen, bool isChosen, bool hasPacks, string? badge, bool showsPrize, bool showsMode)
 {
-    /// <summary>Stores what the texts about this table show.</summary>
+    /// <summary>Stores the values that texts about this table contain.</summary>
     public void Describe(LocalizationService texts)
     {
         texts.SetLocaleData(LocaleDataKeys.TableId, table.id);
@@ -47,7 +48,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     /// <summary>Seconds until the album ends, and with it the packs that matches bring.</summary>
     public long SecondsOfAlbum => collections.album is { } album ? album.endTs - Now : 0;
 
-    /// <summary>The tables that are played by the rules of a variant, in the server's order.</summary>
+    /// <summary>The tables of a variant, in the server's order.</summary>
     public List<TableStake> Of(AppState state, GameVariant mode)
     {
         ShopPurchasableBilling? sum = null;
@@ -66,14 +67,15 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         ];
     }
 
-    /// <summary>Whether there is anything to play by the rules of a variant.</summary>
+    /// <summary>Whether a variant has any tables.</summary>
     public bool Has(GameVariant mode) => tables.tableList?.Any(table => table.GetLook(mode) != null) == true;
 
     public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
-    /// Chooses the dearest open table that the player can pay, once after their document was loaded: from then on they know where to
-    /// sit. Only a beginner is led back from a table that has become too dear. Who hasn't been shown the tables begins with the first.
+    /// Selects the most expensive open table that the player can afford, once after their document was loaded. After that the choice is
+    /// theirs, but beginners are moved away from a table that they can no longer afford. Players who haven't been shown the tables yet
+    /// start at the first.
     /// </summary>
     public void ChooseForPlayer(AppState state)
     {
@@ -100,7 +102,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         bool CanPay(TableConfigVo table) => state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory);
     }
 
-    /// <summary>The table to show first: the one that a link names, that of a running event, or the one that is chosen.</summary>
+    /// <summary>The table to show first: the one named by a link, that of a running event, or the selected one.</summary>
     public string? FindDefault(GameVariant mode)
     {
         var linked = Linked;
@@ -112,6 +114,6 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
 partial struct AppState
 {
-    /// <summary>The player is new enough to be led to the tables that they can pay.</summary>
+    /// <summary>The player is new enough to need help finding a table that they can afford.</summary>
     public readonly bool IsBeginner => currentUserXpData is { currentXpLevel: < 3 };
 }

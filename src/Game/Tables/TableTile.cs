@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A table in the list: what is played for, and what it takes to sit down. All of it is one button.</summary>
+/// <summary>A table in the list, with its prize and entry fee. The whole tile is one button.</summary>
 sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs) : Row<TableStake>
 {
     public const float Width = 500, Height = 160;
@@ -105,7 +105,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
         button.Interactable = true;
         end.Show(table.leagueEventTable ? table.expireTs : null);
-        // The chips on a table may be piled high, so the picture makes room for what stands above it.
+        // The chips on a table may be piled high, so the picture moves down if there is something above it.
         stake.At(Corner.Left, 20, streak.Object.Parent!.Active || table.leagueEventTable ? -13 : 0);
     }
 
@@ -117,7 +117,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
     string Say(string key) => texts.LocalizeString(key) ?? "";
 
-    /// <summary>Shows a picture, if it is there. A table can be used without it.</summary>
+    /// <summary>Shows a picture if it can be loaded. The table can be used without it.</summary>
     async Task ShowPicture(Image image, string? name)
     {
         try { await image.Show(assets.Get<Picture>(name ?? "")); }
@@ -128,10 +128,10 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }
     }
 
-    /// <summary>Shakes the lock of a table that isn't open yet.</summary>
+    /// <summary>Shakes the lock, because the table isn't open yet.</summary>
     public void Refuse() => Shake(closed, 10);
 
-    /// <summary>The lock springs open, and the colours come.</summary>
+    /// <summary>The lock springs open, and the table gets its colours.</summary>
     public async Task Open()
     {
         Stage.Sounds.Play("reward");

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Shows at home the table that suits the player and its prize, and leads there.</summary>
+/// <summary>Shows the table that suits the player on the home screen, with its prize and a button that leads there.</summary>
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts,
     SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
@@ -27,7 +27,7 @@ sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stake
         : null;
 }
 
-/// <summary>A table of the leagues that is open for some days only.</summary>
+/// <summary>A league table that is open for only a few days.</summary>
 sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts,
     IServerTimeService serverTime) : IHomeTile
 {

@@ -42,7 +42,7 @@ partial class SceneNames { public const string TableSelection = "TableSelection"
 
 partial class LocaleDataKeys
 {
-    // These values describe the table whose text is written at the moment.
+    // These values describe the table whose texts are currently being written.
     public const string
         TableId = "tableId",
         TableGameMode = "table.gameMode.state",
@@ -70,7 +70,7 @@ partial class LocaleDataKeys
         PurchasedTablePrice = "purchaseTablePopup.price";
 }
 
-/// <summary>Reads the pictures of the tables while the player is still at home, so that the list stands at once.</summary>
+/// <summary>Loads the pictures of the tables while the player is still at home, so that the list appears at once.</summary>
 sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets) : ICommand<UserDataTakenAction>
 {
     public void Execute(AppState state, UserDataTakenAction action)

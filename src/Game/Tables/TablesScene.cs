@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Where the player chooses a table, by the rules of one variant at a time. One tap leads to a match.</summary>
+/// <summary>Where the player chooses a table, from one variant at a time. One tap leads to a match.</summary>
 sealed class TablesScene : SceneScreen<TablesView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -25,15 +25,15 @@ sealed class TablesScene : SceneScreen<TablesView>
     }
 }
 
-/// <summary>The player looks at the tables of another variant, and will play by its rules.</summary>
+/// <summary>The player has switched to the tables of another variant, and will play by its rules.</summary>
 sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 
 sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
     : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
     /// <summary>
-    /// Shows the variant that the player looked at last, since a match with a friend may have changed it. New
-    /// players begin with the simplest.
+    /// Goes back to the variant that the player looked at last, since a match with a friend may have changed it. New players start with the
+    /// simplest one.
     /// </summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
@@ -70,7 +70,7 @@ sealed class EnterTablesCommand(
         else if (isNew) Teach(isReplay).Forget();
     }
 
-    /// <summary>Explains the tables. A player who repeats this lesson plays no match, and goes back to the list of lessons.</summary>
+    /// <summary>Explains the tables. A player who repeats this lesson doesn't play a match, and goes back to the list of lessons.</summary>
     async Task Teach(bool isReplay)
     {
         onboarding.SetDone(OnboardingFlag.TableStakes);
@@ -83,7 +83,7 @@ sealed class EnterTablesCommand(
     }
 }
 
-/// <summary>The album has ended, and tables bring no packs any more.</summary>
+/// <summary>The album has ended, so matches no longer bring packs.</summary>
 sealed record TableSelectionCollectionEndAction : Action;
 
 sealed class RefreshTablesCommand(TablesView view, TableStakes stakes) : ICommand<Action>
@@ -138,7 +138,7 @@ sealed class TablesView
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
-    /// <summary>Whether the tables can be tapped. While the list scrolls by itself a tap could hit the wrong table.</summary>
+    /// <summary>Whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
 
     public void Tell(string text) => canvas.Tell(text);
@@ -147,7 +147,7 @@ sealed class TablesView
 
     public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
 
-    /// <summary>Brings the tables of another variant in from the side where its tab is. They can be tapped at once.</summary>
+    /// <summary>Slides in the tables of another variant from the side where its tab is. They can be tapped right away.</summary>
     public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)
     {
         var side = Math.Sign(Array.IndexOf(modes, next) - Array.IndexOf(modes, Mode));
@@ -182,8 +182,8 @@ sealed class TablesView
                 [.. list.Items.Take(tile.Index + 1).Where(stake => stake.price != null).Select(stake => stake.table)]));
     }
 
-    /// <summary>For who chooses a table for the first time. The last tap may be the one that opens it.</summary>
-    /// <param name="isReplay">There is only something to read.</param>
+    /// <summary>Explains the list to players who choose a table for the first time. The last tap may already be on a table.</summary>
+    /// <param name="isReplay">The player is only repeating the lesson, and doesn't choose a table.</param>
     public async Task Teach(bool isReplay, Action<int> begin)
     {
         await canvas.Stage.NextFrame();
@@ -198,7 +198,7 @@ sealed class TablesView
             ], begin);
     }
 
-    /// <summary>Lets the player see that a table has been opened. Done at once if it isn't in sight.</summary>
+    /// <summary>Shows how a table opens. Completes at once if the table isn't visible.</summary>
     public async Task Open(string table)
     {
         await GlideTo(table);
