@@ -28,7 +28,7 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         return state;
     }
 
-    /// <summary>A match may have opened something; the player's messages say so.</summary>
+    /// <summary>The match may have opened something, which the player's messages tell.</summary>
     public AppState Reduce(AppState state, GameResultReadyAction action)
     {
         var result = action.gameResult;
@@ -59,7 +59,7 @@ sealed class TrackUnlockedFeaturesCommand(ITrackingService tracking, LeanplumSer
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
-        // At the start the game doesn't know yet what was open before.
+        // At the start, the game doesn't know yet what was open before.
         if (state.IsStarting) return;
         foreach (var feature in state.unlockedFeatures!) tracking.TrackUnlock(marketing, feature);
     }
@@ -67,7 +67,7 @@ sealed class TrackUnlockedFeaturesCommand(ITrackingService tracking, LeanplumSer
 
 static class UnlockTracking
 {
-    /// <summary>Counts that a player can use something from now on.</summary>
+    /// <summary>Reports that the player can use something from now on.</summary>
     /// <param name="reason">"xp" for a new level, or "direct_purchase".</param>
     public static void TrackUnlock(this ITrackingService tracking, LeanplumService marketing, string content, string reason = "xp")
     {

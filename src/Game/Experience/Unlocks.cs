@@ -16,7 +16,7 @@ struct DoubleUpModel
 
 /// <summary>Boosters for experience and trophies.</summary>
 /// <param name="unlockLevel">The level that opens them.</param>
-/// <param name="isInInbox">They have just been opened, and the player hasn't heard of it.</param>
+/// <param name="isInInbox">They have just been opened, and the player hasn't been told yet.</param>
 sealed record BoosterModel(bool isUnlocked, int unlockLevel, bool isInInbox)
 {
     public static BoosterModel ReadBoosterModel(XpData? xp, bool isInInbox) =>

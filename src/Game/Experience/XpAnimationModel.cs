@@ -12,11 +12,11 @@ sealed record XpIncrement(XpIncrementReason reason, long amount)
         long.TryParse(detail.value, CultureInfo.InvariantCulture, out var amount) ? amount : 0);
 }
 
-/// <summary>One stretch of the way that the bar goes.</summary>
-/// <param name="toLevel">Shown when the stretch is done.</param>
+/// <summary>One part of the bar's animation, within a single level.</summary>
+/// <param name="toLevel">The level that is shown when this part is done.</param>
 sealed record XpAnimationLoop(long fromLevel, long toLevel, float fromProgress, float toProgress);
 
-/// <summary>What a match has done to the player's experience, and how the bar gets there: level by level.</summary>
+/// <summary>How a match has changed the player's experience, and how the bar shows it, level by level.</summary>
 sealed class XpAnimationModel
 {
     public XpAnimationModel(XpDataModel before, XpDataModel after, XpOutcomeIncrements? increments)
@@ -39,6 +39,6 @@ sealed class XpAnimationModel
     public long NewLevel { get; }
     public bool HasLevelUp { get; }
 
-    /// <summary>At least one stretch, even if the bar doesn't move.</summary>
+    /// <summary>The parts of the animation. There is at least one, even if the bar doesn't move.</summary>
     public List<XpAnimationLoop> Loops { get; } = [];
 }

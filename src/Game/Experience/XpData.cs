@@ -17,7 +17,7 @@ sealed record XpStatus
     public XpProgression? progression;
 }
 
-/// <summary>Points within the level, and how many it takes.</summary>
+/// <summary>The points within the level, and how many the level takes.</summary>
 sealed record XpProgression(long complete = 0, long current = 0);
 
 /// <summary>The levels at which tables and features open.</summary>
@@ -44,7 +44,7 @@ partial struct AppState
     /// <summary>Features that need a higher level than the player has.</summary>
     public List<Feature>? features;
 
-    /// <summary>Features that the player's document calls open, and those of them that the one before didn't.</summary>
+    /// <summary>The features that are open according to the player's document, and those that weren't open in the previous one.</summary>
     public List<string>? openFeatures, unlockedFeatures;
 
     public XpDataModel? currentUserXpData;

@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>Something that a new level brings.</summary>
+/// <summary>A reward for a new level.</summary>
 /// <param name="name">The feature, the item, or the table's id.</param>
-/// <param name="chips">What the player gets instead, if they have it already.</param>
+/// <param name="chips">The chips that the player gets instead, if they already have the item.</param>
 sealed record XPReward(XPRewardType type, string name, long amount = 0, long chips = 0);
 
 enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
 
-/// <summary>All that the levels bring which a match has led to, in the order in which the player sees it.</summary>
+/// <summary>All rewards for the levels that the player has reached in a match, in the order in which they are shown.</summary>
 sealed class XpRewardModel
 {
     static readonly string[]
@@ -31,7 +31,7 @@ sealed class XpRewardModel
 
     public List<XPReward> Rewards { get; } = [];
 
-    /// <summary>The names of the boxes among the rewards, each as often as the player gets it.</summary>
+    /// <summary>The names of the boxes among the rewards. A name is repeated if the player gets several of that kind.</summary>
     public IEnumerable<string> LevelUpSuitcases =>
         Rewards.Where(reward => reward.type == XPRewardType.Suitcase)
             .SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
@@ -42,7 +42,7 @@ sealed class XpRewardModel
         if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
         else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
-        // For a card back that the player has already the server sends the amount 0, and after it the chips that they get instead.
+        // For a card back that the player already has, the server sends the amount 0, followed by the chips that they get instead.
         else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice])
             Rewards[^1] = twice with { chips = amount };
     }

@@ -2,11 +2,11 @@ namespace GinRummy.Game;
 
 partial struct AppState { public HomeSceneData homeSceneData; }
 
-/// <param name="backButtonPressTime">When the back key was pressed last, in Unix seconds of the server.</param>
+/// <param name="backButtonPressTime">When the back key was last pressed, by the server's clock, in Unix seconds.</param>
 /// <param name="quitApp">The back key was pressed twice in a row: the player wants to leave the game.</param>
 readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 
-/// <summary>At home the back key ends the game, if it is pressed twice within a few seconds.</summary>
+/// <summary>On the home screen the back key closes the game if it is pressed twice within a few seconds.</summary>
 sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
 {
     const double Patience = 3;

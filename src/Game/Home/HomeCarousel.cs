@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Pages of the carousel that one feature brings, such as the shop its offers.</summary>
+/// <summary>One feature's pages in the carousel, such as the shop's offers.</summary>
 interface IHomePages
 {
     HomePagesTurn Turn { get; }
@@ -8,16 +8,16 @@ interface IHomePages
     IEnumerable<HomePage> Find(AppState state);
 }
 
-/// <summary>Whose pages come first.</summary>
+/// <summary>The order of the features' pages.</summary>
 enum HomePagesTurn { Offers, NextTable, Invitation }
 
-/// <param name="Button">What its button says, such as a price.</param>
+/// <param name="Button">The text of the button, such as a price.</param>
 sealed record HomePage(string Picture, string Title, string Note, string Button, Action Clicked)
 {
-    /// <summary>A word of praise on a ribbon, such as for an offer.</summary>
+    /// <summary>The text on a ribbon, such as "Best value" on an offer.</summary>
     public string Praise { get; init; } = "";
 
-    /// <summary>When what the page offers is over, in Unix seconds; 0: never.</summary>
+    /// <summary>When the offer on the page ends, in Unix seconds; 0 if it doesn't.</summary>
     public long EndTs { get; init; }
 
     public Picture Panel { get; init; } = Look.Offer;

@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>Something that has waited for the player and opens by itself as soon as they are at home. A feature binds its own.</summary>
+/// <summary>News that has been waiting for the player, and opens by itself as soon as they are at home. Features bind their own.</summary>
 interface IHomeNews
 {
     HomeNewsTurn Turn { get; }
 
-    /// <summary>Opens its popup or scene, if there is any news. The next one comes when all popups are closed again.</summary>
+    /// <summary>Opens a popup or scene if there is any news. The next feature has its turn when all popups are closed again.</summary>
     void Show(AppState state);
 }
 
-/// <summary>Who goes first when much has happened.</summary>
+/// <summary>The order in which features show their news.</summary>
 enum HomeNewsTurn { AdvertsConsent, Campaign, SeasonEnd, Referral, DailyBonus }
 
-/// <summary>The link that came while the game was starting is followed now.</summary>
+/// <summary>The link that arrived while the game was starting is now being followed.</summary>
 sealed record PushDeeplinkHandledAction(string deeplink) : Action;
 
 sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
@@ -20,12 +20,12 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
     public AppState Reduce(AppState state, PushDeeplinkHandledAction action) => state with { pushDeeplink = null };
 }
 
-/// <summary>Shows the news one after the other, each once, and then leads the player where they wanted to go.</summary>
+/// <summary>Shows the news one after the other, each once, and then takes the player to where a link was meant to lead them.</summary>
 sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher,
     SocialNotificationService challenges, LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
 {
-    /// <summary>Seconds between two popups. If the one that has closed leads to another, that comes first.</summary>
+    /// <summary>The seconds between two popups, in case the first one opens another, which then comes first.</summary>
     const float Breath = 0.25f;
 
     readonly Queue<IHomeNews> waiting = new(features.OrderBy(feature => feature.Turn));
@@ -65,7 +65,7 @@ sealed class HomeNews(
             events.Enqueue(new PushDeeplinkHandledAction(link));
             links.DispatchDeeplink(link);
         }
-        // The question whether to renew a subscription isn't put to who has come by a link.
+        // Players who have followed a link aren't asked whether to renew their subscription.
         else events.Enqueue(new CheckSubscriptionExpiredAction());
     }
 }

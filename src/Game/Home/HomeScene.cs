@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Where the player comes from and returns to between matches: all there is to do tonight, at a glance.</summary>
+/// <summary>The screen that the player returns to between matches, with everything there is to do at a glance.</summary>
 sealed class HomeScene : SceneScreen<HomeView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -49,8 +49,8 @@ sealed record HomeMap(Action<DispatcherConfig> Map);
 static class HomeBindings
 {
     /// <summary>
-    /// Adds reducers and commands of a feature that run while the player is at home. <see cref="UpdateHomeSceneCommand"/> belongs to the
-    /// actions that change what the feature shows there.
+    /// Adds a feature's reducers and commands that run while the player is at home. Map <see cref="UpdateHomeSceneCommand"/> to the actions
+    /// that change what the feature shows there.
     /// </summary>
     public static void MapHome(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new HomeMap(map));
 }
@@ -63,7 +63,7 @@ sealed class HomeMapping(IEnumerable<HomeMap> features) : IScreenPart
     }
 }
 
-/// <summary>Asks all features anew what they have to show.</summary>
+/// <summary>Asks all features again what they have to show.</summary>
 sealed class UpdateHomeSceneCommand(HomeView view, HomeTiles tiles, HomeShortcuts shortcuts, HomeCarousel carousel) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -84,7 +84,7 @@ sealed class EnterHomeCommand(HomeNews news, ITrackingService tracking) : IComma
     }
 }
 
-/// <summary>What the player gets is counted up before their eyes: at once, unless it is on its way to the counter.</summary>
+/// <summary>Makes the counters count up when the player gets something: at once, unless it is still flying towards the counter.</summary>
 sealed class CountBalanceCommand(TopMenuBarView bar, Earnings earnings) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)

@@ -7,7 +7,7 @@ sealed record HomeSceneStyle
     public List<string> shortcuts = [];
     public string? referralCarouselItemUrl;
 
-    /// <summary>After so many seconds in the background the game must start anew; the game has its own limit where this has none.</summary>
+    /// <summary>After this many seconds in the background the game has to restart. If there is no value, the game uses its own.</summary>
     public long appInBackgroundTimeout;
 
     public bool showSpecialDealCarouselItem = true;

@@ -1,16 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>A shortcut to one feature, which binds it.</summary>
+/// <summary>A shortcut to one feature. Features bind their own.</summary>
 interface IHomeShortcut
 {
-    /// <summary>By this name the server says which shortcuts there are, and in which order.</summary>
+    /// <summary>The name that the server uses to say which shortcuts are shown, and in which order.</summary>
     string Name { get; }
 
-    /// <summary>Null: it is hidden.</summary>
+    /// <summary>Returns null if the shortcut is hidden.</summary>
     HomeItem? Find(AppState state);
 }
 
-/// <summary>The player takes a shortcut to a screen.</summary>
+/// <summary>The player has tapped a shortcut to a screen.</summary>
 sealed record TakeShortcutAction(string scene) : Action;
 
 sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAction>
@@ -18,7 +18,7 @@ sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAct
     public void Execute(AppState state, TakeShortcutAction action) => scenes.Open(action.scene);
 }
 
-/// <summary>Shows the shortcuts that the server names, in its order, as far as there is room.</summary>
+/// <summary>Shows the shortcuts that the server names, in its order, as many as there is room for.</summary>
 sealed class HomeShortcuts(
     HomeView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
 {
@@ -33,7 +33,7 @@ sealed class HomeShortcuts(
                      where item != null
                      select item).Take(Most).ToList();
         view.Shortcuts.Active = items.Count > 0;
-        // What hasn't changed isn't built anew: the player's finger may be on it.
+        // If nothing has changed, nothing is rebuilt, because the player's finger may be on it.
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Shortcuts.DestroyChildren();

@@ -2,44 +2,45 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Something at home that leads on when it is tapped.</summary>
+/// <summary>Something on the home screen that leads somewhere when it is tapped.</summary>
 sealed record HomeItem(string Picture, string Title, string Note, Action Clicked)
 {
-    /// <summary>A number or "!" on its corner. Tiles have it where there is no room for their words.</summary>
+    /// <summary>A number or "!" on its corner. Tiles show it if there is no room for their text.</summary>
     public string Badge { get; init; } = "";
 
     public bool IsEnabled { get; init; } = true;
 
-    /// <summary>The time to which the item counts down, in Unix seconds. 0: it has no countdown.</summary>
+    /// <summary>The time that the item counts down to, in Unix seconds; 0 for no countdown.</summary>
     public long EndTs { get; init; }
 
-    /// <summary>Says above the countdown what it counts to.</summary>
+    /// <summary>The text above the countdown, which says what it counts down to.</summary>
     public string EndTitle { get; init; } = "";
 
-    /// <summary>Light runs over the item now and then, for the player hasn't been there yet.</summary>
+    /// <summary>A light runs over the item now and then, because the player hasn't opened it yet.</summary>
     public bool Shines { get; init; }
 
-    /// <summary>The item's own panel. Null: the usual one.</summary>
+    /// <summary>The item's own panel; null for the usual one.</summary>
     public Picture? Panel { get; init; }
 
-    /// <summary>What a tap on it is called in our figures.</summary>
+    /// <summary>The name of a tap on it in our statistics.</summary>
     public string Tracked { get; init; } = "";
 }
 
-/// <summary>Shows on tiles above the card table what goes on for some days, such as an event. A feature binds its own.</summary>
+/// <summary>Tiles above the card table for things that last a few days, such as an event. Features bind their own.</summary>
 interface IHomeTile
 {
     HomeTileTurn Turn { get; }
 
-    /// <summary>Empty: the feature has no tile now.</summary>
+    /// <summary>Returns nothing if the feature has no tile at the moment.</summary>
     IEnumerable<HomeItem> Find(AppState state);
 }
 
-/// <summary>Who goes first where there is room for one.</summary>
+/// <summary>The order of features, if there is only room for one.</summary>
 enum HomeTileTurn { LeagueTable, SpecialEvent, Boxes }
 
 /// <summary>
-/// Shows the tiles of the first feature whose tiles end at some time. One tile without an end stands beside them as a picture, or alone.
+/// Shows the tiles of the first feature that has some with an end time. One tile without an end time is shown beside them as a picture, or
+/// alone.
 /// </summary>
 sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
 {
@@ -55,7 +56,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
         var ending = found.Find(items => items is [{ EndTs: > 0 }, ..]) ?? [];
         List<HomeItem> items = [.. ending, .. found.SelectMany(items => items).Where(item => item.EndTs == 0).Take(1)];
         view.Tile.Active = items.Count > 0;
-        // What hasn't changed isn't built anew: the player's finger may be on it.
+        // If nothing has changed, nothing is rebuilt, because the player's finger may be on it.
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Tile.DestroyChildren();

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The card table with all that features bring around it. It takes the room that they leave.</summary>
+/// <summary>The card table, surrounded by what the features show. The table takes up the remaining room.</summary>
 sealed class HomeView
 {
     const float Gap = 16, LargestTable = 460;
@@ -10,7 +10,7 @@ sealed class HomeView
     /// <summary>The foot of the table, where its name and the button are.</summary>
     const float Words = 152;
 
-    /// <summary>What the cards need above them, and the ring in which they lie.</summary>
+    /// <summary>The height that the cards need, including the ring around them.</summary>
     const float RoomForCards = 90;
 
     public static readonly string[] Cards = ["cards/hearts-ten", "cards/hearts-jack", "cards/hearts-queen", "cards/hearts-king"];
@@ -94,7 +94,7 @@ sealed class HomeView
         Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
     }
 
-    /// <summary>The cards come as one and spread out. Small ones lie further apart, so that they fill the table as well.</summary>
+    /// <summary>The cards appear as one and spread out. Small cards are further apart, so that they still fill the table.</summary>
     void Deal(float scale)
     {
         cards.Scale = new(scale);

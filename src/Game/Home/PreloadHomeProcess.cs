@@ -1,8 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// Reads the pictures that the player will see at home while the game still starts. Pictures that don't exist are skipped here.
-/// </summary>
+/// <summary>Loads the pictures for the home screen while the game is still starting. Pictures that don't exist are skipped here.</summary>
 sealed class PreloadHomeProcess(
     Stage stage, Dispatcher dispatcher, IEnumerable<IHomeTile> tiles, IEnumerable<IHomeShortcut> shortcuts, IEnumerable<IHomePages> pages)
 {

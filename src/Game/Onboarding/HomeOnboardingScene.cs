@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Where a new player arrives, and comes back to until the first real match: each time there is one thing to do next.</summary>
+/// <summary>Where new players arrive, and return to until their first real match. Each time there is just one thing to do next.</summary>
 sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -17,7 +17,7 @@ partial class SceneNames
     public const string HomeOnboarding = "Home_Onboarding_v3";
 }
 
-/// <summary>The player knows how to play.</summary>
+/// <summary>The player already knows how to play, and skips the tutorial.</summary>
 sealed record TutorialSkippedAction : Action;
 
 sealed record FirstRealGameRequestedAction : Action;
@@ -47,7 +47,7 @@ sealed class ShowNextStepCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // This scene has to stand before another one can open.
+        // This scene has to be fully open before it can open another one.
         if (onboarding.OffersLogin(state))
         {
             view.OfferLogin();
@@ -92,7 +92,7 @@ sealed class ShowNextStepCommand(
     }
 }
 
-/// <summary>Seats the player at the smallest table. Who can't play there goes home.</summary>
+/// <summary>Takes the player to the smallest table, or home if they can't play there.</summary>
 sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesService tables, SceneService scenes,
     IEventStreamDispatcher events)
     : ICommand<FirstRealGameRequestedAction>, ICommand<TableStakeOutOfFundsAction>

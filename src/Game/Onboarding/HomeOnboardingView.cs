@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The host of the card room, and what they propose.</summary>
+/// <summary>The host of the card room, and what they suggest.</summary>
 sealed class HomeOnboardingView
 {
     static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
@@ -10,7 +10,7 @@ sealed class HomeOnboardingView
     readonly Label title, body;
     readonly Button skip, signIn;
 
-    /// <summary>What there is to do next, and a picture of it.</summary>
+    /// <summary>The next thing to do, with a picture of it.</summary>
     SceneObject? page;
 
     public HomeOnboardingView(SceneObject canvas, IEventStreamDispatcher events)
@@ -30,7 +30,7 @@ sealed class HomeOnboardingView
                 new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
     }
 
-    /// <param name="maySignIn">Who has played on another device needn't begin anew.</param>
+    /// <param name="maySignIn">Whether players can sign in, in case they have already played on another device.</param>
     public void Show(FTUESteps step, bool maySignIn)
     {
         Show($"{step}", step switch
@@ -43,7 +43,7 @@ sealed class HomeOnboardingView
         signIn.Hidden(step != FTUESteps.FtueStart || !maySignIn);
     }
 
-    /// <summary>An account keeps what the player has.</summary>
+    /// <summary>Offers an account, so that the player can't lose what they have.</summary>
     public void OfferLogin() => Show("login", AddLogin);
 
     void Show(string name, Func<SceneObject> add)
@@ -72,7 +72,7 @@ sealed class HomeOnboardingView
         var page = AddPage("onboarding.open", open);
         var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         box.Breathe();
-        // Many players tap the box and not the button.
+        // Many players tap the box instead of the button.
         box.Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(open));
         return page;
     }
@@ -96,7 +96,7 @@ sealed class HomeOnboardingView
         return page;
     }
 
-    /// <param name="text">Of its green button.</param>
+    /// <param name="text">The text of the green button.</param>
     SceneObject AddPage(string text, Action clicked)
     {
         var page = canvas.Add("Page").Fill();

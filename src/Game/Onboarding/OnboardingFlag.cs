@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player has been shown. The server keeps them by name, for good.</summary>
+/// <summary>The introductions that the player has seen. The server stores their names permanently, so they can't change.</summary>
 enum OnboardingFlag
 {
     BoosterOnboarding, ChestUpgrade, TableStakes, League, Home, Tutorial, Shop, Challenge, Inventory, Ftue, WinStreak, Oklahoma,

@@ -23,7 +23,7 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<
     public void Execute(AppState state, UserDataReadyAction action)
     {
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
-        // A welcome box that is gone was opened just before the game was ended.
+        // If the welcome box is gone, it was opened just before the game was closed.
         if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 })
             onboarding.SetFTUEWelcomeGiftReceived();
     }

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Remembers what the player has been shown, and how far a new player has come: from the first game over a box of presents and a
-/// first real match to home. The server keeps it, so that it holds on every device.
+/// Remembers what the player has been shown, and how far a new player has got: the first game, a box of presents, a first real match, and
+/// then home. The server stores this, so it applies on every device.
 /// </summary>
 sealed class OnboardingService(Changes changes)
 {
@@ -22,10 +22,10 @@ sealed class OnboardingService(Changes changes)
     OnboardingConfig config = new();
     bool requestInProgress;
 
-    /// <summary>Null before the server has said anything: then nothing is due.</summary>
+    /// <summary>Null until the server has sent them. Until then, no introduction is due.</summary>
     HashSet<string>? flags;
 
-    /// <summary>The player repeats the first game from the list of lessons.</summary>
+    /// <summary>The player is repeating the first game from the list of lessons.</summary>
     public bool IsTutorialLaunchedFromTutorialList { get; set; }
 
     public void SetData(OnboardingConfig? config, List<string>? flags)
@@ -42,7 +42,7 @@ sealed class OnboardingService(Changes changes)
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 
-    /// <summary>Somebody else is signed in. What the server hasn't noted yet isn't true of that player.</summary>
+    /// <summary>Another player has signed in, to whom flags that weren't sent to the server yet don't apply.</summary>
     public void ForgetPlayer()
     {
         flagsToSet.Clear();
@@ -51,7 +51,7 @@ sealed class OnboardingService(Changes changes)
 
     public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);
 
-    /// <summary>Marks introductions as seen, here at once and on the server when it answers.</summary>
+    /// <summary>Marks introductions as seen: here at once, and on the server as soon as it answers.</summary>
     public void SetDone(params OnboardingFlag[] done)
     {
         if (flags == null) return;
@@ -60,7 +60,7 @@ sealed class OnboardingService(Changes changes)
     }
 
     /// <summary>
-    /// The leagues were explained. A player who got that far has something to lose, so the next start offers them an account.
+    /// The leagues have been explained. Players who got that far have something to lose, so the next start offers them an account.
     /// </summary>
     public void SetLeagueDone()
     {
@@ -70,17 +70,17 @@ sealed class OnboardingService(Changes changes)
 
     public bool IsLoginDue => flags != null && Has(OnboardingFlag.LoginPopupOnNextStart) && !Has(OnboardingFlag.LoginDone);
 
-    /// <summary>Lets the player be shown something once more.</summary>
+    /// <summary>Makes an introduction appear again.</summary>
     public void Repeat(OnboardingFlag flag)
     {
         flags?.Remove(flag.ToString());
         repeated.Add(flag);
     }
 
-    /// <summary>What our figures call a lesson that the player takes for the first time, or again.</summary>
+    /// <summary>The name in our statistics for taking a lesson for the first time, or again.</summary>
     public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
 
-    /// <summary>Sends the new flags to the server, one request at a time. What it refuses goes with the next one.</summary>
+    /// <summary>Sends the new flags to the server, one request at a time. Flags that it refuses are sent again with the next one.</summary>
     async Task Store()
     {
         if (requestInProgress) return;
@@ -104,13 +104,13 @@ sealed class OnboardingService(Changes changes)
     /// <summary>Whether players are warned of tables without trophies.</summary>
     public bool IsMaxTrophyOnboardingEnabled() => IsFeatureOnboardingEnabled("max_trophy");
 
-    /// <summary>What the server doesn't switch off is on.</summary>
+    /// <summary>Introductions are on unless the server switches them off.</summary>
     public bool IsFeatureOnboardingEnabled(string name) => Array.Find(config.status, entry => entry.name == name)?.enabled != false;
 
     /// <summary>The rules of the first real match.</summary>
     public GameVariant FirstVariant => config.tableStakeOnboarding.gameMode is { } mode ? new(mode) : GameVariant.Classic;
 
-    /// <summary>How far a new player has come.</summary>
+    /// <summary>How far a new player has got.</summary>
     public FTUESteps CurrentStep =>
         flags == null || !IsFeatureOnboardingEnabled("ftue") ? FTUESteps.FtueDisabled
         : Has(OnboardingFlag.FtueFinished) || Has(OnboardingFlag.Home) || Has(OnboardingFlag.Ftue) ? FTUESteps.FtueFinished
@@ -134,5 +134,5 @@ sealed class OnboardingService(Changes changes)
     public void SetFTUEFinished() => SetDone(OnboardingFlag.FirstRealGameFinished, OnboardingFlag.FtueFinished);
 }
 
-/// <summary>The stations of a new player's first evening.</summary>
+/// <summary>The stages of a new player's first evening.</summary>
 enum FTUESteps { FtueStart, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished, FtueDisabled }

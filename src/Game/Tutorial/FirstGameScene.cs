@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// A match against a script, on the same table as all others. It takes its time: there are no clocks, and no line that could break.
+/// A match against a script, on the same table as all others. The player can take their time: there is no clock, and no connection that
+/// could be lost.
 /// </summary>
 sealed class FirstGameScene : SceneScreen<GameViewInterface>
 {
@@ -41,7 +42,7 @@ partial class SceneNames
     public const string FirstGame = "Gameplay_Tutorial";
 }
 
-/// <summary>Lays the table, and begins when the script is there.</summary>
+/// <summary>Sets up the table, and begins when the script has been loaded.</summary>
 sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServerService server, GinGameService game,
     OnboardingService onboarding, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<GameConnectedAction>
@@ -62,7 +63,7 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
 }
 
 /// <summary>
-/// Remembers that the first game has begun, or was won, so that the next start goes on there if the program is ended now.
+/// Remembers that the first game has begun, or was won, so that the next start continues from there if the program is closed now.
 /// </summary>
 sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage)
     : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
@@ -90,7 +91,7 @@ sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboard
     }
 }
 
-/// <summary>The player has read what was said.</summary>
+/// <summary>The player has read what the teacher said.</summary>
 sealed record GameTutorialConfirmAction : Action;
 
 /// <summary>Tells the script that it may go on.</summary>
@@ -100,7 +101,7 @@ sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTuto
     public void Execute(AppState state, DrawAnimationFinishedAction action) => game.DrawAnimationFinished();
 }
 
-/// <summary>Leads back to where the first game was started, after its end or when the player leaves it.</summary>
+/// <summary>Goes back to where the first game was started, when it ends or the player leaves it.</summary>
 sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>A name for cards that lie side by side in the hand, above a line as long as they are.</summary>
+/// <summary>A label for a group of cards in the hand, above a line as long as the group.</summary>
 sealed class HandBanner : Component
 {
     Image line = null!;
@@ -34,7 +34,7 @@ sealed class HandBanner : Component
     }
 }
 
-/// <summary>What a card counts. It rises from the card into the player's deadwood.</summary>
+/// <summary>The points of a card, which rise from the card to the player's deadwood.</summary>
 sealed class DeadwoodCounter : Component
 {
     static readonly Vector2 Sum = new(0, -112);

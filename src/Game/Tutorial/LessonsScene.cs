@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>All that the game has explained to the player, to be seen once more.</summary>
+/// <summary>The list of everything that the game has explained to the player, so that they can see it again.</summary>
 sealed class LessonsScene : SceneScreen<LessonsView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>();
@@ -11,7 +11,7 @@ partial class SceneNames
     public const string Tutorial = "Tutorial";
 }
 
-/// <summary>The player wants to learn.</summary>
+/// <summary>The player wants to see the list of lessons.</summary>
 sealed record OpenTutorialAction : Action;
 
 sealed class OpenTutorialCommand(SceneService scenes) : ICommand<OpenTutorialAction>
@@ -19,10 +19,10 @@ sealed class OpenTutorialCommand(SceneService scenes) : ICommand<OpenTutorialAct
     public void Execute(AppState state, OpenTutorialAction action) => scenes.Open(SceneNames.Tutorial);
 }
 
-/// <summary>In the order in which players meet them. The keys of their texts have these names, as in "lesson.game.title".</summary>
+/// <summary>In the order in which players come across them. The names are part of the texts' keys, as in "lesson.game.title".</summary>
 enum Lessons { game, boosters, tables, oklahoma, winStreak, leagues, clubs }
 
-/// <param name="Seen">Offered when the player has been shown it for the first time; null: always.</param>
+/// <param name="Seen">The lesson is offered once the player has seen this introduction; null if it is always offered.</param>
 sealed record LessonEntry(Lessons Name, string Picture, OnboardingFlag? Seen, Action Begin);
 
 static class LessonBindings

@@ -4,8 +4,8 @@ using System.Threading.Channels;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The server of the first game. It reads from a script what a server would say, and goes on when the player has done what stands there.
-/// Whatever else the player says is dropped, so each step may leave only that one thing open.
+/// The server of the first game. It reads a server's messages from a script, and goes on when the player has made the move that the script
+/// expects. All other moves are ignored, so each step may allow only that one.
 /// </summary>
 sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher events) : IGameServerService, IDisposable
 {

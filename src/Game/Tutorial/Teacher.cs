@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Plays the steps of the lesson: says what there is to know, and leaves only those cards open that shall be played.</summary>
+/// <summary>Plays the steps of the lesson: explains things, and only lets the player play the cards that the step calls for.</summary>
 sealed class Teacher(GameView table, TeacherView view, LocalizationService texts, IEventStreamDispatcher events) : IDisposable
 {
     PlayerCardHand hand = null!;
@@ -43,10 +43,13 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
 
     HandCard? Find(Card? card) => card == null ? null : hand.GetCard(card);
 
-    /// <summary>What the deadwood beside the hand counts: the worst card can be discarded, in every match.</summary>
+    /// <summary>
+    /// The cards that count towards the deadwood shown beside the hand. As in every match, the worst card is left out, since it can be
+    /// discarded.
+    /// </summary>
     IEnumerable<HandCard> Counted => hand.Deadwoods.OrderBy(card => card.CardFace!.points).SkipLast(1);
 
-    /// <summary>Lights up card by card, and adds what it counts, over and over.</summary>
+    /// <summary>Highlights one card after the other and adds its points, over and over.</summary>
     async Task CountDeadwood(CancellationToken stop)
     {
         while (true)

@@ -1,9 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>What lies over the table in the first game: the teacher's words, and the names of things in the player's hand.</summary>
+/// <summary>
+/// What is shown on top of the table in the first game: the teacher's words, and labels for the parts of the player's hand.
+/// </summary>
 sealed class TeacherView
 {
-    /// <summary>Seconds in which a second tap doesn't lead on, because nobody has read the next words by then.</summary>
+    /// <summary>The seconds in which another tap is ignored, because nobody can have read the next words yet.</summary>
     const float Breath = 0.4f;
 
     readonly SceneObject words;
@@ -14,7 +16,7 @@ sealed class TeacherView
         canvas.Named("Chat")?.Hidden();
         screenBlocker = canvas.Add<Button>("Go on").Hidden();
         screenBlocker.Object.Attach<WholeWindow>();
-        // The menu lies above the cover, so that the player can always leave.
+        // The menu button is above the cover, so that the player can always leave.
         table.settingsButton.Object.Lift = 1;
 
         deadwoodBanner = canvas.Add<HandBanner>("Deadwood banner").Write("tutorial.deadwood", Tone.Alert);
@@ -29,14 +31,14 @@ sealed class TeacherView
         next = words.AddText("lesson.next", Look.Note, Corner.Right).Along(Edge.Bottom, 18, 8, margin: 18);
     }
 
-    /// <summary>Covers the table while there is only something to read. A tap leads on.</summary>
+    /// <summary>Covers the table while there is only something to read. A tap continues.</summary>
     public readonly Button screenBlocker;
 
     public readonly HandBanner deadwoodBanner, meldBanner;
     public readonly DeadwoodCounter deadwoodCounter;
 
-    /// <param name="key">None: the teacher is silent.</param>
-    /// <param name="waits">Until the player has tapped.</param>
+    /// <param name="key">The key of the text; null if the teacher says nothing.</param>
+    /// <param name="waits">Whether the lesson waits for a tap.</param>
     public void ShowWords(string? key, bool waits)
     {
         screenBlocker.Hidden(!waits).Interactable = false;

@@ -15,10 +15,10 @@ static class TutorialInstaller
 }
 
 /// <summary>The player wants to play the first game.</summary>
-/// <param name="isLaunchedFromTutorialList">Once more, so the way back leads there.</param>
+/// <param name="isLaunchedFromTutorialList">Whether the player repeats it from the list of lessons, and goes back there afterwards.</param>
 sealed record RequestIngameTutorialAction(bool isLaunchedFromTutorialList) : Action;
 
-/// <summary>Seats the teacher.</summary>
+/// <summary>Makes the teacher the player's opponent.</summary>
 sealed class RequestIngameTutorialReducer(OnboardingService onboarding, LocalizationService texts) : IReducer<RequestIngameTutorialAction>
 {
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)

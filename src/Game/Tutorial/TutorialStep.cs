@@ -5,25 +5,25 @@ sealed record SetTutorialStepAction(TutorialStep value) : Action;
 
 sealed record TutorialStep
 {
-    /// <summary>The end of the key of what is said, "tutorial.step.MeldIntro". Nothing is said at <see cref="Exit"/>.</summary>
+    /// <summary>The last part of the text's key, as in "tutorial.step.MeldIntro". At <see cref="Exit"/> there is no text.</summary>
     public string stepId = Exit;
 
-    /// <summary>Shown at once, also while the table still moves.</summary>
+    /// <summary>The step is shown at once, even while the table is still moving.</summary>
     public bool async;
 
-    /// <summary>There is only something to read, and a tap leads on.</summary>
+    /// <summary>There is only something to read, and a tap continues.</summary>
     public bool confirm;
 
-    /// <summary>These can't be played, and only the disabled ones look so. All others can.</summary>
+    /// <summary>Cards that can't be played; only the disabled ones are shown as such. All others can be played.</summary>
     public Card[] disabledPlayerCards = [], inactivePlayerCards = [];
 
-    /// <summary>Lets those shine that can be played.</summary>
+    /// <summary>Makes the cards that can be played glow.</summary>
     public bool activatePlayerHandReminder;
 
-    /// <summary>Counts the deadwood before the player's eyes, over and over, until a later step stops it.</summary>
+    /// <summary>Shows how the deadwood is counted, over and over, until a later step stops it.</summary>
     public bool countDeadwoodAnimation, stopDeadwoodAnimation;
 
-    /// <summary>Names the cards of the hand before this one, or from this one on.</summary>
+    /// <summary>Labels the cards before this one as deadwood, or the cards from this one on as melds.</summary>
     public Card? activateDeadwoodBannerTo, activateMeldBannerFrom;
 
     public const string Exit = "Exit";

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A flame on the table at home burns for as many matches as the player has won in a row.</summary>
+/// <summary>Shows a flame on the table at home, with the number of matches that the player has won in a row.</summary>
 sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand<SceneReadyAction>, ICommand<WinStreakChangedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows before a match how far the streak has come, and what a win adds to it.</summary>
+/// <summary>Before a match, shows how long the streak is and what a win would add to it.</summary>
 sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<SceneReadyAction>
 {

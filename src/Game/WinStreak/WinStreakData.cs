@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>Matches won in a row, and what that brings.</summary>
+/// <summary>The matches won in a row, and the rewards for them.</summary>
 sealed record WinStreakDTO
 {
     public int currentProgress, goal, lastRewardedTier, safeStreakUsageCount;
     public bool lastGameLost, displayFlameIcon, piggyBankWinStreak;
     public WinStreakRewardsDTO[] rewardsAtProgress = [];
 
-    /// <summary>Saves the streak after a lost match.</summary>
+    /// <summary>The purchase that saves the streak after a lost match.</summary>
     public ShopPurchasable? safeStreakPurchasable;
 
     public Reward[] piggyBankContent = [];

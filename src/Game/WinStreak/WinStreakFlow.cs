@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>After the last step of a streak: the player collects what it brings, or saves what is lost.</summary>
+/// <summary>After the last step of a streak, lets the player collect the rewards, or save a streak that was lost.</summary>
 sealed class WinStreakFlow(
     SceneObject canvas, WinStreakService streak, ShopService shop, RewardPictures pictures, LocalizationService texts,
     LeanplumService marketing, Patience patience)
 {
-    /// <summary>The streak that this match was about; null: there is none to show.</summary>
+    /// <summary>The streak that this match counted for; null if there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
         streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) ? config : null;
 
     public bool HasQuestion(ResultData result) =>
         Find(result) is { } config && (config.lastGameLost || streak.GetCurrentRewards().Length > 0);
 
-    /// <returns>Boxes to open.</returns>
+    /// <returns>The boxes that the player has won, to be opened.</returns>
     public async Task<IEnumerable<string>> Ask()
     {
         if (!streak.config!.lastGameLost) return await Collect(streak.GetCurrentRewards());
@@ -73,7 +73,7 @@ sealed class WinStreakFlow(
                 break;
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
-            // A streak whose payment is still without an answer isn't let go either.
+            // The streak isn't given up while the payment for saving it may still go through.
             if (await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late) break;
             save.SetBusy(false);
             (leave.Interactable, save.Interactable) = (true, true);
@@ -82,7 +82,7 @@ sealed class WinStreakFlow(
     }
 }
 
-/// <summary>The result shows what has become of the streak.</summary>
+/// <summary>Updates the streak in the result.</summary>
 sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : ICommand<WinStreakChangedAction>
 {
     public void Execute(AppState state, WinStreakChangedAction action) => view.FollowWinStreak(streak.config!);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Who wants to save a streak and lacks gems is offered a package made for that.</summary>
+/// <summary>Offers a special package to players who want to save a streak but don't have enough gems.</summary>
 sealed class WinStreakGems(WinStreakService streak) : IGemsOffer
 {
     public (string? Section, string Place)? Find(ShopItem wanted) => streak.IsSavedBy(wanted) ? ("WIN_STREAK_GEMS", "win_streak") : null;

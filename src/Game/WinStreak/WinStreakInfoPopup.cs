@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Says what each step of a streak brings: a page for each, to leaf through.</summary>
+/// <summary>Shows the rewards for each step of a streak, one page per step.</summary>
 sealed class WinStreakInfoPopup : PopupScreen<RewardsInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -37,7 +37,7 @@ sealed class ShowWinStreakRewardsCommand(
         return StyleOf(reward.name)?.hideDescription == true ? [] : [(reward.name, pictures.IconOf(reward.name), texts.NameReward(reward))];
     }
 
-    /// <summary>What has the same priority shares a line; by itself only chips and gems do.</summary>
+    /// <summary>Rewards of the same priority share a line. Without a priority, only chips and gems do.</summary>
     IEnumerable<(string, string)> Group(IEnumerable<(string Kind, string Picture, string Text)> lines) => lines
         .GroupBy(line => StyleOf(line.Kind) is { } style
             ? $"{style.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)

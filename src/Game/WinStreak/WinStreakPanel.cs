@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The steps of a streak side by side. The one that the last match has decided is taken before the player's eyes.</summary>
+/// <summary>The steps of a streak side by side. The step decided by the last match is marked while the player watches.</summary>
 sealed class WinStreakPanel : Component
 {
     const float Size = 36, Distance = 46;
@@ -40,8 +40,8 @@ sealed class WinStreakPanel : Component
         return this;
     }
 
-    /// <summary>Shows what has become of the streak since: it was saved, or let go.</summary>
-    /// <param name="end">Said of a streak that is complete. Its steps stay taken, though the next one begins.</param>
+    /// <summary>Updates the streak after it was saved or given up.</summary>
+    /// <param name="end">The heading for a complete streak. Its steps stay marked, although the next streak has begun.</param>
     public void Follow(WinStreakDTO now, string heading, string bank, string end)
     {
         if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;
@@ -71,7 +71,7 @@ sealed class WinStreakPanel : Component
         return step;
     }
 
-    /// <summary>Takes the step, or shows that it was missed.</summary>
+    /// <summary>Marks the step as reached or missed.</summary>
     public void Decide()
     {
         if (Settle() is not { } step) return;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>How often the player has won in a row, and what that brings. The server counts.</summary>
+/// <summary>How many times the player has won in a row, and the rewards for it. The server does the counting.</summary>
 sealed class WinStreakService(
     Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
@@ -14,7 +14,7 @@ sealed class WinStreakService(
     /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
 
-    /// <summary>The player has begun a match since the streak was loaded, and its outcome isn't known here yet.</summary>
+    /// <summary>The player has begun a match since the streak was loaded, and its outcome isn't included yet.</summary>
     public bool IsOutdated { get; set; }
 
     public void Initialize(WinStreakDTO? streak)
@@ -33,12 +33,12 @@ sealed class WinStreakService(
     /// <summary>Whether wins at a table count for the streak.</summary>
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
-    /// <summary>What a win at a table puts into the bank.</summary>
+    /// <summary>The chips that a win at a table puts into the bank.</summary>
     public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward)
             .AmountOf(CurrencyType.Chips) ?? 0;
 
-    /// <summary>The chips for a win that the list of tables shows. 0: it only says that a win counts.</summary>
+    /// <summary>The chips for a win as shown in the list of tables. If they are 0, the list only says that a win counts.</summary>
     public long GetShownChipsAt(string? tableId) => config?.winStreakTableRewardsList
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList)
             .FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
@@ -47,11 +47,11 @@ sealed class WinStreakService(
     public int AtStake(AppState state, TablesService tables) =>
         config is not { lastGameLost: false } || state.gameState.playerWon || !Counts(state, tables) ? 0 : config.currentProgress;
 
-    /// <summary>Whether the match that runs, or has just ended, counts for the streak.</summary>
+    /// <summary>Whether the match that is being played, or has just ended, counts for the streak.</summary>
     public bool Counts(AppState state, TablesService tables) =>
         !state.challengeData.isDirectChallenge && IsWinStreakTable(tables.selectedTableConfig?.id);
 
-    /// <summary>What the player has won and not collected yet.</summary>
+    /// <summary>The rewards that the player has won but not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
     [
         .. from step in streak.rewardsAtProgress
@@ -61,8 +61,8 @@ sealed class WinStreakService(
         .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
 
-    /// <summary>Collects what the wins have brought.</summary>
-    /// <exception cref="ResponseException">There is nothing.</exception>
+    /// <summary>Collects the rewards for the wins.</summary>
+    /// <exception cref="ResponseException">There is nothing to collect.</exception>
     public Task<List<GoodsUpdate>> ClaimReward() => changes.Once("collect from the streak", async () =>
     {
         var isComplete = config!.currentProgress == config.goal;
@@ -73,7 +73,7 @@ sealed class WinStreakService(
         return goods;
     });
 
-    /// <summary>Ends the streak: the player doesn't save a lost one, or has left a match, or let their time run out.</summary>
+    /// <summary>Ends the streak, because the player has decided not to save it, has left a match, or has run out of time.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
@@ -92,7 +92,9 @@ sealed class WinStreakService(
         return Update();
     }
 
-    /// <summary>Loads the streak anew. An answer that is on its way already may be older, so it isn't enough.</summary>
+    /// <summary>
+    /// Reloads the streak. This always sends a new request, since an answer that is already on its way may be out of date.
+    /// </summary>
     public async Task Update()
     {
         while (!reading.IsCompleted) await Task.WhenAny(reading);
@@ -110,7 +112,7 @@ sealed class WinStreakService(
     sealed record ClaimedReward(string? status = null, List<GoodsUpdate>? goodsUpdates = null);
 }
 
-/// <summary>The player has collected something, or the streak was saved or let go.</summary>
+/// <summary>The player has collected rewards, or the streak was saved or given up.</summary>
 sealed record WinStreakChangedAction : Action;
 
 static class WinStreakInstaller
@@ -148,8 +150,8 @@ sealed class WinStreakSavedCommand(WinStreakService streak) : ICommand<SoftCurre
 }
 
 /// <summary>
-/// Who let their time run out has read that the streak is over. They see no result, which would ask them about it, so what the streak has
-/// brought comes now.
+/// A player who ran out of time has been told that the streak is over. They don't get to the result screen, where they would be asked about
+/// it, so the rewards are collected now.
 /// </summary>
 sealed class WinStreakTimedOutCommand(WinStreakService streak, TablesService tables) : ICommand<TimeoutConfirmedAction>
 {

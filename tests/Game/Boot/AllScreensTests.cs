@@ -20,7 +20,7 @@ public sealed class AllScreensTests : IDisposable
         using var game = Container.Build(test.Stage, bindings =>
         {
             GameInstaller.Install(bindings, Task.FromResult(""), new Device(folder));
-            // Screens for testers have to open too.
+            // The screens for testers have to open too.
             DebuggingInstaller.Install(bindings);
         });
         game.Resolve<Screens>().Initialize();
@@ -44,7 +44,7 @@ public sealed class AllScreensTests : IDisposable
         var source = Path.GetFullPath("../../../src/Game", Path.GetDirectoryName(ThisFile())!);
         var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories)
             .Where(file => !file.Contains("/obj/")).ToLookup(file => file.StartsWith(source + "/Foundation/"), File.ReadAllText);
-        // A member may be called as a type is elsewhere.
+        // A member may have the same name as a type elsewhere.
         var members = files[true].SelectMany(text => Regex.Matches(text, @"(?<=[\w?>\]] )(?<!(?:new|is) )[A-Z]\w+(?= [{=])"))
             .Select(member => member.Value);
         var own = files[true].SelectMany(Declared).Concat(members).ToHashSet();

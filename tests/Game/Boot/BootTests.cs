@@ -36,7 +36,7 @@ public sealed class BootTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Only_a_clear_no_keeps_a_version_out()
+    public void Only_a_clear_refusal_keeps_a_version_out()
     {
         foreach (var (answer, status) in new[]
         {
@@ -62,7 +62,7 @@ public sealed class BootTests : IDisposable
         return game.Dispatcher.AppState.appVersionStatus;
     }
 
-    /// <summary>Answers take a moment of real time.</summary>
+    /// <summary>The answers take a moment of real time.</summary>
     void Wait(Func<bool> condition) => game.Test.PlayUntil(() =>
     {
         Thread.Sleep(1);
@@ -70,7 +70,7 @@ public sealed class BootTests : IDisposable
     }, seconds: 600);
 
     [Fact]
-    public void Without_a_network_the_version_is_asked_for_every_three_seconds()
+    public void Without_a_network_the_version_check_is_repeated_every_three_seconds()
     {
         server.Status = 0;
         Assert.Equal(VersionStatus.Valid, Ask(() =>
@@ -82,7 +82,7 @@ public sealed class BootTests : IDisposable
     }
 
     [Fact]
-    public void The_first_start_names_the_installation_for_good()
+    public void The_first_start_gives_the_installation_a_permanent_id()
     {
         Start();
         var installed = Assert.IsType<AppInstalledAction>(heard[0]);
@@ -105,7 +105,7 @@ public sealed class BootTests : IDisposable
     }
 
     [Fact]
-    public void A_linked_account_that_was_locked_out_is_asked_to_sign_in_again()
+    public void A_player_whose_linked_account_was_locked_out_is_asked_to_sign_in_again()
     {
         game.App.AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>();
         var token = new FacebookAccessToken("secret", "7", DateTime.MaxValue, [], null, null);
@@ -168,7 +168,7 @@ public sealed class BootTests : IDisposable
         public Task<T> Get<T>(string identifier, float? timeout) => throw new InvalidOperationException();
     }
 
-    /// <summary>Answers every call with one status; 0 is no answer.</summary>
+    /// <summary>Answers every call with the same status; 0 means no answer.</summary>
     sealed class Server : HttpMessageHandler
     {
         public int Status, Calls;

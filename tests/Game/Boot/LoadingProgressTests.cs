@@ -7,7 +7,7 @@ public sealed class LoadingProgressTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_bar_counts_steps_and_its_words_follow_the_clock()
+    public void The_bar_shows_finished_steps_and_its_words_change_with_time()
     {
         game.Game.Resolve<LocalizationService>().ParseAndUpdate("""
             <texts>

@@ -14,7 +14,7 @@ public class CardTests
     static Card Of(CardRank rank, CardSuit suit) => new(rank, suit);
 
     [Fact]
-    public void The_servers_words_are_read_in_any_case_and_strange_ones_are_unknown()
+    public void The_servers_words_are_read_in_upper_or_lower_case_and_other_words_are_unknown()
     {
         Assert.Equal(Of(CardRank.Queen, CardSuit.Clubs), Json.Read<Card>("""{"rank":"queen","suit":"Clubs"}"""));
         Assert.All(["10", " ACE", "UNKNOWN", ""],
@@ -24,7 +24,7 @@ public class CardTests
     }
 
     [Fact]
-    public void Cards_count_ten_at_most() =>
+    public void Cards_count_for_ten_at_most() =>
         Assert.Equal([1, 10, 10, 10, 0],
             new[] { CardRank.Ace, CardRank.Ten, CardRank.Jack, CardRank.King, CardRank.Unknown }.Select(
                 rank => Of(rank, CardSuit.Clubs).points));
@@ -53,7 +53,7 @@ public class CardTests
     }
 
     [Fact]
-    public void A_hand_fills_its_place_with_ten_cards_or_eleven()
+    public void A_hand_fills_its_area_with_ten_or_eleven_cards()
     {
         var straight = HandLayout.Straight(new(1000, 40), new(100, 140), 1, 0.9f);
         Assert.Equal((56, 944), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));

@@ -60,7 +60,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void Moves_that_come_while_the_game_closes_are_not_shown()
+    public void Moves_that_arrive_while_the_game_is_closing_are_not_shown()
     {
         StartRound();
         var errors = new List<Exception>();
@@ -71,7 +71,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void A_turn_by_taps()
+    public void A_turn_can_be_played_by_tapping()
     {
         StartRound();
         AssertTable();
@@ -94,7 +94,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void A_turn_by_drags()
+    public void A_turn_can_be_played_by_dragging()
     {
         StartRound();
         test.Drag(DiscardPile, Nowhere).Play(1);
@@ -112,7 +112,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void A_card_is_discarded_only_on_the_pile_and_only_while_there_is_time()
+    public void A_card_can_only_be_discarded_on_the_pile_and_while_there_is_time()
     {
         StartRound();
         test.Drag(Stock, Hand);
@@ -148,7 +148,7 @@ public sealed class TableTests : IDisposable
 
     [Theory]
     [InlineData(0.27, 1, 0), InlineData(0.35, 0, 1)]
-    public void A_short_press_chooses_a_card_and_a_long_one_picks_it_up(double seconds, int chosen, int dragged)
+    public void A_short_press_selects_a_card_and_a_long_one_picks_it_up(double seconds, int chosen, int dragged)
     {
         StartRound();
         test.TapAt(Stock);
@@ -216,7 +216,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void A_card_that_vanishes_in_flight_holds_nobody_up()
+    public void A_card_that_is_destroyed_on_its_way_does_not_hold_up_the_game()
     {
         StartRound();
         test.TapAt(Stock).PlayUntil(() => match.Discards.Count > 0).Play(0.1);
@@ -230,7 +230,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void Waiting_hardly_costs_anything()
+    public void The_screen_is_hardly_redrawn_while_the_player_thinks()
     {
         StartRound();
         test.Stage.Post(() => widgets.player.timer.StartTimer(30));
@@ -242,7 +242,7 @@ public sealed class TableTests : IDisposable
 
     [Theory]
     [InlineData("Knock"), InlineData("Gin"), InlineData("BigGin"), InlineData("Undercut")]
-    public void A_round_ends_with_the_cards_and_points_of_the_server(string ending)
+    public void A_round_ends_with_the_cards_and_points_that_the_server_sent(string ending)
     {
         var result = Enum.Parse<RoundResult>(ending);
         StartRound();
@@ -256,7 +256,7 @@ public sealed class TableTests : IDisposable
                     sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
                 return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
             }, 30);
-            // From the knock to the next deal no news cover the hands.
+            // From the knock to the next deal, no news covers the hands.
             Assert.NotNull(test.Stage.Scenes.Find<BannerPause>());
             var data = match.LastEnd!;
             var (knockers, others) = knocker == Player.LocalPlayer
@@ -281,7 +281,7 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void The_server_can_halt_the_end_of_a_round_at_the_hand_of_the_player_who_knocked()
+    public void The_server_can_pause_the_end_of_a_round_when_the_knocking_players_hand_is_shown()
     {
         StartRound();
         var steps = new List<string>();
@@ -299,8 +299,8 @@ public sealed class TableTests : IDisposable
     }
 
     /// <summary>
-    /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips under
-    /// the finger, and at the end every card lies where it belongs.
+    /// Taps and drags anything at any time, ten times as fast as in a game, while the match goes on. A held card never slips from the
+    /// finger, and at the end every card is in its place.
     /// </summary>
     [Theory]
     [InlineData(1), InlineData(2)]

@@ -17,7 +17,7 @@ public sealed class HomeNewsTests : IDisposable
                 bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
             }
             bindings.Screen<PlainPopup>("Present");
-            // A feature without any news lets the next one have its turn.
+            // If a feature has no news, the next one has its turn.
             bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
         });
         game.Game.Resolve<DeeplinkDispatcher>().Initialize();
@@ -30,7 +30,7 @@ public sealed class HomeNewsTests : IDisposable
     string Open => string.Join(" ", turns.Select(turn => $"{turn}").Append("Present").Where(game.Popups.IsVisible));
 
     [Fact]
-    public void News_come_one_after_the_other_and_the_link_last()
+    public void News_is_shown_one_by_one_and_the_link_is_followed_last()
     {
         game.Assume(state => state with { pushDeeplink = "gin://?to=shop" });
         game.Open(SceneNames.Home).Test.Play(1);
@@ -38,7 +38,7 @@ public sealed class HomeNewsTests : IDisposable
         Close("AdvertsConsent");
         Assert.Equal("SeasonEnd", Open);
 
-        // A popup that follows another one belongs to the same turn, so the next news wait for it.
+        // A popup opened by another one belongs to the same turn, so the next news waits for it.
         game.Popups.Close("SeasonEnd");
         game.Popups.Show("Present");
         game.Test.Play(2);

@@ -3,7 +3,7 @@ namespace GinRummy.Game.Tests;
 public sealed class HomeTests
 {
     [Fact]
-    public void Features_bring_their_own_things_home()
+    public void Features_add_their_own_items_to_the_home_screen()
     {
         using var game = TopBarTests.Start(bindings =>
         {
@@ -31,7 +31,7 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void Who_presses_back_twice_in_three_seconds_leaves_the_game()
+    public void Pressing_back_twice_in_three_seconds_closes_the_game()
     {
         using var game =
             TopBarTests.Start(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
@@ -51,7 +51,7 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public void Presents_of_campaigns_are_counted_when_the_player_has_seen_them()
+    public void Presents_from_campaigns_are_counted_once_the_player_has_seen_them()
     {
         using var game = TopBarTests.Start(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");

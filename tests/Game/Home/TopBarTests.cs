@@ -24,7 +24,7 @@ public sealed class TopBarTests
     [Theory]
     [InlineData("ChipsSingle", SceneNames.Shop), InlineData("GemsSingle", SceneNames.Shop)]
     [InlineData("Settings", SceneNames.Settings), InlineData("Profile", SceneNames.PlayerProfile)]
-    public void Every_door_leads_to_its_room(string door, string room)
+    public void Every_button_of_the_bar_leads_to_its_screen(string door, string room)
     {
         using var game = Start(bindings =>
         {

@@ -3,7 +3,8 @@ using System.Text.Json;
 namespace GinRummy.Game.Tests;
 
 /// <summary>
-/// A match over lines that break again and again, and lose what was on its way. The server repeats itself, alone or when asked.
+/// A match over connections that break again and again, and lose messages on their way. The server repeats messages, by itself or when
+/// asked.
 /// </summary>
 public sealed class BrokenLinesTests : IDisposable
 {
@@ -14,7 +15,7 @@ public sealed class BrokenLinesTests : IDisposable
     readonly List<int> heard = [];
     ScriptedLine? line;
 
-    /// <summary>The messages that have left on this line, and the moves that the server has taken.</summary>
+    /// <summary>The number of messages sent over this connection, and of moves that the server has accepted.</summary>
     int sent, moves;
 
     bool hasBegun, isPlayersTurn;
@@ -75,7 +76,7 @@ public sealed class BrokenLinesTests : IDisposable
         foreach (var message in arriving.Take(isBreaking ? random.Next(arriving.Length + 1) : arriving.Length)) Hear(message);
         while (sent < messages.Count && !(isBreaking && random.Next(3) == 0))
         {
-            // Some messages come twice, and some are left out, as if they had been lost with another line.
+            // Some messages are repeated and some are left out, as if they had been lost with an earlier connection.
             var next = messages.Skip(sent).Take(random.Next(1, 4)).ToArray();
             sent += next.Length + (random.Next(10) == 0 ? 1 : 0) - (random.Next(10) == 0 ? 1 : 0);
             var frame = next is [var only] ? only : $"[{string.Join(',', next)}]";

@@ -33,7 +33,7 @@ public sealed class GameResultTests : IDisposable
     AppState State => game.Dispatcher.AppState;
 
     [Fact]
-    public void The_result_is_asked_for_until_it_is_there_and_counts_once()
+    public void The_result_is_requested_until_it_is_ready_and_counts_once()
     {
         Ask();
         Ask();
@@ -42,7 +42,7 @@ public sealed class GameResultTests : IDisposable
         game.Test.Play(2);
         foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
         Assert.Empty(news);
-        // The server says later that the result is there, wherever the player is by then.
+        // The server says later that the result is ready, whatever screen the player is on by then.
         game.Enqueue(new GameResultAvailableAction("t7"));
         game.Test.Frame();
         Answer(Outcomes);
@@ -53,7 +53,7 @@ public sealed class GameResultTests : IDisposable
     }
 
     [Fact]
-    public void Each_feature_takes_over_its_part()
+    public void Each_feature_updates_its_part_from_the_result()
     {
         var (tables, things) = (game.Game.Resolve<TablesService>(), game.Game.Resolve<InventoryService>());
         things.Initialize(new(), null);

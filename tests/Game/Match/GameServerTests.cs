@@ -1,6 +1,6 @@
 namespace GinRummy.Game.Tests;
 
-/// <summary>A match's line on a clock that jumps, with the test as the server.</summary>
+/// <summary>A match's connection on a simulated clock, with the test as the server.</summary>
 public sealed class GameServerTests : IDisposable, IBackendService
 {
     const string Ping = """{"eventName":"ping","turnBound":false}""", Loaded = """{"eventName":"loaded","turnBound":false}""",
@@ -11,7 +11,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     readonly List<Request> requests = [];
     readonly List<AppError> errors = [];
 
-    /// <summary>The values of the turnTimeout messages that arrived. The test has them say their own numbers.</summary>
+    /// <summary>The values of the turnTimeout messages that arrived. In these tests, each message contains its own number.</summary>
     readonly List<int> heard = [];
 
     public GameServerTests()
@@ -46,7 +46,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     GinGameService Player => game.Game.Resolve<GinGameService>();
 
     [Fact]
-    public void Sits_down_and_says_when_it_is_ready()
+    public void The_game_joins_the_table_and_says_when_it_is_ready()
     {
         Assert.Equal("ws://here/vl/atmosphere/gameserver/table/t7", Line.Config.url);
         Assert.Equal(
@@ -63,7 +63,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     [Fact]
-    public void What_the_player_does_is_written_as_the_server_reads_it()
+    public void The_players_moves_are_written_in_the_servers_format()
     {
         Open();
         Line.TakeSent();
@@ -85,7 +85,8 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     /// <summary>
-    /// The numbers of the server's messages, one frame for each part; what arrives; and after which message the game asks for more.
+    /// The numbers of the server's messages, one frame for each part; the messages that the game accepts; and the message after which it
+    /// asks for missing ones.
     /// </summary>
     [Theory]
     [InlineData("1 2 2 3", "1 2 3")]
@@ -94,7 +95,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     [InlineData("1,2,5,3 3", "1 2 3", 2)]
     [InlineData("1 3 2,3,4", "1 2 3 4", 1)]
     [InlineData("0 -1 1", "1")]
-    public void Each_message_arrives_once_and_in_its_order(string frames, string expected, int? missing = null)
+    public void Each_message_counts_once_and_in_order(string frames, string expected, int? missing = null)
     {
         Open();
         Line.TakeSent();
@@ -111,7 +112,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     [Fact]
-    public void What_cannot_be_read_holds_up_nothing()
+    public void Unreadable_messages_do_not_hold_up_the_others()
     {
         string? message = null;
         game.App.AddListener<ChatMessageAction>((action, _) => message = action.value.message);
@@ -123,7 +124,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     [Fact]
-    public void Hands_come_with_their_melds()
+    public void Hands_are_read_with_their_melds()
     {
         DiscardRequestValue? request = null;
         game.App.AddListener<DiscardRequestAction>((action, _) => request = action.value);
@@ -159,7 +160,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.False(game.Dispatcher.AppState.gameState.playerTurnTimeout);
     }
 
-    /// <summary>The points by player, in the order in which the server lists them; the player sits on seat 1.</summary>
+    /// <summary>The points by player, in the order in which the server lists them; the player has seat 1.</summary>
     [Theory]
     [InlineData("REGULAR_END", true, "0:90 1:104")]
     [InlineData("REGULAR_END", false, "0:104 1:90")]
@@ -167,7 +168,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     [InlineData("ONLY_ONE_PLAYER_REMAINING", false, "0:10")]
     [InlineData("ONLY_ONE_PLAYER_REMAINING", true, "", "0")]
     [InlineData("ONLY_ONE_PLAYER_REMAINING", false, "", "1")]
-    public void The_winner_is_who_has_more_points_or_is_left(string type, bool hasWon, string points, string? leaver = null)
+    public void The_winner_has_more_points_or_is_the_only_one_left(string type, bool hasWon, string points, string? leaver = null)
     {
         Open();
         var results = points.Split(' ', StringSplitOptions.RemoveEmptyEntries)
@@ -176,14 +177,14 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Say(
             $$"""{"id":{{(leaver == null ? 1 : 2)}},"key":"gameEnded","value":{"type":"{{type}}","accumulatedResults":[{{string.Join(',', results)}}]} }""");
         Assert.Equal(hasWon, game.Dispatcher.AppState.gameState.playerWon);
-        // After the end of the match the line isn't opened again, although no ping was answered.
+        // After the end of the match the connection isn't opened again, although no ping was answered.
         game.Test.Play(70);
         Assert.Equal((1, true), (lines.Count, Line.IsClosed));
         Assert.Equal(leaver switch { null => [], "0" => [AppError.OpponentLeft], _ => [AppError.YouTimedOut] }, errors);
     }
 
     [Fact]
-    public void A_server_that_is_away_is_tried_every_second()
+    public void An_unreachable_server_is_tried_every_second()
     {
         for (var tries = 1; tries <= 3; tries++)
         {
@@ -205,7 +206,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     [InlineData("is silent")]
     [InlineData("never answers")]
     [InlineData("accepts and breaks")]
-    public void After_a_minute_the_match_is_given_up(string trouble)
+    public void The_match_is_given_up_after_a_minute(string trouble)
     {
         for (var seconds = 0.0; seconds < 59; seconds += 0.5)
         {
@@ -226,7 +227,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_move_is_neither_lost_nor_made_twice_when_the_line_breaks(bool hasArrived)
+    public void A_move_is_neither_lost_nor_made_twice_when_the_connection_breaks(bool hasArrived)
     {
         Open();
         Line.Say("123e4567-e89b-12d3-a456-426614174000|1768500000000");
@@ -252,7 +253,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Say("""{"id":1,"key":"pong"}""");
         SetOnline(false);
         Assert.True(Line.IsClosed);
-        // The player draws before the game shows that the line is lost.
+        // The player draws before the game shows that the connection is lost.
         Player.DrawCardFromStock();
         game.Test.Play(30);
         Assert.Single(lines);
@@ -267,7 +268,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
     }
 
     [Fact]
-    public void Who_leaves_while_the_line_is_opened_never_sits_down()
+    public void A_player_who_leaves_while_connecting_never_joins_the_table()
     {
         game.Game.Resolve<IGameServerService>().Disconnect();
         Line.Accept();
@@ -275,10 +276,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal((1, true, 0, 0), (lines.Count, Line.IsClosed, Line.Sent.Count, requests.Count));
     }
 
-    /// <param name="isChallenge">The opponent is a friend. Only then the player is told that nobody came.</param>
+    /// <param name="isChallenge">Whether the opponent is a friend. Only then is the player told that nobody came.</param>
     [Theory]
     [InlineData(true), InlineData(false)]
-    public void Who_waits_in_vain_for_a_stranger_goes_on_searching(bool isChallenge)
+    public void If_a_stranger_does_not_come_the_search_goes_on(bool isChallenge)
     {
         var isSearching = false;
         game.App.AddListener<OpponentNotConnectedConfirmedAction>((_, _) => isSearching = true);
@@ -309,7 +310,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
             return;
         }
         Assert.True(Line.IsClosed);
-        // The scene leaves the table too when it ends.
+        // The scene also leaves the table when it ends.
         game.Game.Resolve<IGameServerService>().Disconnect();
         Assert.Single(requests);
         Assert.Equal("""{"eventName":"leaveGame","turnBound":false,"eventProperties":{"uuid":"123e4567-e89b-12d3-a456-426614174000"}}""",

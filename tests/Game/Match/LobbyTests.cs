@@ -31,7 +31,7 @@ public sealed class LobbyTests : IDisposable
     LobbyService Lobby => game.Game.Resolve<LobbyService>();
 
     [Fact]
-    public void The_search_follows_as_soon_as_the_lobby_hears_us()
+    public void The_search_starts_as_soon_as_the_lobby_is_connected()
     {
         LobbyStartGameActionValue? table = null;
         game.App.AddListener<LobbyStartGameAction>((action, _) => table = action.value);
@@ -53,14 +53,14 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void A_search_that_is_called_off_while_the_line_is_opened_never_reaches_the_lobby()
+    public void A_search_that_is_cancelled_while_connecting_never_reaches_the_lobby()
     {
         Lobby.RequestAutomatch(new(GameVariant.Quick));
         Lobby.Disconnect();
         Open(0);
         Assert.Equal((true, 0, 0), (lines[0].IsClosed, lines[0].Sent.Count, errors.Count));
 
-        // A search that another one replaces ends as well.
+        // A search that is replaced by another one ends as well.
         Lobby.RequestAutomatch(new(GameVariant.Quick));
         Lobby.JoinDirectChallenge("c5");
         Open(1);
@@ -70,7 +70,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void A_lobby_that_cannot_be_reached_or_is_lost_ends_the_search()
+    public void The_search_ends_if_the_lobby_cannot_be_reached_or_the_connection_is_lost()
     {
         Lobby.RequestAutomatch(new(GameVariant.Quick));
         lines[0].Refuse();
@@ -84,7 +84,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void A_friend_is_refused_without_disturbing_the_search()
+    public void Refusing_a_friend_does_not_disturb_the_search()
     {
         Lobby.RequestDirectChallenge(GameVariant.Oklahoma, "8", isRematch: false, "new_match");
         Open(0);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game.Tests;
 
-/// <summary>Wants to play, with the test as the lobby.</summary>
+/// <summary>Looks for a match, with the test as the lobby.</summary>
 public sealed class MatchingTests : IDisposable
 {
     const string Search = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
@@ -70,7 +70,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void An_opponent_who_goes_before_the_match_is_replaced()
+    public void An_opponent_who_leaves_before_the_match_is_replaced()
     {
         Accept();
         lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
@@ -83,7 +83,7 @@ public sealed class MatchingTests : IDisposable
         Assert.Equal([Search], lines[1].Sent);
         Assert.Equal((0, 1, true), (game.Test.Find("Opponent").Opacity, game.Test.Find("Search").Opacity, game.Test.Find("Back").IsActive));
 
-        // Whoever comes next is met without a way back, too.
+        // The back button stays hidden for the next opponent, too.
         game.Test.Play(10);
         lines[1].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"8"}}""");
         backend.Answer("users", """{"data": {"users": [{"userId": "8", "profile": {"name": "Zadie"}}]}}""");
@@ -92,7 +92,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void An_opponent_who_has_gone_is_not_taken_for_the_next_one()
+    public void An_opponent_who_has_left_is_not_mistaken_for_the_next_one()
     {
         Accept();
         lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
@@ -130,7 +130,7 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void Who_turns_back_while_the_lobby_is_still_silent_was_never_there()
+    public void A_player_who_goes_back_before_the_lobby_answers_leaves_no_search_behind()
     {
         game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);
         Accept();
@@ -138,12 +138,12 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void If_nobody_is_there_the_player_may_search_once_more()
+    public void If_nobody_is_found_the_player_can_search_again()
     {
         Accept();
         lines[0].Say("""1|{"key":"Error","value":{"errorCode":"ERROR-3"}}""");
         game.Test.Play(0.5);
-        // There is no search any more that could fail.
+        // There is no search left that could fail.
         game.Enqueue(new EnterBackgroundAction());
         game.Test.Play(0.5);
         Assert.False(game.Popups.IsVisible(PopupNames.ErrorMessage));

@@ -2,7 +2,7 @@ using R3;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>A line whose other end is the test.</summary>
+/// <summary>A connection with the test at the other end.</summary>
 sealed class ScriptedLine : IAtmosphereWebSocket
 {
     readonly Subject<string> received = new();

@@ -5,7 +5,7 @@ namespace GinRummy.Game.Tests;
 public class StickerTests
 {
     [Fact]
-    public void Who_sends_too_many_stickers_is_not_heard_any_more()
+    public void After_too_many_stickers_no_more_are_sent()
     {
         var time = new FakeTimeProvider();
         var reducer = new StickerSelectedReducer(new FakeServerTime(time));
@@ -24,7 +24,7 @@ public class StickerTests
     }
 
     [Fact]
-    public async Task A_sticker_without_a_picture_is_left_out_and_the_others_are_there()
+    public async Task A_sticker_without_a_picture_is_left_out_and_the_others_are_shown()
     {
         var time = new FakeServerTime(new FakeTimeProvider());
         var inventory = new InventoryService(null!, new(null!, time));
@@ -57,7 +57,7 @@ public class StickerTests
         };
     }
 
-    /// <summary>Knows each file only by its own type: a picture isn't a template.</summary>
+    /// <summary>Finds each file only under its own type: a picture isn't a template.</summary>
     sealed class Assets : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout) => identifier switch

@@ -57,7 +57,7 @@ public sealed class WholeMatchTests : IDisposable
     [Theory]
     [InlineData("quick", 0)]
     [InlineData("target", 20)]
-    public void A_match_is_found_played_and_booked_whatever_the_line_does(string variant, int secondsToTheNextLoss)
+    public void A_match_is_found_played_and_recorded_whatever_happens_to_the_connection(string variant, int secondsToTheNextLoss)
     {
         var loaded = game.Game.Resolve<LoadUserDataProcess>().Execute();
         PlayUntil(() => loaded.IsCompleted);
@@ -89,7 +89,7 @@ public sealed class WholeMatchTests : IDisposable
         else Player.DrawCardFromStock();
     }
 
-    /// <summary>Knocks if possible, else throws away what is worth most.</summary>
+    /// <summary>Knocks if possible, and otherwise discards the card with the most points.</summary>
     void Discard(DiscardRequestValue request)
     {
         var hand = SortedHand.From(request.sortings);

@@ -19,7 +19,7 @@ public sealed class OnboardingTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void What_is_switched_off_counts_as_seen()
+    public void Introductions_that_are_switched_off_count_as_seen()
     {
         onboarding.SetData(new() { status = [new("boosters", false), new("oklahoma", false), new("chest_upgrade", true)] }, ["Oklahoma"]);
         Assert.Equal((false, false, true, true),
@@ -29,7 +29,7 @@ public sealed class OnboardingTests : IDisposable
     }
 
     [Fact]
-    public void Players_of_long_ago_need_no_guide()
+    public void Players_of_old_versions_need_no_introduction()
     {
         onboarding.SetData(null, ["SecondRealGameFinished"]);
         Assert.Equal(FTUESteps.FtueFinished, onboarding.CurrentStep);
@@ -37,7 +37,7 @@ public sealed class OnboardingTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_seen_the_leagues_is_offered_an_account_until_he_has_decided()
+    public void Players_who_have_seen_the_leagues_are_offered_an_account_until_they_have_decided()
     {
         onboarding.SetData(null, []);
         Assert.False(onboarding.IsLoginDue);
@@ -51,7 +51,7 @@ public sealed class OnboardingTests : IDisposable
     }
 
     [Fact]
-    public void Another_player_begins_with_nothing_seen_and_nothing_repeated()
+    public void Another_player_starts_with_nothing_seen_and_nothing_repeated()
     {
         onboarding.SetData(null, ["TableStakes"]);
         onboarding.SetDone(OnboardingFlag.Shop);

@@ -74,7 +74,7 @@ public sealed class ResultTests : IDisposable
     string Text(string row) => string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text));
 
     [Fact]
-    public void Numbers_add_up_by_themselves_and_at_once_for_whoever_taps()
+    public void Numbers_add_up_by_themselves_or_at_once_if_the_player_taps()
     {
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Test.Play(1);
@@ -91,10 +91,10 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_in_a_hurry_taps_once_and_who_cannot_pay_stays()
+    public void A_player_in_a_hurry_taps_once_and_one_who_cannot_pay_stays()
     {
         Show(new(100, 5, 10), new(100, 5, 65), Won());
-        // This one was still meant for the end of the round.
+        // This tap was still meant for the end of the round.
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Assume(state => state with { softCurrencyBalance = 499 });
@@ -108,7 +108,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_beginner_who_cannot_pay_is_led_to_the_other_tables()
+    public void A_beginner_who_cannot_pay_is_taken_to_the_other_tables()
     {
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Assume(state => state with { softCurrencyBalance = 499 });
@@ -119,7 +119,7 @@ public sealed class ResultTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_new_level_is_shown_three_things_a_page_and_boxes_that_fail_stop_nobody(bool boxesOpen)
+    public void A_new_level_shows_three_rewards_per_page_and_boxes_that_fail_to_open_do_not_hold_up_the_result(bool boxesOpen)
     {
         Show(new(100, 1, 60), new(150, 3, 15), Won(
             new()
@@ -158,7 +158,7 @@ public sealed class ResultTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Two_strangers_agree_on_another_match_only_where_that_is_switched_on(bool isOn)
+    public void Two_strangers_can_agree_on_another_match_only_if_that_is_switched_on(bool isOn)
     {
         game.Assume(state => state with { continuousPlayEnabled = isOn, rematchWaitTimeout = 20, doubleUp = new() { isUnlocked = true } });
         Show(new(100, 1, 10), new(100, 1, 65), Won());
@@ -179,7 +179,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_rematch_that_nobody_decides_on_is_over_in_time()
+    public void An_unanswered_offer_of_a_rematch_expires()
     {
         game.Assume(state => state with { continuousPlayEnabled = true, rematchWaitTimeout = 5 });
         Show(new(100, 1, 10), new(100, 1, 65), Won());
@@ -192,7 +192,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Richer_boxes_are_explained_once()
+    public void Better_boxes_are_explained_once()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         var won = Won(new XpOutcomeReward { level = 2 });
@@ -208,7 +208,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_lost_streak_can_be_let_go()
+    public void A_lost_streak_can_be_given_up()
     {
         Streak(new() { currentProgress = 3, lastGameLost = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
@@ -221,7 +221,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
-    /// <param name="status">The status of the answer to the purchase; 0: it only comes after the player has gone on.</param>
+    /// <param name="status">The status of the answer to the purchase; 0 if it only arrives after the player has gone on.</param>
     [Theory]
     [InlineData(200), InlineData(0), InlineData(400)]
     public void A_streak_is_saved_unless_the_server_refuses(int status)
@@ -238,7 +238,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(status == 400, game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
         if (status == 400) return;
         if (status == 0) backend.Answer("v4/purchase", Bought);
-        // The purchase is told after a few seconds, even if the shop's new catalogue hasn't come.
+        // The purchase is announced after a few seconds, even if the shop's new catalogue hasn't arrived.
         game.Test.Play(6);
         backend.Answer("{winStreak",
             """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
@@ -248,23 +248,23 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Chips_that_the_first_match_gives_back_are_not_counted_before_the_player_has_them()
+    public void Chips_refunded_after_the_first_match_are_not_counted_before_the_player_has_them()
     {
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
         Streak(new() { currentProgress = 3, lastGameLost = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won() with { currencyOutcome = new(500), firstGameOutcome = new(500) });
         game.Test.Play(8);
         Assert.Equal("4,950", Text("ChipsSingle"));
-        // They save their streak.
+        // The player saves their streak.
         game.Enqueue(new InventoryBalanceUpdateAction("gems", 20, 5, "currency"));
         game.Test.Play(1);
         Assert.Equal("4,950", Text("ChipsSingle"));
     }
 
-    /// <param name="status">The status of the answer; 0: there is none.</param>
+    /// <param name="status">The status of the answer; 0 if there is none.</param>
     [Theory]
     [InlineData(0, 16, "No answer yet"), InlineData(400, 0.5, "your present is safe")]
-    public void A_step_of_the_streak_brings_its_reward_and_stops_nobody(int status, double seconds, string told)
+    public void A_step_of_the_streak_brings_its_reward_without_holding_up_the_result(int status, double seconds, string told)
     {
         Streak(new() { currentProgress = 3 });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
@@ -278,7 +278,7 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Who_comes_back_from_the_shop_finds_the_result_as_he_left_it()
+    public void Players_who_come_back_from_the_shop_find_the_result_as_they_left_it()
     {
         Streak(new() { currentProgress = 2 });
         Show(new(100, 1, 60), new(150, 2, 15), Won(new XpOutcomeReward { level = 2, consumables = [new("box_common", 1)] }));
@@ -309,7 +309,7 @@ public sealed class ResultTests : IDisposable
     });
 
     [Fact]
-    public void Experience_goes_level_by_level()
+    public void The_experience_bar_fills_level_by_level()
     {
         var model = new XpAnimationModel(new(1000, 4, 300), new(1500, 6, 250),
             new() { detail = [new("WIN", "50"), new("firstWinOfTheDay", "25"), new("tip", "x")] });

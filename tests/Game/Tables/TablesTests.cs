@@ -68,7 +68,7 @@ public sealed class TablesTests : IDisposable
     void Tap(string table) => game.Test.TapAt(List.Rows.First(row => row.Item.table.id == table).Object.WorldBounds.Center).Play(0.2);
 
     [Fact]
-    public void The_list_opens_on_the_dearest_table_that_the_player_can_pay_and_one_tap_searches_there()
+    public void The_list_opens_on_the_most_expensive_affordable_table_and_one_tap_starts_a_search_there()
     {
         Open();
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
@@ -104,7 +104,7 @@ public sealed class TablesTests : IDisposable
     [InlineData("1000", 100, 1, "500")]
     [InlineData(null, 100, 5, "500")]
     [InlineData("closed", 1500, 5, "1000")]
-    public void Nobody_is_led_to_a_table_that_is_closed_and_no_beginner_to_one_that_is_too_dear(string? before, long chips, int level,
+    public void Nobody_is_sent_to_a_closed_table_and_no_beginner_to_one_they_cannot_afford(string? before, long chips, int level,
         string expected)
     {
         SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)],
@@ -149,7 +149,7 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void New_tables_open_before_the_players_eyes_and_are_his_at_once()
+    public void New_tables_open_while_the_player_watches_and_can_be_used_at_once()
     {
         Announce();
         Open();
@@ -160,7 +160,7 @@ public sealed class TablesTests : IDisposable
         Assert.Equal([true, true, true], Shown.Select(table => table.isOpen));
         Assert.Equal(["table_2000", "table_5000"],
             tracking.Events.Where(entry => entry.Name == "Unlock_Content").Select(entry => entry.Parameters!["content"]));
-        // An answer that is older than that comes late.
+        // An answer from before that arrives late.
         Announce();
         game.Enqueue(new WinStreakChangedAction());
         Tap("5000");
@@ -170,14 +170,14 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void Who_comes_for_the_first_time_is_shown_around_once()
+    public void New_players_are_shown_around_once()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         // Home offers the table that the lesson is about to show, however rich the player is.
         game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
         Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
         Open().Test.Play(0.2);
-        // A second tap that comes quickly starts no match.
+        // A quick second tap doesn't start a match.
         for (var taps = 0; taps < 2; taps++) Tap("500");
         Assert.Empty(opened);
         game.Test.Play(0.5);
@@ -191,7 +191,7 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_shown_around_once_more_plays_no_match_and_goes_back_to_the_lessons()
+    public void Repeating_the_tour_starts_no_match_and_goes_back_to_the_lessons()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
         game.Open(SceneNames.Home).Open(SceneNames.Shop);
@@ -208,7 +208,7 @@ public sealed class TablesTests : IDisposable
 
     [Theory]
     [InlineData(SceneNames.Home, false), InlineData(SceneNames.TableSelection, true)]
-    public void Who_is_led_to_the_shop_finds_the_way_back_to_where_no_bar_leads(string from, bool hasButton)
+    public void The_shop_has_a_back_button_if_no_bar_leads_to_where_the_player_came_from(string from, bool hasButton)
     {
         game.Open(SceneNames.Home).Open(from);
         game.Enqueue(new RequestShopWithSectionAction(ShopSection.SoftCurrency));
@@ -220,7 +220,7 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_goes_on_speaking_of_its_table_when_the_list_is_shown_anew()
+    public void A_popup_keeps_describing_its_table_when_the_list_is_refreshed()
     {
         Open().Test.Tap("Info").PlayUntil(() => game.Popups.IsVisible(PopupNames.TableInfo)).Play(0.5);
         Assert.Contains(Words(), text => text.Contains("4,000 chips"));
@@ -281,7 +281,7 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void Who_cannot_pay_stays_here()
+    public void Players_who_cannot_pay_stay_at_the_list()
     {
         Open();
         game.Assume(state => state with { softCurrencyBalance = 1800 });
@@ -293,7 +293,7 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
-    public void A_table_without_trophies_is_warned_of_once()
+    public void The_player_is_warned_once_about_a_table_without_trophies()
     {
         SetTables([("500", 500), ("2000", 2000)],
             change: table => table.id == "2000" ? table with { trophies = new() { max = 100, curr = 100 } } : table);
@@ -310,7 +310,7 @@ public sealed class TablesTests : IDisposable
     [InlineData(500, true, null)]
     [InlineData(499, true, PopupNames.EntryForVideo)]
     [InlineData(499, false, "out of funds")]
-    public void Who_cant_pay_is_asked_whether_a_video_shall(long chips, bool isAllowed, string? asked)
+    public void Players_who_cannot_pay_are_offered_a_video(long chips, bool isAllowed, string? asked)
     {
         List<string> videos = [], poor = [];
         game.App.AddListener<StartRewardedVideoAction>((action, _) => videos.Add(action.source));
