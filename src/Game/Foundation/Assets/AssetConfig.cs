@@ -4,7 +4,7 @@ using System.Xml.Linq;
 
 namespace GinRummy.Game;
 
-/// <summary>Which bundles there are, and the places where they may be found, in the order in which they are asked.</summary>
+/// <summary>The available bundles, and the places to look for them, in that order.</summary>
 sealed record AssetConfig(string Id, int MaxConnections, IReadOnlyList<Repository> Repositories, IReadOnlyList<Bundle> Bundles)
 {
     public static readonly AssetConfig Empty = new("Undefined", 2, [Repository.Local], []);

@@ -3,8 +3,8 @@ using System.Text;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Finds assets in bundles, then among the game's own. A bundle of the web is downloaded whole with the first of its files, and
-/// stays on the device.
+/// Finds assets in bundles, then among the game's own. A bundle from the web is downloaded as a whole when one of its files is first
+/// needed, and stays on the device.
 /// </summary>
 sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebLoader web, StorageService storage) : IAssetManager
 {
@@ -12,8 +12,8 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     readonly Dictionary<string, string> properties = [];
     AssetConfig config = AssetConfig.Empty;
 
-    /// <summary>Learns from a configuration which bundles there are, and looks where they can be had.</summary>
-    /// <param name="scopes">Those that are active. Some bundles are only for certain ones.</param>
+    /// <summary>Reads from a configuration which bundles there are, and finds out where each is available.</summary>
+    /// <param name="scopes">The active scopes. Some bundles are only for certain scopes.</param>
     public async Task Initialize(string? configXml, IEnumerable<string> scopes, string mediaUrl, string xmlNamespace)
     {
         cache.Clear();
@@ -27,7 +27,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
     }
 
-    /// <summary>The game starts without a bundle that doesn't come; its files are asked for again when they are needed.</summary>
+    /// <summary>If a bundle can't be loaded, the game starts without it, and requests its files again when they are needed.</summary>
     async Task Preload(Bundle bundle)
     {
         try { await bundles.Download(bundle); }
@@ -44,7 +44,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     public Task<T> Get<T>(string identifier, float? timeout = null)
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
-        // What the web doesn't have is remembered too: else every row that shows a player would ask for their missing picture again.
+        // Failed downloads are remembered too. Otherwise every row that shows a player would request their missing picture again.
         if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier)))
             return (Task<T>)known;
         var load = Load<T>(identifier);
@@ -90,7 +90,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     }
 
     /// <summary>
-    /// Fails at the end of the limit, also if the load fails earlier: the caller shows something else then, and expects it at that time.
+    /// Fails when the time is up, even if the load fails earlier, because the caller expects to show a replacement at that moment.
     /// </summary>
     async Task<T> Limit<T>(Task<T> load, string identifier, float seconds)
     {

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 
 /// <summary>A place that serves bundles.</summary>
 /// <param name="Url">A web address, or a folder among the game's own assets.</param>
-/// <param name="IsAddressable">It has a catalog for each bundle, whose files are loaded one by one.</param>
+/// <param name="IsAddressable">Whether it has a catalog for each bundle, whose files are then loaded one by one.</param>
 sealed record Repository(string Id, string Url, bool IsAddressable = false)
 {
     /// <summary>The bundles on the device, downloaded earlier.</summary>
@@ -13,19 +13,23 @@ sealed record Repository(string Id, string Url, bool IsAddressable = false)
     public bool IsRemote => Url.StartsWith("http", StringComparison.Ordinal);
 }
 
-/// <summary>When a bundle is downloaded: with the first of its files, or as the game starts, which waits for "preload".</summary>
+/// <summary>
+/// When a bundle is downloaded: when one of its files is first needed, or as the game starts, which waits only for "preload".
+/// </summary>
 enum BundleLoadStrategy { none, preload, async }
 
 /// <param name="Id">The path within the bundle.</param>
 readonly record struct BundleFile(string Id, string Md5);
 
-/// <summary>A set of files that have one version.</summary>
+/// <summary>A set of files with a common version.</summary>
 sealed class Bundle(string id, string version)
 {
     public string Id => id;
     public string Version => version;
 
-    /// <summary>The bundle is for those for whom all scopes of one set are active; without sets, for everybody.</summary>
+    /// <summary>
+    /// The bundle is for players for whom all scopes in one of these sets are active; without any sets, it is for everybody.
+    /// </summary>
     public IReadOnlyList<string[]> Scopes { get; init; } = [];
     public BundleLoadStrategy LoadStrategy { get; init; }
     public IReadOnlySet<string> LoadLabels { get; init; } = new HashSet<string>();
@@ -38,7 +42,7 @@ sealed class Bundle(string id, string version)
 
     public IReadOnlyList<BundleFile> Files { get; set; } = [];
 
-    /// <summary>The last download, which may be under way.</summary>
+    /// <summary>The last download, which may still be running.</summary>
     public Task? Download { get; set; }
 
     public string UrlOf(string file, Repository? repository = null)
@@ -54,7 +58,7 @@ sealed class Bundle(string id, string version)
     public string BuildConfigXml() => new XElement("bundle", new XAttribute("id", id), new XAttribute("version", version),
         Files.Select(file => new XElement("file", new XAttribute("path", file.Id), new XAttribute("md5", file.Md5)))).ToString();
 
-    /// <summary>Reads what <see cref="BuildConfigXml"/> writes, and what bundles on the web have as their "config.xml".</summary>
+    /// <summary>Reads the output of <see cref="BuildConfigXml"/>, and the "config.xml" of bundles on the web.</summary>
     public static BundleFile[] ReadConfigXml(string xml) =>
         [.. Xml.Parse(xml).Descendants("file").Select(file => new BundleFile(Xml.Required(file, "path"), Xml.Required(file, "md5")))];
 

@@ -47,7 +47,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         }
     }
 
-    /// <summary>A catalog names the bundle's files, each with its digest.</summary>
+    /// <summary>The catalog lists the bundle's files, each with its digest.</summary>
     async Task<BundleFile[]> ReadCatalog(Bundle bundle, Repository repository)
     {
         var url = bundle.UrlOf(bundle.CatalogName, repository);
@@ -63,7 +63,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         }
     }
 
-    /// <summary>A file from the device, or from the web and then kept.</summary>
+    /// <summary>A file from the device, or from the web, in which case it is stored.</summary>
     public async Task<byte[]> Read(Bundle bundle, BundleFile file, AssetConfig config)
     {
         if (await ReadStored(bundle, file) is { } stored) return stored;
@@ -74,7 +74,7 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         return await ReadStored(bundle, file) ?? await web.LoadUrl(bundle.UrlOf(file.Id), file.Md5);
     }
 
-    /// <summary>Downloads all of a bundle, once for everybody who waits for it.</summary>
+    /// <summary>Downloads a whole bundle, once for everyone who is waiting for it.</summary>
     public Task Download(Bundle bundle)
     {
         if (!bundle.Repository.IsRemote) return Task.CompletedTask;
@@ -93,14 +93,15 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
     }
 
     /// <summary>
-    /// Keeps a file on the device. If that fails, as on a full disk, the file is shown all the same and downloaded again next time.
+    /// Keeps a file on the device. If that fails, for example because the disk is full, the file is still used, and downloaded again next
+    /// time.
     /// </summary>
     async Task Store(Bundle bundle, string file, byte[] bytes)
     {
         try { await Task.Run(() => storage.Save(PlaceOf(bundle, file), bytes)); }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"Can't keep {file}: {error.Message}");
+            Log.Warn($"Can't store {file}: {error.Message}");
         }
     }
 

@@ -2,12 +2,12 @@ using System.Xml;
 
 namespace GinRummy.Game;
 
-/// <summary>Tells the asset manager, as the game starts, which bundles there are on the web.</summary>
+/// <summary>As the game starts, tells the asset manager which bundles there are on the web.</summary>
 sealed class InitializeAssetManagerProcess(AssetManager assets, MediaFiles media)
 {
-    /// <summary>False if the game can't start, for the reason that the log tells.</summary>
+    /// <summary>Returns false if the game can't start; the reason is in the log.</summary>
     /// <param name="configUrl">The configuration's path on the media server.</param>
-    /// <param name="read">Called when the configuration is here.</param>
+    /// <param name="read">Called when the configuration has arrived.</param>
     public async Task<bool> Execute(string mediaUrl, string configUrl, System.Action read)
     {
         string config;

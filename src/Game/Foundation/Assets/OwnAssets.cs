@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Builds a view below an object; the server's documents name it where they leave the look of something to the game.</summary>
+/// <summary>Builds a view below an object. The server refers to it by name where it leaves the look of something to the game.</summary>
 delegate SceneObject ViewTemplate(SceneObject parent);
 
 sealed record TemplateEntry(string Name, ViewTemplate Template);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>During a match the network belongs to the match: no downloads.</summary>
+/// <summary>Pauses downloads during a match, so that it has the network to itself.</summary>
 sealed class PauseDownloadsCommand(AssetManager assets) : ICommand<GamePlayStartedAction>, ICommand<GamePlayFinishedAction>
 {
     public void Execute(AppState state, GamePlayStartedAction action) => assets.SuspendRemoteLoading();

@@ -1,14 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Downloaded files, in the folder "bundles" of the player's data. Their names come from the network, and none may lead out of it.
+/// Downloaded files, in the folder "bundles" of the player's data. Their names come from the network, so none may lead out of that folder.
 /// </summary>
 sealed class StorageService(Device device)
 {
     readonly string data = device.DataFolder,
         bundles = Path.GetFullPath(Path.Combine(device.DataFolder, "bundles")) + Path.DirectorySeparatorChar;
 
-    /// <exception cref="InvalidDataException">The path leads elsewhere.</exception>
+    /// <exception cref="InvalidDataException">The path leads out of the folder.</exception>
     public string PathOf(string path)
     {
         var full = Path.GetFullPath(Path.Combine(data, path.Replace('\\', '/')));
@@ -25,7 +25,7 @@ sealed class StorageService(Device device)
 
     public bool Exists(string path) => File.Exists(PathOf(path));
 
-    /// <summary>None if there is no such file.</summary>
+    /// <summary>Null if there is no such file.</summary>
     public byte[]? Get(string path) => Exists(path) ? File.ReadAllBytes(PathOf(path)) : null;
 
     public string? GetText(string path) => Exists(path) ? File.ReadAllText(PathOf(path)) : null;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Downloads files, a few at a time. It can rest while a match is on.</summary>
+/// <summary>Downloads files, a few at a time. It can be paused during a match.</summary>
 sealed class WebLoader(WebRequests requests)
 {
     readonly Queue<Download> pending = new();
@@ -10,8 +10,8 @@ sealed class WebLoader(WebRequests requests)
 
     public int MaxActiveRequests { get; set => field = Math.Max(1, value); } = 2;
 
-    /// <param name="md5">What the file must digest to.</param>
-    /// <exception cref="HttpRequestException">The file can't be had, or arrives damaged.</exception>
+    /// <param name="md5">The expected digest of the file.</param>
+    /// <exception cref="HttpRequestException">The file can't be downloaded, or arrives damaged.</exception>
     public Task<byte[]> LoadUrl(string url, string? md5 = null)
     {
         var download = new Download(new WebRequest(url) { Method = HttpMethod.Get, Md5Checksum = md5 });
@@ -20,7 +20,7 @@ sealed class WebLoader(WebRequests requests)
         return download.Result.Task;
     }
 
-    /// <summary>Begins no further downloads until <see cref="Continue"/>. Those under way go on.</summary>
+    /// <summary>Starts no more downloads until <see cref="Continue"/>. Those already running go on.</summary>
     public void Suspend() => isSuspended = true;
 
     public void Continue()
@@ -29,7 +29,7 @@ sealed class WebLoader(WebRequests requests)
         CheckPending();
     }
 
-    /// <summary>Fails all downloads, those under way and those that wait.</summary>
+    /// <summary>Makes all downloads fail, both running and waiting ones.</summary>
     public void Abort()
     {
         while (pending.TryDequeue(out var download)) download.FailAborted();

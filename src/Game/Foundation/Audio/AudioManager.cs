@@ -43,7 +43,7 @@ sealed class AudioManager
         sfxMaster.Fade(soundMuted ? Mute : UnMute, 0);
     }
 
-    /// <summary>As after the start of the program: silent until some music is asked for.</summary>
+    /// <summary>Returns to the state at the start of the program: silent until some music is requested.</summary>
     public void Restart(bool musicMuted, bool soundMuted)
     {
         currentlyPlaying = null;
@@ -66,8 +66,8 @@ sealed class AudioManager
     public void PlayGameMusicLong() => Play(gameMusicLong, gameMusic, appMusic).Forget();
 
     /// <summary>
-    /// One kind of music ends before the other begins: they have neither key nor beat in common. Whoever asks last is heard, also while
-    /// an earlier wish is still on its way.
+    /// One kind of music ends before the other begins, because they differ in key and tempo. The last request wins, even if an earlier one
+    /// is still being carried out.
     /// </summary>
     async Task Play(SoundSource source, Mixer mixer, Mixer other)
     {
@@ -78,7 +78,7 @@ sealed class AudioManager
         await stage.Delay(EndTime);
         source.Clip ??= await SoundClip.Load(source.Object.Name);
         if (currentlyPlaying != source) return;
-        // Several pieces share a mixer. The one that played before would be heard together with the new one.
+        // Several pieces share a mixer, so the previous one would be heard together with the new one.
         foreach (var piece in sources)
             if (piece != source && piece.Mixer == mixer) piece.Stop();
         if (!source.IsPlaying) source.Play();

@@ -4,12 +4,14 @@ sealed record MuteMusicAction : Action;
 
 sealed record UnMuteMusicAction : Action;
 
-/// <summary>No sounds but the music.</summary>
+/// <summary>Turns off all sounds except the music.</summary>
 sealed record MuteSoundAction : Action;
 
 sealed record UnMuteSoundAction : Action;
 
-/// <summary>Whether music and sounds are on. The keys say "muted" because players' files have these values under them.</summary>
+/// <summary>
+/// Whether music and sounds are on. The keys say "muted" because the values are already stored under these names in players' files.
+/// </summary>
 static class AudioSettings
 {
     public static readonly Setting<bool> Music = new("musicMuted", true), Sound = new("soundMuted", true);
@@ -30,7 +32,7 @@ sealed class MutingReducer
 
 partial struct AppState { public bool musicMuted, soundMuted; }
 
-/// <summary>Turns music and sounds off and on, and remembers that for the next start.</summary>
+/// <summary>Turns music and sounds off and on, and remembers the choice for the next start.</summary>
 sealed class MutingCommand(AudioManager audio, ILocalStorage storage)
     : ICommand<AppStartedAction>, ICommand<MuteMusicAction>, ICommand<UnMuteMusicAction>, ICommand<MuteSoundAction>,
         ICommand<UnMuteSoundAction>

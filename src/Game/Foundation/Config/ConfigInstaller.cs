@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the game reads before anything else.</summary>
+/// <summary>The settings that the game reads before anything else.</summary>
 static class ConfigInstaller
 {
     public static void Install(Bindings bindings)

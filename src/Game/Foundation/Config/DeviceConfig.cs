@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>Where players of this device find updates and help.</summary>
 sealed record DeviceConfig
 {
-    /// <summary>The page where new versions are: a whole address, or one within the server's.</summary>
+    /// <summary>The page with new versions: a full address, or a path on the server.</summary>
     public string storeLink = "";
 
-    /// <summary>The page of the help for those who can't update. Without one there is no button for it.</summary>
+    /// <summary>The help page for players who can't update. Without one, there is no button for it.</summary>
     public string forcedUpdateHelpshiftPublishId = "";
 
     public static DeviceConfig Read() => ConfigFiles.Read<DeviceConfig>("AndroidDeviceConfig");

@@ -1,4 +1,4 @@
 namespace GinRummy.Game;
 
-/// <summary>The server that the program brings along, for worlds that are played on this machine. It may still be starting.</summary>
+/// <summary>The server that comes with the program, for worlds that run on this machine. It may still be starting.</summary>
 sealed record OwnServer(Task<string> Address);

@@ -1,25 +1,25 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The base of everything that happens in the game. Its kind says what, its values say the rest;
-/// reducers change the state by it, commands and listeners react to it.
+/// The base of everything that happens in the game. The type says what has happened, the values give the details. Reducers change the state
+/// accordingly; commands and listeners react to it.
 /// </summary>
 abstract record Action
 {
-    /// <summary>The table of the only screen that the action is for; null if it is for all.</summary>
+    /// <summary>The table of the screen that the action is for; null if it is for all screens.</summary>
     public DispatcherConfig? config;
 
     /// <summary>Only the name, since actions are logged and some of them carry logins.</summary>
     public sealed override string ToString() => GetType().Name;
 }
 
-/// <summary>Marks actions that go no further than the first screen that does something about them.</summary>
+/// <summary>Marks actions that only go to the first screen that handles them.</summary>
 interface ISingleAction;
 
 /// <summary>The screen is in place and starts.</summary>
 sealed record SceneReadyAction : Action;
 
-/// <summary>Another screen takes the place of this one.</summary>
+/// <summary>This screen is about to be replaced by another one.</summary>
 sealed record SceneRemoveAction : Action;
 
 /// <summary>The screen has been fitted into the window.</summary>

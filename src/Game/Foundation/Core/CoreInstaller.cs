@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The heart of the game: the queue of actions, their dispatcher, and the ways between screens.</summary>
+/// <summary>The heart of the game: the queue of actions, their dispatcher, and navigation between screens.</summary>
 static class CoreInstaller
 {
     public static void Install(Bindings bindings)

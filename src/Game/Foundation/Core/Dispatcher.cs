@@ -13,7 +13,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
     /// <summary>A copy of the state.</summary>
     public AppState AppState => state;
 
-    /// <summary>Handles what waits in the queue, and from now on every action as it comes.</summary>
+    /// <summary>Handles the actions waiting in the queue, and from now on each new one as it arrives.</summary>
     public void Start()
     {
         try
@@ -28,7 +28,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
 
     public void SetAppConfig(DispatcherConfig config) => app = config;
 
-    /// <summary>Puts another scene's table in place. The old scene hears that it goes while its table still stands.</summary>
+    /// <summary>Switches to another scene's table. Before that, the old scene's table is told that the scene is leaving.</summary>
     public void SetSceneConfig(DispatcherConfig? config)
     {
         scene?.Enqueue(new SceneRemoveAction());
@@ -44,7 +44,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
         popupService.Value.PopupLoadingDone();
     }
 
-    /// <summary>Takes a popup's table away and lets it hear that it is closed.</summary>
+    /// <summary>Removes a popup's table, after telling it that the popup is closing.</summary>
     public void RemovePopupConfig(DispatcherConfig config)
     {
         if (popups.Remove(config)) config.Enqueue(new ClosePopupAction());
@@ -60,7 +60,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
         }
         var single = action is ISingleAction;
         if (app?.Handle(action, ref state) == true && single) return;
-        // The back key never acts on what lies below a popup, not even if the popup ignores it or is still on its way.
+        // The back key never acts on anything below a popup, even if the popup ignores it or is still loading.
         if (action is BackButtonAction && popupService.Value.KeepBackKey()) return;
         var open = popups.ToArray();
         for (var i = open.Length - 1; i >= 0; i--)

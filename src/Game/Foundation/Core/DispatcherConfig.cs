@@ -20,8 +20,8 @@ interface ICommand<in T> : ICommand where T : Action
 }
 
 /// <summary>
-/// One table of the dispatcher: for each kind of action its reducers, then its commands, then its listeners. Reducers and
-/// commands are made anew for each action by the container of the screen that the table belongs to.
+/// One table of the dispatcher: for each kind of action its reducers, then its commands, then its listeners. For each action, new reducers
+/// and commands are created by the container of the screen that the table belongs to.
 /// </summary>
 sealed class DispatcherConfig(Container container, IEventStreamDispatcher events)
 {
@@ -46,11 +46,12 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     }
 
     /// <summary>
-    /// Calls back after the commands, until removed. For whoever waits for an outcome. A listener that another one adds hears the same action.
+    /// Calls the listener after the commands, until it is removed. This is meant for code that waits for an outcome. If one listener adds
+    /// another, that one gets the same action too.
     /// </summary>
     public void AddListener<T>(Action<T, AppState> listener) where T : Action => For<T>().Add(listener);
 
-    /// <summary>A listener removed while an action is being handled still hears that one.</summary>
+    /// <summary>A listener that is removed while an action is being handled still gets that action.</summary>
     public void RemoveListener<T>(Action<T, AppState> listener) where T : Action => For<T>().Remove(listener);
 
     /// <summary>The next action of a kind that this table sees.</summary>
@@ -68,7 +69,8 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     }
 
     /// <summary>
-    /// Queues an action that only this table will see, even if another has taken its place by then. If its screen has ended, nobody does.
+    /// Queues an action that only this table will see, even if another one has replaced it by then. If its screen has ended, the action is
+    /// dropped.
     /// </summary>
     public void Enqueue(Action action)
     {
@@ -79,7 +81,9 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     /// <summary>The classes of all reducers and commands in this table.</summary>
     internal IEnumerable<Type> Kinds => table.Values.SelectMany(handlers => handlers.Reducers.Concat(handlers.Commands));
 
-    /// <summary>True if a reducer or command ran. One that fails is logged; the others go on with the last good state.</summary>
+    /// <summary>
+    /// Returns true if a reducer or command ran. If one fails, this is logged, and the others go on with the last good state.
+    /// </summary>
     internal bool Handle(Action action, ref AppState state) =>
         !container.HasEnded && table.TryGetValue(action.GetType(), out var handlers) && handlers.Run(container, action, ref state);
 

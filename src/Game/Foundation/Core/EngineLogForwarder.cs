@@ -2,7 +2,7 @@ using System.Text.RegularExpressions;
 
 namespace GinRummy.Game;
 
-/// <summary>Tells the developers of every warning and error that players meet.</summary>
+/// <summary>Reports every warning and error that players run into.</summary>
 sealed partial class EngineLogForwarder(Stage stage, ITrackingService tracking, Device device) : IInitializable, IDisposable
 {
     const string EventName = "Error_Tracing";
@@ -18,7 +18,7 @@ sealed partial class EngineLogForwarder(Stage stage, ITrackingService tracking, 
 
     void OnWritten(ConsoleLine line)
     {
-        // A complaint about a forwarded event, such as that it is too long, would bring forth the next one, and so on for ever.
+        // Warnings about a forwarded event, for example that it is too long, would be forwarded in turn, and so on for ever.
         if (line.Severity == Severity.Info || isForwarding || line.Text.Contains(EventName) || !filter.ShouldBeLogged(line.Text)) return;
         stage.Post(() => Forward(line));
     }
@@ -41,7 +41,7 @@ sealed partial class EngineLogForwarder(Stage stage, ITrackingService tracking, 
     }
 
     /// <summary>
-    /// The log's own lines begin with their place in the source. Others are told apart by their first word and the last call.
+    /// The log's own lines begin with their place in the source. Others are identified by their first word and the last call.
     /// </summary>
     static (string? Source, string Text) FindSource(string text, string? stack)
     {

@@ -1,15 +1,15 @@
 namespace GinRummy.Game;
 
-/// <summary>The way into the queue, for everybody.</summary>
+/// <summary>The input side of the queue, for everyone.</summary>
 interface IEventStreamDispatcher
 {
     void Enqueue(Action action);
 }
 
-/// <summary>The way out, for the dispatcher.</summary>
+/// <summary>The output side of the queue, for the dispatcher.</summary>
 interface IEventStreamListener
 {
-    /// <summary>Sets what the next enqueue calls, once. Null: nothing.</summary>
+    /// <summary>Sets the callback for the next enqueue, which is called once; null for none.</summary>
     void Register(System.Action? callback);
 
     /// <summary>The oldest action, or null.</summary>
@@ -17,8 +17,8 @@ interface IEventStreamListener
 }
 
 /// <summary>
-/// The queue of all that happens. An enqueue wakes the dispatcher, which works until the queue is empty;
-/// what is enqueued meanwhile only waits its turn, so no action is ever handled inside another.
+/// The queue of actions. An enqueue wakes the dispatcher, which works until the queue is empty. Actions that are enqueued during that time
+/// wait their turn, so no action is ever handled inside another.
 /// </summary>
 sealed class EventStream : IEventStreamDispatcher, IEventStreamListener
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the server has changed in the player's things: a reward, the content of a box, or what was bought.</summary>
+/// <summary>A change that the server has made to the player's items: a reward, the content of a box, or a purchase.</summary>
 sealed record GoodsUpdate
 {
     public const string Fields = $$"""changeAmount item { {{InventoryItem.Fields}} } bookingReason {reason item}""";
@@ -13,9 +13,7 @@ sealed record GoodsUpdate
 
     public Reward reward => new(item.name, changeAmount);
 
-    /// <summary>
-    /// The item that the player had already, so that they got these chips in its place; null if they are no such compensation.
-    /// </summary>
+    /// <summary>The item that the player already had, if these chips are a compensation for it; otherwise null.</summary>
     public string? duplicateOf => bookingReason.reason == "duplicate" ? bookingReason.item : null;
 
     public sealed record BookingReason(string? reason = null, string? item = null);

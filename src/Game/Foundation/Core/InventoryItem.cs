@@ -12,10 +12,10 @@ record InventoryItem
     /// <summary>The category that it is listed in.</summary>
     public string type = "";
 
-    /// <summary>0: not owned.</summary>
+    /// <summary>0 if the player doesn't own it.</summary>
     public long amount;
 
-    /// <summary>How the item looks and what it does. Each kind of item has its own names here.</summary>
+    /// <summary>How the item looks and what it does. The keys depend on the kind of item.</summary>
     [JsonConverter(typeof(TextsConverter))]
     public Dictionary<string, string> clientConfig = [];
 }

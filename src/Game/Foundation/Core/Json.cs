@@ -5,7 +5,7 @@ using System.Text.Json.Serialization.Metadata;
 
 namespace GinRummy.Game;
 
-/// <summary>Reads what servers write. Where they write null for a missing value, the field keeps its default.</summary>
+/// <summary>Reads the servers' JSON. If they send null for a missing value, the field keeps its default.</summary>
 static class Json
 {
     static readonly JsonSerializerOptions Options = new()
@@ -15,7 +15,7 @@ static class Json
         TypeInfoResolver = new DefaultJsonTypeInfoResolver(),
     };
 
-    /// <exception cref="JsonException">The text is no JSON, or not of this kind.</exception>
+    /// <exception cref="JsonException">The text isn't JSON, or doesn't fit the type.</exception>
     public static T? Read<T>(string text)
     {
         using var json = JsonDocument.Parse(text);
@@ -23,8 +23,8 @@ static class Json
     }
 
     /// <summary>
-    /// The first reading of the player's document takes 280 ms, all but 2 of them for the compiler. This gets it done beforehand on
-    /// another thread, with a made-up text that has one of everything.
+    /// Reading the player's document for the first time takes 280 ms, all but 2 of them for compiling code. This does the compiling in
+    /// advance on another thread, with a made-up text that contains one of everything.
     /// </summary>
     public static Task Prepare<T>() =>
         Task.Run(() => JsonSerializer.Deserialize<T>(Write(writer => WriteSample(typeof(T), writer)), Options));
@@ -86,7 +86,7 @@ static class Json
     }
 }
 
-/// <summary>Reads an object of texts under any names. Empty texts and everything else in it are left out.</summary>
+/// <summary>Reads an object with any keys whose values are texts. Empty texts and all other values are left out.</summary>
 sealed class TextsConverter : JsonConverter<Dictionary<string, string>>
 {
     public override Dictionary<string, string> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The game has started. Each feature takes over what it remembers from the last time.</summary>
+/// <summary>The game has started. Each feature reads what it has stored last time.</summary>
 /// <param name="remembered">Holds the features' <see cref="Setting{T}"/>s.</param>
 sealed record AppStartedAction(ILocalStorage remembered) : Action
 {
@@ -8,7 +8,7 @@ sealed record AppStartedAction(ILocalStorage remembered) : Action
     public bool trackingEnabled;
 }
 
-/// <summary>The game starts for the first time on this device.</summary>
+/// <summary>The game has been started for the first time on this device.</summary>
 sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action;
 
 sealed record AppQuitAction : Action;

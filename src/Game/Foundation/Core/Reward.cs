@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>So many of an item; chips and gems are items too. Whatever the game gives away comes as a list of these.</summary>
+/// <summary>An amount of an item; chips and gems are items too. Everything that the game gives away is a list of these.</summary>
 sealed record Reward(string name = "", long amount = 0);
 
 static class Rewards

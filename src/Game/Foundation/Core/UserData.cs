@@ -3,8 +3,8 @@ using System.Reflection;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The player's document: all that the server knows about the player, and how it wants the game to behave. Each feature declares its
-/// own fields beside its code, and takes them over on <see cref="UserDataReadyAction"/>.
+/// The player's document: everything that the server knows about the player, and how it wants the game to behave. Each feature declares its
+/// own fields beside its code, and reads them on <see cref="UserDataReadyAction"/>.
 /// </summary>
 sealed record AllUserData
 {
@@ -13,10 +13,10 @@ sealed record AllUserData
     public VelloranUrls? urls;
 }
 
-/// <summary>The player's document has come: at the start, and whenever it was loaded anew.</summary>
+/// <summary>The player's document has arrived: at the start, and whenever it is reloaded.</summary>
 sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
 
-/// <summary>Every feature has taken over its part of the document. Whatever reads the parts of several features waits for this.</summary>
+/// <summary>Every feature has read its part of the document. Code that needs the parts of several features waits for this.</summary>
 sealed record UserDataTakenAction : Action;
 
 /// <summary>The document's part about the player. A feature whose field is null stays off.</summary>
@@ -31,37 +31,37 @@ sealed partial record VelloranUserData
 /// <summary>The server's settings, one block for each feature that reads them.</summary>
 sealed partial record VelloranConfiguration { public TrackingConfig? tracking_config; }
 
-/// <summary>Where the lobby and the files for download are. Without a scheme they are reached over TLS.</summary>
+/// <summary>The addresses of the lobby and of the files for download. Without a scheme, they use TLS.</summary>
 sealed record VelloranUrls(string? lobby = null, string? media = null);
 
-/// <summary>Asks for the player's document, or for some of it.</summary>
+/// <summary>Queries for the player's document, or parts of it.</summary>
 static class Document
 {
-    /// <summary>The named fields, with all that belongs to them.</summary>
+    /// <summary>A query for the named fields, with all their parts.</summary>
     public static Query<TAnswer> Query<TAnswer>(params string[] names) => $"{{me {{{FieldsOf<VelloranUserData>(names)}}}}}";
 
-    /// <summary>What a query has to say to get some of a record's fields, or all if none is named.</summary>
+    /// <summary>The part of a query that asks for some of a record's fields, or for all if none are named.</summary>
     public static string FieldsOf<T>(params string[] names) => string.Join(' ',
         from field in typeof(T).GetFields()
         where names.Length == 0 || names.Contains(field.Name)
         select field.GetCustomAttribute<AsksAttribute>() is { } asks ? $"{field.Name} {{{asks.Parts}}}" : field.Name);
 }
 
-/// <summary>Names what the server shall tell of a field that has parts of its own.</summary>
+/// <summary>The parts to ask for, for a field that has parts of its own.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 sealed class AsksAttribute(string parts) : Attribute
 {
     public string Parts => parts;
 }
 
-/// <summary>The experiments that the player takes part in.</summary>
+/// <summary>The experiments that the player is part of.</summary>
 sealed record Splittest { public FeatureFlag[] features = []; }
 
 sealed record FeatureFlag { public string name = ""; }
 
 partial struct AppState
 {
-    /// <summary>Names of the experiments that the player takes part in.</summary>
+    /// <summary>The names of the experiments that the player is part of.</summary>
     public List<string>? featureFlags;
 
     public VelloranUrls? urls;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player what went wrong, and leads on from there.</summary>
+/// <summary>Tells the player what went wrong, and then continues from there.</summary>
 sealed class ErrorMessagePopup : PopupScreen<ErrorMessagePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -42,7 +42,7 @@ sealed class ErrorMessagePopupView
 
     public void DisableConfirmButton() => confirmButton.Interactable = false;
 
-    /// <summary>Shows a spinner in place of the button's text until the game closes the popup.</summary>
+    /// <summary>Shows a spinner instead of the button's text until the game closes the popup.</summary>
     public void ShowSpinner() => confirmButton.SetBusy();
 }
 
@@ -73,7 +73,7 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig
     }
 }
 
-/// <summary>Stores the error's name, by which the texts choose their words, and shows them.</summary>
+/// <summary>Stores the error's name, which decides how the texts are worded, and shows them.</summary>
 sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 enum LocaleContentType { Static, Dynamic, Boolean, Plural, Conditional }
 
 /// <summary>One text of a locale file, or the texts it chooses from.</summary>
-/// <param name="raw">The text as it was written. For a choice, all its texts run together.</param>
+/// <param name="raw">The text as it was written. For a choice, all its texts joined together.</param>
 /// <param name="localeDataId">The value that decides which text is shown.</param>
 abstract class LocaleContent(LocaleContentType type, Template raw, string localeDataId = "")
 {
@@ -16,7 +16,7 @@ abstract class LocaleContent(LocaleContentType type, Template raw, string locale
     public DataForward[] Forwards { get; set; } = [];
     public EnumerationElement[] Enumerations { get; set; } = [];
 
-    /// <summary>What stands between the repetitions of an enumerated text.</summary>
+    /// <summary>The text between the repetitions of an enumerated text.</summary>
     public string EnumerationsJoin => string.Concat(Enumerations.Select(enumeration => enumeration.Join));
 
     /// <summary>The values and other texts that decide how this text reads.</summary>
@@ -53,7 +53,7 @@ sealed class PluralContent(Template raw, string id, PluralCategory category, Tem
     public PluralCategory GetCategory() => category;
     public IEnumerable<PluralType> GetPlurals() => Enum.GetValues<PluralType>().Where(type => items[(int)type] != null);
 
-    /// <summary>None if the file has no text for this amount.</summary>
+    /// <summary>Null if the file has no text for this amount.</summary>
     public Template? GetPluralValue(long amount, string language) => items[(int)(category == PluralCategory.Ordinal
         ? OrdinalPluralRules.GetRule(amount, language)
         : CardinalPluralRules.GetRule(amount, language))];
@@ -73,16 +73,16 @@ sealed class ConditionalContent(Template raw, string id, IReadOnlyList<(string V
     }
 }
 
-/// <summary>Copies a value to another id before the text is shown, so that texts can share a part which reads that id.</summary>
-/// <param name="Propagate">Whether other texts that show the second id follow.</param>
+/// <summary>Copies a value to another id before the text is shown, so that texts can share a part that uses that id.</summary>
+/// <param name="Propagate">Whether other texts that show the second id are updated too.</param>
 sealed record DataForward(string Data, string To, bool Propagate);
 
 enum EnumerationRepeatType { Last, First, Loop }
 
 /// <summary>Repeats a text for each element of a list.</summary>
 /// <param name="Var">The list.</param>
-/// <param name="Data">Where the text finds one element at a time.</param>
-/// <param name="Repeat">How a list goes on that is shorter than another one of the same text.</param>
+/// <param name="Data">The id under which the text finds one element at a time.</param>
+/// <param name="Repeat">How to continue a list that is shorter than another one in the same text.</param>
 sealed record EnumerationElement(string Var, string Data, string Join, EnumerationRepeatType Repeat)
 {
     public int IndexAt(int position, int count) => position < count ? position : Repeat switch

@@ -27,7 +27,7 @@ sealed class LocaleData
     static bool IsSame(object known, object value) =>
         known is float a && value is float b ? Math.Abs(a - b) < 0.0001f : known.Equals(value);
 
-    /// <summary>Stores a single value of any kind. What no text can show is left out.</summary>
+    /// <summary>Stores a single value of any kind. Values that texts can't show are left out.</summary>
     public void Copy(object? value, string id)
     {
         if (value is int whole) Set(id, (long)whole);
@@ -49,7 +49,7 @@ sealed class LocaleData
 
     public long GetPluralEntry(string id) => GetRawEntry(id) switch { long number => number, float number => (long)number, _ => 0 };
 
-    /// <summary>What a text shows of an id, or of "id:format". Flags are not shown.</summary>
+    /// <summary>What a text shows for an id, or for "id:format". Flags are not shown.</summary>
     public string? GetEntry(string id, CultureInfo culture)
     {
         if (values.TryGetValue(id, out var value)) return Show(value, culture);

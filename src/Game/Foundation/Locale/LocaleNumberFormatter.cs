@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>Writes large numbers short: 1.5K, 2.34M, 3B.</summary>
+/// <summary>Abbreviates large numbers: 1.5K, 2.34M, 3B.</summary>
 static class LocaleNumberFormatter
 {
-    /// <param name="format">"K", or "K8" to write numbers of less than eight digits in full.</param>
+    /// <param name="format">"K", or "K8" to write numbers with fewer than eight digits in full.</param>
     public static string Format(string format, long value)
     {
         var digits = format.Trim().TrimStart('K');

@@ -2,15 +2,15 @@ namespace GinRummy.Game;
 
 enum AutoLocalizeType
 {
-    /// <summary>Follows every change for as long as it is on the screen.</summary>
+    /// <summary>Updates the text with every change for as long as it is on the screen.</summary>
     KeepUpdated,
     Once,
 
-    /// <summary>Looks nothing up: shows the text that <see cref="LocaleText.SetText"/> gives it.</summary>
+    /// <summary>Doesn't look anything up, but shows the text that <see cref="LocaleText.SetText"/> gives it.</summary>
     Manual,
 }
 
-/// <summary>Shows the text of a key on its object's <see cref="Label"/>, in the player's language and always current.</summary>
+/// <summary>Shows the text of a key on its object's <see cref="Label"/>, in the player's language and always up to date.</summary>
 sealed class LocaleText : Component
 {
     LocalizationService? localizationService;
@@ -20,7 +20,7 @@ sealed class LocaleText : Component
 
     public string xmlKey { get; private set; } = "";
 
-    /// <summary>The id of a value that the text shows and nobody has set yet, if there is one.</summary>
+    /// <summary>The id of a value that the text needs but that hasn't been set yet, if there is one.</summary>
     public string? Lacking { get; set; }
 
     public AutoLocalizeType AutoLocalize
@@ -34,7 +34,7 @@ sealed class LocaleText : Component
         }
     }
 
-    /// <summary>Which of a condition's texts is shown, by its place in the file.</summary>
+    /// <summary>The index of the condition's text that is shown, by its position in the file.</summary>
     public int ConditionIndex { get; set { field = value; Choose(value); } }
 
     protected override void Created()
@@ -66,7 +66,7 @@ sealed class LocaleText : Component
 
     void Unregister() => localizationService?.Unregister(this);
 
-    /// <summary>Shows the text of another key. For the same key it writes the text anew.</summary>
+    /// <summary>Shows the text of another key. For the same key, it refreshes the text.</summary>
     public void SetXmlKey(string key)
     {
         Unregister();
@@ -76,7 +76,7 @@ sealed class LocaleText : Component
 
     public string GetText() => label.Text;
 
-    /// <summary>Shows a given text. Null leaves the old one.</summary>
+    /// <summary>Shows the given text. Null keeps the old one.</summary>
     public void SetText(string? text)
     {
         if (AutoLocalize == AutoLocalizeType.Once) AutoLocalize = AutoLocalizeType.Manual;
@@ -95,14 +95,16 @@ sealed class LocaleText : Component
 
 static class LocaleTexts
 {
-    /// <summary>Lets a label show the text of a key, from now on. If there is no such key, it keeps the text it has.</summary>
+    /// <summary>Makes a label show the text of a key from now on. If there is no such key, it keeps its text.</summary>
     public static Label Localize(this Label label, string key)
     {
         if ((label.Object.Get<LocaleText>() ?? (key == "" ? null : label.Object.Attach<LocaleText>())) is { } text) text.SetXmlKey(key);
         return label;
     }
 
-    /// <summary>Writes the texts of a popup for good, since the screen below goes on using the same values for others.</summary>
+    /// <summary>
+    /// Writes the texts of a popup once and doesn't update them, since the screen below may change the same values for its own texts.
+    /// </summary>
     public static void WriteOnce(this SceneObject popup, LocalizationService texts)
     {
         foreach (var text in popup.All<LocaleText>())

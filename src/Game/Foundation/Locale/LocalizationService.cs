@@ -6,13 +6,13 @@ using System.Xml.Linq;
 namespace GinRummy.Game;
 
 /// <summary>
-/// All that the game says: texts by key, filled with the values that features store, and kept current wherever they are shown.
+/// All texts of the game, by key: filled with the values that features store, and kept up to date wherever they are shown.
 /// </summary>
 sealed class LocalizationService
 {
     const string defaultLanguageCode = "en-US";
 
-    /// <summary>Texts may refer to others, which refer to others; so many deep is an error in the texts.</summary>
+    /// <summary>Texts may refer to other texts, which refer to others in turn. Nesting as deep as this is an error in the texts.</summary>
     const int mostNested = 16;
 
     static readonly string[] validLanguageCodes = [defaultLanguageCode];
@@ -22,13 +22,14 @@ sealed class LocalizationService
     readonly List<LocaleText> textComponents = [];
 
     /// <summary>
-    /// The ids whose values a text shows, itself or through texts it refers to. Found out when a text is first on the screen.
+    /// The ids whose values a text shows, directly or through texts it refers to. They are determined when the text first appears on the
+    /// screen.
     /// </summary>
     readonly Dictionary<string, HashSet<string>> dependencies = [];
 
     readonly HashSet<string> refreshing = [];
 
-    /// <summary>Values that texts show and nobody has set. The log tells of each once.</summary>
+    /// <summary>Values that texts need but that haven't been set. Each is logged once.</summary>
     readonly HashSet<string> unset = [];
 
     /// <summary>The id of an unset value in the text that is being written.</summary>
@@ -49,7 +50,9 @@ sealed class LocalizationService
 
     string currentLanguage => culture.TwoLetterISOLanguageName;
 
-    /// <summary>Reads the texts of a language, one file for each feature. An unknown language gets English ones.</summary>
+    /// <summary>
+    /// Reads the texts of a language, from one file for each feature. For an unknown language, it reads the English ones.
+    /// </summary>
     public void LoadAppLocale(string code)
     {
         culture = CultureInfo.GetCultureInfo(validLanguageCodes.Contains(code) ? code : defaultLanguageCode);
@@ -62,7 +65,7 @@ sealed class LocalizationService
         Refresh();
     }
 
-    /// <summary>Adds texts, in the place of those that have the same keys. Text that can't be read changes nothing.</summary>
+    /// <summary>Adds texts, replacing those with the same keys. If the XML can't be read, nothing changes.</summary>
     public void ParseAndUpdate(string? xml, string xmlNamespace)
     {
         if (!string.IsNullOrEmpty(xml) && Merge(xml, xmlNamespace)) Refresh();
@@ -103,17 +106,17 @@ sealed class LocalizationService
     public bool HasContent(string key) => content.ContainsKey(key);
     public LocaleContent? GetContentByKey(string key) => content.GetValueOrDefault(key);
 
-    /// <summary>A text as it was written, its placeholders included.</summary>
+    /// <summary>A text as it was written, including its placeholders.</summary>
     public string? GetRawDataById(string key) => GetContentByKey(key)?.Raw.Text;
 
-    /// <summary>The text of a key in the player's language; none if there is no such key.</summary>
+    /// <summary>The text of a key in the player's language; null if there is no such key.</summary>
     public string? LocalizeString(string key, LocaleText? component = null)
     {
         if (!content.TryGetValue(key, out var entry)) return null;
         var outer = lacking;
         lacking = null;
         var text = GetText(entry);
-        // A screen may show a text before its values are set. So the log hears of a missing one only when the text leaves the screen.
+        // A screen may show a text before its values are set, so a missing value is only logged when the text leaves the screen.
         if (component != null) component.Lacking = lacking;
         else Complain(lacking);
         lacking = outer;
@@ -134,7 +137,7 @@ sealed class LocalizationService
         return text;
     }
 
-    /// <summary>Writes an entry's text. False if it has none for the present values.</summary>
+    /// <summary>Writes an entry's text. Returns false if it has none for the current values.</summary>
     bool Write(LocaleContent entry, StringBuilder into)
     {
         if (entry.Type == LocaleContentType.Static) return Write(entry.Raw, into);
@@ -173,7 +176,7 @@ sealed class LocalizationService
         return true;
     }
 
-    /// <summary>Many values are names that players gave themselves, so whatever tags they have are no tags.</summary>
+    /// <summary>Many values are names that players have chosen, so tags in them must not have any effect.</summary>
     string? Show(string id)
     {
         if (localeData.GetEntry(id, culture) is { } text) return Label.Literal(text);
@@ -186,7 +189,7 @@ sealed class LocalizationService
         if (id != null && unset.Add(id)) Log.Warn($"A text shows {{{id}}}, but nobody has set it");
     }
 
-    /// <summary>Writes the text once for each element of its lists. Shorter lists go on as their enumeration says.</summary>
+    /// <summary>Writes the text once for each element of its lists. Shorter lists are continued as their enumeration says.</summary>
     bool WriteEach(LocaleContent entry, StringBuilder into)
     {
         var lists = Array.ConvertAll(entry.Enumerations, enumeration => localeData.GetEntryList(enumeration.Var));
@@ -202,7 +205,7 @@ sealed class LocalizationService
         return true;
     }
 
-    /// <param name="propagate">Whether other texts that show the value follow it.</param>
+    /// <param name="propagate">Whether other texts that show the value are updated.</param>
     void Store(string id, object? value, bool propagate)
     {
         var before = isQuiet;
@@ -224,11 +227,11 @@ sealed class LocalizationService
     /// <summary>A whole number with separators: 1,234,567.</summary>
     public string LocalizeNumber(long number) => number.ToString("n0", culture);
 
-    /// <summary>A whole number with separators, or written short, as 1.23M, if it has more digits than there is room for.</summary>
+    /// <summary>A whole number with separators, or abbreviated, as in 1.23M, if it has more digits than there is room for.</summary>
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
 
-    /// <summary>A time of day, as "8:05 PM", and the date before it if that is wanted.</summary>
+    /// <summary>A time of day, as in "8:05 PM", with the date before it if requested.</summary>
     public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>
@@ -250,14 +253,14 @@ sealed class LocalizationService
 
     public void LocalizeTextComponents()
     {
-        // A copy, since texts that are localized only once leave the list here.
+        // This needs a copy, since texts that are localized only once are removed from the list here.
         foreach (var component in textComponents.ToArray()) LocalizeComponent(component);
     }
 
     void OnLocaleDataChanged(string id)
     {
         if (isQuiet || textComponents.Count == 0 || !refreshing.Add(id)) return;
-        // The texts on the screen are resolved from the start, whatever is being resolved at the moment.
+        // The texts on the screen are resolved from scratch, independently of what is being resolved at the moment.
         var outer = resolving;
         if (outer.Count > 0) resolving = [];
         try

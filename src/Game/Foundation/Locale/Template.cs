@@ -12,10 +12,10 @@ sealed class Template(string text)
 
     public string Text => text;
 
-    /// <summary>The text taken apart at its placeholders.</summary>
+    /// <summary>The text, split at its placeholders.</summary>
     public TextPart[] Parts => parts ??= [.. Split(text)];
 
-    /// <summary>The values and texts that it shows.</summary>
+    /// <summary>The ids of the values and texts that it shows.</summary>
     public IEnumerable<string> Ids => Parts.Where(part => part.Kind != PartKind.Letters).Select(part => part.Text.Split(':')[0]);
 
     static IEnumerable<TextPart> Split(string text)
@@ -26,7 +26,7 @@ sealed class Template(string text)
             var isReference = open + 1 < text.Length && text[open + 1] == '{';
             var first = isReference ? open + 2 : open + 1;
             var close = text.IndexOf(isReference ? "}}" : "}", first, StringComparison.Ordinal);
-            // A brace that opens nothing is a letter like any other.
+            // A brace that doesn't start a placeholder is an ordinary character.
             if (close <= first || text.AsSpan(first, close - first).ContainsAny('{', '\n'))
             {
                 open++;

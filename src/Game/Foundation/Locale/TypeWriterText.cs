@@ -2,15 +2,15 @@ using System.Text.RegularExpressions;
 
 namespace GinRummy.Game;
 
-/// <summary>Writes its label's text letter by letter when it appears, and begins anew when the text changes meanwhile.</summary>
+/// <summary>Writes its label's text letter by letter when it appears, and starts again if the text changes in the meantime.</summary>
 sealed partial class TypeWriterText : Component
 {
-    /// <summary>Between two letters.</summary>
+    /// <summary>The pause between two letters.</summary>
     public float delayInSeconds = 0.03f;
 
     public float startDelay;
 
-    /// <summary>Before a punctuation mark the pen rests this much longer.</summary>
+    /// <summary>The pause before a punctuation mark is longer by this factor.</summary>
     public float punctuationMultiplier = 1;
     public bool punctuationEnabled;
 
@@ -43,7 +43,7 @@ sealed partial class TypeWriterText : Component
         else writingRoutine = Stage.Routines.Start(Write(label), Object);
     }
 
-    /// <summary>Shows all of it at once.</summary>
+    /// <summary>Shows the whole text at once.</summary>
     public void SkipTyping()
     {
         OnDisabled();

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Downloads the texts that have changed since this version of the game was made.</summary>
 sealed class UpdateLocaleProcess(LocalizationService texts, MediaFiles media)
 {
-    /// <summary>False if not all files could be had; the others count all the same.</summary>
+    /// <summary>Returns false if some files couldn't be downloaded. The others are still used.</summary>
     /// <param name="urls">The files' paths on the media server.</param>
     public async Task<bool> Execute(IReadOnlyCollection<string>? urls, string mediaUrl)
     {

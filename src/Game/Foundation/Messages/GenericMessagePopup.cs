@@ -13,18 +13,18 @@ partial class PopupNames
     public const string GenericMessage = "Popup_Generic_Message";
 }
 
-/// <summary>The texts are in the player's language already.</summary>
-/// <param name="confirmAction">Follows when the message is dismissed.</param>
+/// <summary>The message's texts, already in the player's language.</summary>
+/// <param name="confirmAction">The action that follows when the message is dismissed.</param>
 record struct GenericMessagePopupData(string? title, string? body, string? buttonText, Action? confirmAction = null)
 {
-    /// <param name="key">The beginning of the keys of its three texts.</param>
+    /// <param name="key">The first part of the keys of its three texts.</param>
     public static GenericMessagePopupData Read(LocalizationService texts, string key, Action? confirmAction = null) =>
         new(texts.Say(key + ".title"), texts.Say(key + ".body"), texts.Say(key + ".button"), confirmAction);
 }
 
 partial struct AppState
 {
-    /// <summary>The message that the popup shows when it opens next.</summary>
+    /// <summary>The message that the popup shows when it next opens.</summary>
     public GenericMessagePopupData genericMessagePopupData;
 }
 
@@ -60,7 +60,7 @@ sealed class GenericMessagePopupView
         void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());
     }
 
-    /// <summary>The message on the screen. Another one may be stored meanwhile, for a later popup.</summary>
+    /// <summary>The message on the screen. The state may already hold another one for a later popup.</summary>
     public GenericMessagePopupData Message { get; private set; }
 
     public void Show(GenericMessagePopupData message)
@@ -77,7 +77,7 @@ sealed class GenericMessagePopupReadyCommand(GenericMessagePopupView view) : ICo
     public void Execute(AppState state, OpenPopupAction action) => view.Show(state.genericMessagePopupData);
 }
 
-/// <summary>Closes the message and starts what its sender wanted to follow.</summary>
+/// <summary>Closes the message and triggers the action that was to follow it.</summary>
 sealed class HandleGenericMessageConfirmCommand(GenericMessagePopupView view, Popup popup, IEventStreamDispatcher events)
     : ICommand<GenericMessagePopupConfirmAction>
 {

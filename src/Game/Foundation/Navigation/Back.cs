@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The back key, or a button that does the same. It reaches the newest popup only, else the scene.</summary>
+/// <summary>The back key, or a button that does the same. It only reaches the newest popup or, if there is none, the scene.</summary>
 sealed record BackButtonAction : Action, ISingleAction;
 
-/// <summary>Leads back to the scene that the player came from. Without a network they stay.</summary>
+/// <summary>Returns to the scene that the player came from. Without a network they stay.</summary>
 sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -12,7 +12,7 @@ sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
     }
 }
 
-/// <summary>Closes the popup. A popup maps every action that ends it to this.</summary>
+/// <summary>Closes the popup. Popups map every action that closes them to this command.</summary>
 sealed class ClosePopupCommand(Popup popup) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => popup.Close();

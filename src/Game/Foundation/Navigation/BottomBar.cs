@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
-/// <summary>The bar of main destinations. Each feature adds its own item, and each screen that shows the bar adds that.</summary>
+/// <summary>The bar of main destinations. Each feature adds its own item, and each screen that shows the bar adds the bar.</summary>
 static class BottomBarBindings
 {
-    /// <summary>Says where an item of the bar leads. It is shown if there is such a scene, and if the player's document names it.</summary>
-    /// <param name="opens">The action that opens the scene, for items that have more to decide first.</param>
+    /// <summary>Adds an item to the bar. It is shown if its scene exists and the player's document lists it.</summary>
+    /// <param name="opens">The action that opens the scene, for items that have something else to do first.</param>
     public static void BottomBarItem(this Bindings bindings, string key, string scene, Action? opens = null) =>
         bindings.Instance(new BottomBarItem(key, scene, opens));
 
@@ -23,10 +23,10 @@ sealed record BottomBarItem(string Key, string Scene, Action? Opens);
 sealed record OwnItem(string Key);
 
 /// <summary>An item of the bottom bar was tapped.</summary>
-/// <param name="fromScene">The item of the screen that the player is on. Some screens have none.</param>
+/// <param name="fromScene">The item of the screen that the player is on. Some screens don't have one.</param>
 sealed record NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction;
 
-/// <summary>A feature's news have changed. See <see cref="IBottomBarBadge"/>.</summary>
+/// <summary>A feature's news has changed. See <see cref="IBottomBarBadge"/>.</summary>
 sealed record BadgesChangedAction : Action;
 
 sealed class SetupBottomNavigationCommand(BottomNavigationPresenter bar) : ICommand<Action>
@@ -53,7 +53,7 @@ sealed class DefaultNavigationCommand(
         }
         if (action.target != action.fromScene) scenes.Open(item.Scene);
         if (scenes.IsInProgress()) return;
-        // No scene is opened, so the item of the player's own screen lights up again.
+        // No scene is opened, so the item of the current screen lights up again.
         bar.Activate(action.fromScene);
         bar.UpdateNotifications(state);
     }

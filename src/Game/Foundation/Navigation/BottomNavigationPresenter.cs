@@ -1,8 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// Fills the bottom bar, lights the item of the screen that the player is on, and asks for another screen when one is tapped.
-/// </summary>
+/// <summary>Fills the bottom bar, lights up the item of the current screen, and requests another screen when its item is tapped.</summary>
 sealed class BottomNavigationPresenter(
     SceneObject canvas,
     SceneService scenes,
@@ -24,8 +22,8 @@ sealed class BottomNavigationPresenter(
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>
-    /// Shows the items in the order that the player's document gives. The bar grows with the player: what a later
-    /// level opens isn't there yet.
+    /// Shows the items in the order that the player's document gives. The bar grows with the player's level: features that are still locked
+    /// are left out.
     /// </summary>
     public void Setup(AppState state)
     {
@@ -39,7 +37,7 @@ sealed class BottomNavigationPresenter(
         UpdateNotifications(state);
     }
 
-    /// <param name="activateVisually">False: the item counts as the player's screen, but isn't lit.</param>
+    /// <param name="activateVisually">If false, the item counts as the current screen but isn't lit up.</param>
     public void Activate(string key, bool activateVisually = true)
     {
         activeScene = key;
@@ -76,6 +74,6 @@ sealed class BottomNavigationPresenter(
         }
     }
 
-    /// <summary>The object of an item, as a goal for things that fly there.</summary>
+    /// <summary>The object of an item, as a target for things that fly there.</summary>
     public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
 }

@@ -62,7 +62,7 @@ sealed class BottomNavigationItemView : Component, ISized
         badge = Object.AddBadge().At(20, 30);
     }
 
-    /// <summary>Five fill the bar; more move closer together.</summary>
+    /// <summary>Five items fill the bar; more than that move closer together.</summary>
     public Wish Measure(Axis axis) =>
         axis == Axis.Horizontal ? new(60, 108) : new(BottomNavigationView.Height, BottomNavigationView.Height);
 
@@ -83,7 +83,7 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.Style = isOn ? litName : name;
     }
 
-    /// <summary>"0" is no news.</summary>
+    /// <summary>Shows the badge; "0" hides it.</summary>
     public void ShowCounter(string? text) => badge.Show(text);
 
     public void HideCounter() => badge.Show("");

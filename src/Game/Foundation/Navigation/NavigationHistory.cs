@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The last screens the player has seen, so that a feature can ask where the player came from. The way back is
-/// <see cref="SceneService"/>'s.
+/// The last screens that the player has seen, so that a feature can ask where they came from. Going back is handled by
+/// <see cref="SceneService"/>.
 /// </summary>
 sealed class NavigationHistory
 {
@@ -10,7 +10,7 @@ sealed class NavigationHistory
 
     readonly CircularQueue<string> history = new(MaxEntries), sceneHistory = new(MaxEntries);
 
-    /// <summary>Notes the scene or popup that is on top now.</summary>
+    /// <summary>Records the scene or popup that is now on top.</summary>
     public void Add(string? entry)
     {
         if (entry != null && entry != GetLast()) history.Enqueue(entry);

@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
 /// <param name="viewKey">The item of the bottom bar that has news.</param>
-/// <param name="count">How much of it, or "!".</param>
+/// <param name="count">The number of news items, or "!".</param>
 sealed record BottomBarNotification(string viewKey, string count);
 
-/// <summary>Knows whether one destination has news. Each feature brings its own.</summary>
+/// <summary>Knows whether a destination has news. Features bind their own.</summary>
 interface IBottomBarBadge
 {
     BottomBarNotification? GetNotification(AppState state);

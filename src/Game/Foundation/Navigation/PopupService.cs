@@ -1,14 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Opens popups on top of the scene and closes them, newest first. A popup takes no data with it: the caller stores what it shows
-/// before. A request is dropped while that popup is visible, or while any screen is loading.
+/// Opens popups on top of the scene and closes them, newest first. Popups take no parameters: the caller first stores the data that the
+/// popup will show. A request is dropped while that popup is visible, or while any screen is loading.
 /// </summary>
 interface IPopupService
 {
     void Show(string name, bool blockBackground = true);
 
-    /// <summary>Opens it as soon as nothing else is loading. For what the player has to know.</summary>
+    /// <summary>Opens a popup as soon as nothing else is loading. This is for things that the player must know.</summary>
     void ShowSurely(string name);
 
     /// <summary>Closes the popup of that name, if it is open. Those above it stay.</summary>
@@ -17,19 +17,19 @@ interface IPopupService
     void CloseAll();
     bool IsVisible(string name);
 
-    /// <summary>Whether any is open or on its way.</summary>
+    /// <summary>Whether any popup is open or loading.</summary>
     bool IsAnyVisible { get; }
 
-    /// <summary>Raised when the last one has been closed.</summary>
+    /// <summary>Raised when the last popup has been closed.</summary>
     Signal AllClosed { get; }
 
     void PopupLoadingDone();
 
-    /// <summary>Whether a popup is still loading. It gets the back key when it is open.</summary>
+    /// <summary>Whether a popup is still loading. If so, it gets the back key once it is open.</summary>
     bool KeepBackKey();
 }
 
-/// <summary>The popup that its own view, presenter and commands belong to. Others may be open above it.</summary>
+/// <summary>The popup to which a view, presenter or command belongs. Others may be open above it.</summary>
 sealed class Popup(Scene scene, IPopupService popups)
 {
     /// <summary>Does nothing once the popup is closing, so that a late answer can't close a new popup of the same name.</summary>
@@ -163,7 +163,7 @@ sealed class PopupService(
         if (scene.Find<Context>()?.Container is { } container) dispatcher.RemovePopupConfig(container.Resolve<DispatcherConfig>());
     }
 
-    /// <summary>Keeps touches from all that lies below the newest popup that blocks its background.</summary>
+    /// <summary>Blocks touches on everything below the newest popup that blocks its background.</summary>
     void Block()
     {
         var top = visible.FindLast(popup => popup.Blocks);

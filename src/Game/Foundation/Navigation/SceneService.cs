@@ -18,10 +18,10 @@ partial struct AppState
 {
     public string? previousScene, currentScene;
 
-    /// <summary>The player has seen nothing yet that they could have chosen.</summary>
+    /// <summary>The game is still starting, so the player hasn't been able to choose anything yet.</summary>
     public readonly bool IsStarting => currentScene is null or SceneNames.Boot;
 
-    /// <summary>What the next command that loads a scene will open.</summary>
+    /// <summary>The scene that will be opened by the next command that loads one.</summary>
     public string? nextScene;
 
     /// <summary>The scene that a link asked for while the game was starting.</summary>
@@ -32,8 +32,8 @@ partial struct AppState
 }
 
 /// <summary>
-/// Changes the screen: one scene at a time, with a fade, and with a way back. A request that comes while another scene or a popup
-/// is loading is dropped.
+/// Switches between scenes, one at a time, with a fade and a history for going back. Requests that arrive while another scene or a popup is
+/// loading are dropped.
 /// </summary>
 sealed class SceneService(
     Stage stage,
@@ -60,19 +60,20 @@ sealed class SceneService(
     Disturbance whileLoading, whileStarting;
 
     /// <summary>
-    /// The scene that left and the one that comes, raised between the two; <see cref="RetainLoadingSceneProcess"/> holds the new one back.
+    /// Raised between two scenes, with the names of the old and the new one. <see cref="RetainLoadingSceneProcess"/> can hold the new one
+    /// back.
     /// </summary>
     public Signal<string?, string> onSceneLoadIntermediateStep { get; } = new();
 
-    /// <summary>Null before the first scene stands.</summary>
+    /// <summary>Null until the first scene is shown.</summary>
     public string? currentSceneName { get; private set; }
 
-    /// <summary>The scene that the player wanted couldn't be shown, so the one where they were opens again.</summary>
+    /// <summary>The scene that the player wanted couldn't be shown, so the previous one opens again.</summary>
     public bool HasReturned { get; private set; }
 
     public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
 
-    /// <summary>From here on the measured loading times tell whether the network was away meanwhile.</summary>
+    /// <summary>From now on, the measured loading times include whether the network was lost in the meantime.</summary>
     public void OnAppStart() => networkStatus = network.Value.Status.Observe().Subscribe(status =>
     {
         if (!status.IsOnline) whileLoading.Offline = whileStarting.Offline = true;
@@ -82,11 +83,11 @@ sealed class SceneService(
 
     void WentToBackground() => whileLoading.Background = whileStarting.Background = true;
 
-    /// <param name="addToHistory">Whether the way back from there leads here.</param>
+    /// <param name="addToHistory">Whether going back from the new scene leads to the current one.</param>
     public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
 
     /// <summary>
-    /// Opens a scene whose name comes from data, such as a link. False if there is no such scene, or none that may be opened so.
+    /// Opens a scene whose name comes from data, such as a link. Returns false if there is no such scene, or it can't be opened this way.
     /// </summary>
     public bool OpenByName(string? scene, bool addToHistory = true)
     {
@@ -178,8 +179,7 @@ sealed class SceneService(
     }
 
     /// <summary>
-    /// A scene that can't be shown leaves the player where they were, and they are told. If they can't stay
-    /// there either, the game starts anew.
+    /// If a scene can't be shown, the player stays where they were and is told so. If that isn't possible either, the game restarts.
     /// </summary>
     void Recover(string failed, string? before)
     {
@@ -200,7 +200,7 @@ sealed class SceneService(
         await Unload(name);
         if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
         while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
-        // From here on the new scene may open popups.
+        // From now on the new scene may open popups.
         sceneInProgress = false;
         load.Release();
         return await load;
@@ -227,10 +227,10 @@ sealed class SceneService(
         tracing.Value.Started(name, whileStarting);
     }
 
-    /// <summary>Where the way back leads. Null on the first scene.</summary>
+    /// <summary>The scene that going back leads to. Null on the first scene.</summary>
     public string? Previous => sceneHistory.Count < 2 ? null : sceneHistory.FirstOrDefault(scene => scene != currentSceneName);
 
-    /// <summary>Opens the scene that the player came from. From the first one there is no way back.</summary>
+    /// <summary>Opens the scene that the player came from. On the first scene this does nothing.</summary>
     public void Back()
     {
         while (sceneHistory.Count >= 2)
@@ -244,16 +244,16 @@ sealed class SceneService(
         }
     }
 
-    /// <summary>Adds a scene to the way back, though it was never shown.</summary>
+    /// <summary>Adds a scene to the history, although it was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
     /// <summary>Whether a request for another scene would be dropped.</summary>
     public bool IsBusy => inProgress || IsInProgress();
 
-    /// <summary>Whether a scene or a popup is on its way.</summary>
+    /// <summary>Whether a scene or a popup is loading.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;
 
-    /// <summary>Notes whether a popup is loading.</summary>
+    /// <summary>Sets whether a popup is loading.</summary>
     public void SetInProgress(bool flag) => popupInProgress = flag;
 
     public void RetainLoadingSceneProcess() => retained = true;

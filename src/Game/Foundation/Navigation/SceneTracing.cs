@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What may have slowed a loading screen down.</summary>
+/// <summary>Events that may have slowed down the loading of a screen.</summary>
 struct Disturbance
 {
     public bool Background, Offline;
@@ -14,7 +14,7 @@ sealed class SceneTracing(Stage stage, ITrackingService tracking, Device device)
 
     public void PopupLoaded(string scene, TimeSpan time) => Track("Scene_Tracing", scene, time, null);
 
-    /// <summary>The first screen on which the player can do something; counted from the start of the program.</summary>
+    /// <summary>Reports the first screen on which the player can do something. The time is counted from the start of the program.</summary>
     public void Started(string scene, Disturbance disturbance) =>
         Track("Startup_Tracing", scene, TimeSpan.FromSeconds(stage.RealTime), disturbance);
 

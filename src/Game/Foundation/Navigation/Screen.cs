@@ -1,10 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// What a scene or popup consists of. The class that derives from it stands first in the screen's file: it says what the screen does
-/// about which action, and which services it has beside its view.
+/// What a scene or popup consists of. The derived class comes first in the screen's file: it says how the screen handles which action, and
+/// which services it has besides its view.
 /// </summary>
-/// <typeparam name="TView">Puts the widgets on the canvas, a <see cref="SceneObject"/> that its constructor gets.</typeparam>
+/// <typeparam name="TView">The view, which puts the widgets on the canvas, the <see cref="SceneObject"/> passed to its
+/// constructor.</typeparam>
 abstract class Screen<TView> : IScreen where TView : class
 {
     /// <summary>The reducers and commands that run while the screen is open.</summary>
@@ -17,7 +18,7 @@ abstract class Screen<TView> : IScreen where TView : class
     void IScreen.Build(Scene scene, Container game)
     {
         if (!IsPopup) scene.Canvas.Attach<SceneFader>();
-        // The widgets are made while the player still sees something else. The rest starts when the screen is shown.
+        // The widgets are created while the player is still looking at another screen. Everything else starts when this one is shown.
         var services = scene.Canvas.Attach<Context>().Use(game, Bind, waits: !IsPopup).Container!;
         services.Resolve<TView>();
         services.Resolve<IEnumerable<IScreenPart>>();
@@ -35,7 +36,7 @@ abstract class Screen<TView> : IScreen where TView : class
     }
 
     /// <summary>
-    /// From here on the screen's table sees the actions, first of all <see cref="SceneReadyAction"/> or <see cref="OpenPopupAction"/>.
+    /// From now on the screen's table receives actions, starting with <see cref="SceneReadyAction"/> or <see cref="OpenPopupAction"/>.
     /// </summary>
     void Open(Container services)
     {
@@ -65,7 +66,8 @@ abstract class PopupScreen<TView> : Screen<TView> where TView : class
 }
 
 /// <summary>
-/// What several screens have, such as a bar: services of its own, widgets above those of the view, and rows in the screen's table.
+/// A part that several screens share, such as a bar. It has its own services, widgets above those of the view, and entries in the screen's
+/// table.
 /// </summary>
 interface IScreenPart
 {
@@ -77,17 +79,17 @@ interface IScreen
     void Build(Scene scene, Container game);
 }
 
-/// <summary>The names of the scenes. Each feature declares those of its own.</summary>
+/// <summary>The names of the scenes. Each feature declares its own.</summary>
 static partial class SceneNames
 {
     /// <summary>Where the game starts.</summary>
     public const string Boot = "Boot_Beta";
 }
 
-/// <summary>The names of the popups. Each feature declares those of its own.</summary>
+/// <summary>The names of the popups. Each feature declares its own.</summary>
 static partial class PopupNames;
 
-/// <summary>What the game has to know of a scene before it opens.</summary>
+/// <summary>What the game has to know about a scene before opening it.</summary>
 [Flags]
 enum SceneKind
 {
@@ -99,10 +101,10 @@ enum SceneKind
     /// <summary>The start of the game is over when this scene is shown.</summary>
     EndsStart = 2,
 
-    /// <summary>Cards are played there, so whatever can wait waits.</summary>
+    /// <summary>Cards are played in this scene, so everything that can wait has to.</summary>
     GamePlay = 4,
 
-    /// <summary>The scene tells the player itself when the network is lost.</summary>
+    /// <summary>The scene itself tells the player when the network is lost.</summary>
     MindsNetwork = 8,
 }
 

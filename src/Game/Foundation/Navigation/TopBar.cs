@@ -1,15 +1,15 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Something that stands on the bar at the top of most screens, such as the way to the settings. Each feature binds its own with
+/// Something on the bar at the top of most screens, such as the button for the settings. Each feature binds its own with
 /// <see cref="Bindings.Transient{T}()"/>, since every bar has a new one.
 /// </summary>
 interface ITopBarItem
 {
-    /// <summary>Puts it on the bar of a screen, and into the screen's table what happens when it is tapped.</summary>
+    /// <summary>Adds the item to the bar of a screen, and its reaction to taps to the screen's table.</summary>
     void Join(TopMenuBarView bar, DispatcherConfig screen);
 
-    /// <summary>Shows how things are now.</summary>
+    /// <summary>Updates what the item shows.</summary>
     void Update() { }
 }
 
@@ -40,10 +40,10 @@ sealed class TopMenuBarView : IScreenPart
 
     public SceneObject Place { get; }
 
-    /// <summary>The left end of the bar. What stands here is hidden when the back button is shown.</summary>
+    /// <summary>The left end of the bar. Items here are hidden when the back button is shown.</summary>
     public SceneObject Start { get; }
 
-    /// <summary>Show how much the player has, by the item's name. What they win flies to them.</summary>
+    /// <summary>The counters that show how much the player has, by the item's name. Things that the player wins fly to them.</summary>
     public Dictionary<string, Counter> Counters { get; } = [];
 
     public void Map(DispatcherConfig config) => config.AddCommand<SceneReadyAction, SetupTopMenuBarCommand>();

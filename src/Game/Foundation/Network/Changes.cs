@@ -3,22 +3,24 @@ using System.Runtime.CompilerServices;
 namespace GinRummy.Game;
 
 /// <summary>
-/// An answer got lost, came late, or was none. The server may have what the game doesn't know of, so all that the player has is read anew.
+/// An answer was lost, late or unusable. The server may know of changes that the game doesn't, so everything that the player has is
+/// reloaded.
 /// </summary>
 sealed record OutOfStepAction : Action;
 
 /// <summary>
-/// The one way to ask the server for something that changes what the player has: to buy, to open, to found. A call ends when the server has
-/// said what came of it, however late that is. Until then it is asked for again, under the same id, so that it happens once. Only what the
-/// server refuses fails. Who waits on a screen does so with <see cref="Patience"/>.
+/// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
+/// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
+/// that the change happens only once. A call fails only if the server refuses it. Screens that wait for one do so with
+/// <see cref="Patience"/>.
 /// </summary>
-/// <remarks>When another player signs in, the calls of the player before are cancelled. If the same change is asked for twice, both wait
-/// for the one call, and the second is cancelled then: only the first goes on with the answer.</remarks>
+/// <remarks>When another player signs in, the previous player's calls are cancelled. If the same change is requested twice, both wait for a
+/// single call. After that the second is cancelled, and only the first continues with the answer.</remarks>
 sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, IEventStreamDispatcher events, Stage stage)
 {
     const float LongestPause = 8;
 
-    /// <summary>An answer after so many seconds may have been overtaken by others.</summary>
+    /// <summary>An answer that takes longer than this may have been overtaken by others.</summary>
     static readonly TimeSpan quick = TimeSpan.FromSeconds(3);
 
     readonly Dictionary<string, Task> running = [];
@@ -26,9 +28,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     string? UserId => accounts.Value.UserId.Value;
 
-    /// <summary>
-    /// Counts the changes that the game has heard of. What the server answered before the last one may not be true any more.
-    /// </summary>
+    /// <summary>Counts the changes whose outcome the game knows. Answers from before the last change may be out of date.</summary>
     public int Heard { get; private set; }
 
     public void Hear() => Heard++;
@@ -59,8 +59,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             (Dictionary<string, TAnswer?> data) => data.Values.FirstOrDefault() is { } answer ? part(answer) : null, name);
 
     /// <summary>
-    /// Asks for one change by a request that isn't GraphQL. The answer comes as the server wrote it. A request that has an id of its own is
-    /// another wish than its likes, and stays the same one when the program runs again.
+    /// Asks for one change with a request that isn't GraphQL, and returns the answer as the server wrote it. A request with an id of its
+    /// own is distinct from others with the same content, and keeps its identity when the program is restarted.
     /// </summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Send(Request request, [CallerMemberName] string name = "")
@@ -79,8 +79,9 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     }
 
     /// <summary>
-    /// Takes several steps to one change, or does something with its answer, and that once: whoever wishes the same before it is through
-    /// gets the same outcome. The steps go on when the screen is gone, so they use nothing of it.
+    /// Runs the steps of a change that takes several, or that does something with the answer. They run only once: if the same change is
+    /// requested before they have finished, it gets the same outcome. The steps go on after the screen has been closed, so they must not
+    /// use anything that belongs to it.
     /// </summary>
     public Task<T> Once<T>(string wish, Func<Task<T>> steps)
     {
@@ -99,8 +100,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         return true;
     });
 
-    /// <summary>Goes on asking until the server says something.</summary>
-    /// <exception cref="ResponseException">It has refused.</exception>
+    /// <summary>Repeats the request until the server answers.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Insist(Request request, string name)
     {
         request = request with
@@ -117,7 +118,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         while (!outcome.Task.IsCompleted && !IsForgotten())
         {
             var attempt = Try();
-            // An attempt without an answer goes on, but after a while another one starts beside it and may be quicker.
+            // An attempt without an answer goes on, but after a while another one is started in parallel, which may be quicker.
             await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
@@ -146,7 +147,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     Task Pause(float seconds) => Task.WhenAny(stage.Delay(seconds), networkIsBack.Task);
 
-    /// <summary>Makes the next attempts at once, since the network is back.</summary>
+    /// <summary>Makes the next attempts right away, since the network is back.</summary>
     public void Hurry()
     {
         var waiting = networkIsBack;

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The ways to the servers. Their addresses are known once the game has chosen its world, and read when they are first needed.
+/// The connections to the servers. Their addresses are known once the game has chosen its world, and are read when they are first needed.
 /// </summary>
 static class NetworkInstaller
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Round trips in milliseconds at which the network counts as good, and so on.</summary>
+/// <summary>The round-trip times in milliseconds at which the network counts as good, and so on.</summary>
 sealed record NetworkQualityThresholdConfig
 {
     public long good, mediocre, bad, worst;
@@ -12,7 +12,7 @@ partial record VelloranConfiguration { public NetworkQualityThresholdConfig? net
 enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 
 /// <summary>
-/// Grades the connection by how long messages travel: those of the match while there is one, else those of the notifications.
+/// Rates the connection by how long messages take: those of the match during a match, and otherwise those of the notifications.
 /// </summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {
@@ -21,7 +21,7 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
     NetworkQualityThresholdConfig threshold = usual;
     INetworkQualityMonitor? mainMonitor;
 
-    /// <summary>Between two measurements of the match's connection.</summary>
+    /// <summary>The time between two measurements of the match's connection.</summary>
     public TimeSpan PingInterval => TimeSpan.FromMilliseconds(threshold.pingInterval);
 
     public void SetMainMonitor(INetworkQualityMonitor monitor) => mainMonitor = monitor;

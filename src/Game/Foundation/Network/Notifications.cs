@@ -3,10 +3,10 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>The server has been out of reach for so long that what the game knows may be out of date.</summary>
+/// <summary>The server has been unreachable for so long that the game's data may be out of date.</summary>
 sealed record NotificationServiceLongOutageAction : Action;
 
-/// <summary>Turns what the server tells the player without having been asked into the features' actions.</summary>
+/// <summary>Turns the messages that the server sends by itself into the features' actions.</summary>
 sealed class NotificationServiceAdapter(
     Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
 {

@@ -8,7 +8,7 @@ sealed record OnlineAction : Action;
 /// <summary>The network can't be reached.</summary>
 sealed record OfflineAction : Action;
 
-/// <summary>Asks for the notice of a lost network to be brought up to date.</summary>
+/// <summary>Asks for the message about a lost network to be shown or hidden, depending on the current status.</summary>
 sealed record RequestNetworkStatusAction : Action;
 
 partial struct AppState
@@ -40,7 +40,9 @@ sealed class NetworkStatusServiceAdapter(Lazy<INetworkStatusService> network, IE
     void Announce(INetworkStatus status) => events.Enqueue(status.IsOnline ? new OnlineAction() : new OfflineAction());
 }
 
-/// <summary>Tells the player when the network is lost. A match does so in its own way, and the start just goes on trying.</summary>
+/// <summary>
+/// Tells the player when the network is lost. A match does so in its own way, and during the start the game just keeps trying.
+/// </summary>
 sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay overlay, Screens screens) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -51,7 +53,7 @@ sealed class ApplyNetworkStatusCommand(LocalizationService texts, OfflineOverlay
     }
 }
 
-/// <summary>Covers the screen, whatever it shows, until the network is back.</summary>
+/// <summary>Covers the screen until the network is back.</summary>
 sealed class OfflineOverlay(Stage stage, Container game)
 {
     SceneObject? content;

@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Waits for a change where the player looks on: behind a spinner, a shaking box, a busy button. When there is no answer for too long, they
-/// are told so, and the waiting is cancelled: the screen lets them go where they like. The change itself goes on.
+/// Waits for a change while the player is watching a spinner, a shaking box or a busy button. If the answer takes too long, the player is
+/// told so and the waiting is cancelled, so that the screen can let them go elsewhere. The change itself goes on.
 /// </summary>
 sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
 {
-    /// <summary>So long the player waits at a spinner before they are told that there is no answer yet.</summary>
+    /// <summary>How long the player watches a spinner before they are told that there is no answer yet.</summary>
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
 
     const float ReadingTime = 4;
 
-    /// <param name="late">The action that follows if the answer comes after that. None: the change shows by itself.</param>
-    /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
+    /// <param name="late">The action that follows if the answer arrives after that. Null if the change becomes visible without one.</param>
+    /// <exception cref="OperationCanceledException">There is no answer yet, and the player has been told.</exception>
     public async Task<T> For<T>(Task<T> change, Func<T, Action>? late = null)
     {
         using var end = new CancellationTokenSource();
@@ -45,7 +45,7 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
         }
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            Log.Info($"Refused late: {error.Message}");
+            Log.Info($"Refused after the player had stopped waiting: {error.Message}");
             toasts.Tell("patience.refused", ReadingTime);
         }
     }

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>A question in GraphQL, beside the record that its answer is read into. It asks for every field that the record has.</summary>
+/// <summary>
+/// A GraphQL query, together with the type of record that its answer is read into. It asks for every field of the record.
+/// </summary>
 sealed class Query<TAnswer>(string text)
 {
     readonly string text = text.ReplaceLineEndings(" ");
@@ -11,7 +13,7 @@ sealed class Query<TAnswer>(string text)
     public override string ToString() => text;
 }
 
-/// <summary>A change that is asked for in GraphQL, by one call. The record holds what the call answers.</summary>
+/// <summary>A GraphQL mutation with a single call, together with the type of record for its answer.</summary>
 sealed class Mutation<TAnswer>(string text)
 {
     readonly string text = text.ReplaceLineEndings(" ");

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>What the backend answers to a question.</summary>
+/// <summary>The backend's answer to a query.</summary>
 sealed record GraphQlReply<T>
 {
     public T? data;
@@ -13,18 +13,18 @@ sealed record GraphQlReply<T>
 sealed record GraphQlError(string? message = null);
 
 /// <summary>
-/// The one way to ask the server what is true. An answer that was on its way while something changed may be older than the change, so the
-/// question is asked again.
+/// The one way to get data from the server. If something changes while an answer is on its way, the answer may be older than the change, so
+/// the question is asked again.
 /// </summary>
 sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStreamDispatcher events)
 {
-    /// <summary>Where something changes all the time, the last answer has to do.</summary>
+    /// <summary>If something keeps changing all the time, the last answer has to do.</summary>
     const int MostTries = 5;
 
-    /// <summary>Counts the answers. One that came while a change was on its way may know of the change already.</summary>
+    /// <summary>Counts the answers. One that arrived while a change was on its way may already include the change.</summary>
     public int Answered { get; private set; }
 
-    /// <summary>Asks a question of the player and takes the part of the answer that matters. Whatever goes wrong is logged here.</summary>
+    /// <summary>Asks a question in the player's name and takes the part of the answer that matters. Errors are logged here.</summary>
     /// <exception cref="ResponseException">There was no answer, or that part is missing.</exception>
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part,
         CancellationToken cancellation = default, [CallerMemberName] string name = "") where T : class
@@ -41,13 +41,13 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
         }
     }
 
-    /// <summary>Asks for what a change has left, and goes on until the server says something.</summary>
-    /// <exception cref="ResponseException">It has refused to tell.</exception>
+    /// <summary>Asks for the state after a change, and repeats the question until the server answers.</summary>
+    /// <exception cref="ResponseException">The server has refused to answer.</exception>
     public async Task<T> Insist<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "")
         where T : class =>
         Read(await AskFresh(() => changes.Insist(new(NetworkInstaller.GraphQl) { body = request.Write() }, name)), part, name);
 
-    /// <summary>Asks until no change has come between question and answer.</summary>
+    /// <summary>Repeats a question until nothing has changed between question and answer.</summary>
     public async Task<T> AskFresh<T>(Func<Task<T>> question)
     {
         for (var tries = 1; ; tries++)
@@ -61,7 +61,7 @@ sealed class Questions(Lazy<IGraphQlService> backend, Changes changes, IEventStr
     }
 
     /// <summary>Takes the part of an answer that matters.</summary>
-    /// <exception cref="ResponseException">It is missing.</exception>
+    /// <exception cref="ResponseException">That part is missing.</exception>
     public static T Read<TData, T>(string answer, Func<TData, T?> part, string name) where T : class
     {
         try

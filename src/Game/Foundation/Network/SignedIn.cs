@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Another player is signed in now.</summary>
 sealed record NewUserIdAction(string? userId) : Action;
 
-/// <summary>Lets texts name the player, such as in a mail to the support.</summary>
+/// <summary>Stores the player's id for texts, such as an email to support.</summary>
 sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAction>
 {
     public void Execute(AppState state, NewUserIdAction action)

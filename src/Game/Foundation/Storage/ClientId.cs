@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The name under which the servers know this installation, and so the player. It has a file of its own, which is made once:
-/// whatever happens to the settings, the player stays who they are.
+/// The id by which the servers know this installation, and so the player. It has a file of its own, which is created once, so that the
+/// player keeps their identity whatever happens to the settings.
 /// </summary>
 sealed class ClientId(Device device, Preferences preferences)
 {
@@ -13,11 +13,11 @@ sealed class ClientId(Device device, Preferences preferences)
 
     public bool IsKnown => File.Exists(file) || preferences.Has(FormerKey);
 
-    /// <summary>Made when it is first asked for.</summary>
-    /// <exception cref="InvalidDataException">There was one, but it can't be read any more.</exception>
+    /// <summary>The id, which is created when it is first needed.</summary>
+    /// <exception cref="InvalidDataException">There is one, but it can't be read any more.</exception>
     public string Value => field ??= SafeFile.ReadOrMake(file, Make).Trim() is { Length: > 0 } known ? known : throw Damaged(file);
 
-    /// <summary>Lets a tester be another player from the next start on. Blank: a new one.</summary>
+    /// <summary>Makes a tester another player from the next start on. If the id is blank, this is a new player.</summary>
     public void ReplaceAtNextStart(string id)
     {
         preferences.Delete(FormerKey);

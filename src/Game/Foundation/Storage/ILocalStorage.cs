@@ -1,17 +1,19 @@
 namespace GinRummy.Game;
 
-/// <summary>What the game remembers from one start to the next.</summary>
+/// <summary>Stores what the game remembers from one start to the next.</summary>
 interface ILocalStorage
 {
     T Get<T>(Setting<T> setting);
 
-    /// <summary>Stores a value. Null forgets it, so that the default counts again.</summary>
+    /// <summary>Stores a value. Null removes it, so that the default applies again.</summary>
     void Set<T>(Setting<T> setting, T value);
 
-    /// <summary>The login that goes along when the player signs in. Null: a guest's.</summary>
+    /// <summary>Sets the login of another service that is used when the player signs in; null for a guest.</summary>
     void SetActiveThirdPartyToken(ThirdPartyTokenData? token);
 
-    /// <summary>Forgets all settings. The tokens of each client id stay, and so does what others keep under their own keys.</summary>
+    /// <summary>
+    /// Forgets all settings. The tokens of each client id are kept, and so are values that others store under their own keys.
+    /// </summary>
     void Clear();
 }
 

@@ -108,7 +108,9 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
         foreach (var setting in Setting.All) preferences.Delete(setting.Key);
     }
 
-    /// <summary>Called every few seconds, also while cards fly. On this thread they would wait for the disk.</summary>
+    /// <summary>
+    /// This is called every few seconds, even while cards are moving. On this thread, they would have to wait for the disk.
+    /// </summary>
     void IPreferenceStore.Save() => Task.Run(preferences.Save).Forget();
 
     void Save() => preferences.Save();

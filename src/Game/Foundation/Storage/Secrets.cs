@@ -5,7 +5,7 @@ using System.Text;
 
 namespace GinRummy.Game;
 
-/// <summary>Preferences that nobody can read in their file.</summary>
+/// <summary>Preferences that are encrypted in their file.</summary>
 sealed class Secrets(Preferences preferences, Device device)
 {
     const string Mark = "aes:";
@@ -20,13 +20,13 @@ sealed class Secrets(Preferences preferences, Device device)
         preferences.Set(key, Mark + Convert.ToBase64String([.. nonce, .. tag, .. hidden]));
     }
 
-    /// <summary>Null if there is none, or none that can be read any more.</summary>
+    /// <summary>Null if there is no value, or it can't be read any more.</summary>
     public string? Get(string key)
     {
         if (!preferences.Has(key)) return null;
         var stored = preferences.GetText(key, preferences.GetFloat(key).ToString(CultureInfo.InvariantCulture));
         if (stored.StartsWith(Mark, StringComparison.Ordinal)) return Reveal(key, stored[Mark.Length..]);
-        // The first versions of the game wrote plain values.
+        // The first versions of the game stored the values unencrypted.
         Set(key, stored);
         preferences.SaveForGood();
         return stored;
@@ -48,7 +48,7 @@ sealed class Secrets(Preferences preferences, Device device)
         }
         catch (AuthenticationTagMismatchException)
         {
-            // The key was lost, or the value changed from outside.
+            // The key was lost, or something else has changed the value.
         }
         Log.Warn("A stored login can't be read any more. The player has to sign in again.");
         preferences.Delete(key);

@@ -3,14 +3,14 @@ using System.Reflection;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A value that the game remembers from one start to the next: a flag, a number, a text or a word of an enum. Features declare theirs
-/// as static fields, and read and write them with <see cref="ILocalStorage"/>.
+/// A value that the game remembers from one start to the next: a flag, a number, a text or an enum value. Features declare theirs as static
+/// fields, and read and write them with <see cref="ILocalStorage"/>.
 /// </summary>
-/// <param name="Key">Its name in the players' files, so it stays.</param>
-/// <param name="AtFirst">What it is until it is set.</param>
+/// <param name="Key">The name of the value in players' files, which is why it can't change.</param>
+/// <param name="AtFirst">The value until it is set.</param>
 sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key)
 {
-    /// <summary>A text that nobody can read in its file.</summary>
+    /// <summary>Whether the value is encrypted in its file.</summary>
     public bool IsSecret { get; init; }
 }
 

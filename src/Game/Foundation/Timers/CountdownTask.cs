@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The whole seconds that remain, a begun one counted.</summary>
+/// <summary>Raised with the remaining seconds, rounded up.</summary>
 sealed class TimerTickEvent : Signal<long>;
 
-/// <summary>Counts towards a moment by the device's clock. It ends with that moment, or when its owner stops it.</summary>
+/// <summary>Counts down to a moment by the device's clock. It ends at that moment, or when its owner stops it.</summary>
 sealed class CountdownTask(DateTime endTime, DateTimeProvider clock, CountdownText? text)
 {
     bool isRunning = true;

@@ -3,8 +3,8 @@ using System.Text.RegularExpressions;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The words of a countdown. The text under its id names a time format, such as "{{timeFormat.short}}", that many countdowns share;
-/// each gets a copy that shows its own values.
+/// The text of a countdown. It refers to a time format that many countdowns share, such as "{{timeFormat.short}}". Each countdown gets a
+/// copy of the format that shows its own values.
 /// </summary>
 sealed partial class CountdownText
 {

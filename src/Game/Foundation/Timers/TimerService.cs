@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The game's one place to wait on the clock: for a moment, or with a countdown.</summary>
 sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines, DateTimeProvider clock, Lazy<LocalizationService> texts)
 {
-    /// <summary>Enqueues an action after some seconds of real time, in a later frame even if there are none.</summary>
+    /// <summary>Enqueues an action after some seconds of real time. Even with 0 seconds, this happens in a later frame.</summary>
     public TimerTask? StartTimer(float time, Action? action)
     {
         if (action != null) return Start(time, () => events.Enqueue(action));
@@ -34,7 +34,7 @@ sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines
 
     public void Stop(TimerTask task) => routines.StopRoutine(task.Routine);
 
-    /// <param name="localeId">The text that shows the countdown, kept current as long as it runs.</param>
+    /// <param name="localeId">The text that shows the countdown, which is kept up to date while it is running.</param>
     public CountdownTask StartCountdown(double seconds, string? localeId = null)
     {
         var text = localeId == null ? null : new CountdownText(localeId, texts.Value);

@@ -9,7 +9,7 @@ static partial class AvatarHelper
 {
     public const string
         Generic = "", Bellhop = "bellhop", EmbeddedAvatarPrefix = "DEFAULT:",
-        /// <summary>Stands for the picture of a linked account until its address is known. It is never loaded.</summary>
+        /// <summary>A placeholder for the picture of a linked account until its address is known. It is never loaded.</summary>
         FacebookAvatarPlaceholder = "https://avatar.invalid/facebook";
 
     const string GenericImage = "AvatarGold.png", DefaultFrame = "AvatarFrame_Default.png";
@@ -25,7 +25,7 @@ static partial class AvatarHelper
     static IEnumerable<(string, string)> Numbered(string kind, int first, int last) =>
         Enumerable.Range(first, last - first + 1).Select(number => ($"Avatar_{kind}_{number:00}", $"{kind}{number}"));
 
-    /// <summary>The number of one of the game's own pictures. What isn't known gets the first one.</summary>
+    /// <summary>The number of one of the game's own pictures; that of the first one if the identifier is unknown.</summary>
     public static int GetAvatarIndex(string? identifier)
     {
         if (identifier == Bellhop) return 13;
@@ -64,7 +64,8 @@ static partial class AvatarHelper
     }
 
     /// <summary>
-    /// Shows a player's picture and frame, each as soon as it comes. If one doesn't, the old one stays and the task fails.
+    /// Shows a player's picture and frame, each as soon as it has been loaded. If one can't be loaded, the old one stays and the task
+    /// fails.
     /// </summary>
     public static Task SetAvatar(ProfileUrls urls, AvatarViewInterface view, IAssetManager assets) =>
         Task.WhenAll(SetAvatar(urls.avatarUrl, view, assets), SetFrame(urls.avatarFrameUrl ?? DefaultFrame, view, assets));

@@ -11,7 +11,7 @@ sealed class AvatarViewInterface
     static readonly Picture Badge = Shapes.Pill(Look.Gold, SKColor.Parse("#E59A1F"));
     static readonly TextStyle OnBadge = new(13, 800) { Colour = SKColor.Parse("#5B3704"), EqualDigits = true };
 
-    /// <summary>Stands in for the face of a player whose picture isn't there.</summary>
+    /// <summary>Shown for players whose picture isn't available.</summary>
     static readonly Picture Nobody = Picture.Paint(96, 96, canvas =>
     {
         canvas.ClipRoundRect(new(SKRect.Create(96, 96), 48), antialias: true);
@@ -25,14 +25,14 @@ sealed class AvatarViewInterface
 
     public readonly Image avatarImage, avatarFrameImage;
 
-    /// <summary>Hidden until somebody shows a level.</summary>
+    /// <summary>Hidden until a level is shown.</summary>
     public readonly SceneObject levelObject;
     public readonly Label levelTextLabel;
 
     public AvatarViewInterface(SceneObject parent, float size)
     {
         Object = parent.Add("Avatar").Size(size, size);
-        // The frame's ring takes a fourteenth on each side.
+        // The frame's ring takes up a fourteenth on each side.
         avatarImage = Object.Add<Image>("Face").Size(size * 6 / 7, size * 6 / 7);
         avatarFrameImage = Object.Add<Image>("Frame").Fill();
         var badge = Math.Clamp(size * 0.36f, 22, 30);
@@ -48,7 +48,7 @@ sealed class AvatarViewInterface
     public SceneObject Object { get; }
 
     /// <summary>
-    /// Shows a player. Until their picture is loaded, and if it can't be, a neutral one is shown, never that of the player before.
+    /// Shows a player. Until their picture has been loaded, or if it can't be, a neutral one is shown, never that of the previous player.
     /// </summary>
     public void Show(ProfileUrls player)
     {
@@ -64,7 +64,7 @@ sealed class AvatarViewInterface
         try { await AvatarHelper.SetAvatar(player, this, Object.Above<Context>()!.Container!.Resolve<IAssetManager>()); }
         catch (Exception error)
         {
-            Log.Warn($"A player's picture didn't come: {error.Message}");
+            Log.Warn($"A player's picture couldn't be loaded: {error.Message}");
             if (shown == player) shown = null;
         }
     }

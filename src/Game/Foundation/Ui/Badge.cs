@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>News on the corner of something: a number, or "!". Hidden as long as there is none.</summary>
+/// <summary>A number or "!" on the corner of something that has news. It is hidden if there is none.</summary>
 sealed class Badge : Component
 {
     Label label = null!;
@@ -15,7 +15,7 @@ sealed class Badge : Component
 
     public void Show(long count) => Show($"{count}");
 
-    /// <summary>Shows a number or "!". "0" hides the badge, and more than 99 becomes "99+", which is all there is room for.</summary>
+    /// <summary>Shows a number or "!". "0" hides the badge, and more than 99 becomes "99+", since there is no room for more.</summary>
     public void Show(string? text)
     {
         var isNews = !string.IsNullOrWhiteSpace(text) && text != "0";

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Hangs news over the upper edge of whatever is on the screen, in front of popups too, or where a screen has a <see cref="BannerPlace"/>.
-/// A feature adds its banner once, fills it, and shows it as often as it has news. Where there is a <see cref="BannerPause"/>, news wait.
+/// Shows news at the upper edge of the screen, even in front of popups, or wherever the screen has a <see cref="BannerPlace"/>. A feature
+/// adds its banner once, fills it, and shows it whenever it has news. During a <see cref="BannerPause"/>, news has to wait.
 /// </summary>
 /// <example><code>
 /// banner = banners.Add("Invitation", 120);
@@ -17,7 +17,7 @@ sealed class Banners(Stage stage, Container game)
 
     public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
 
-    /// <summary>How high banners stand above the lower edge. 0: there are none, or they hang from the upper one.</summary>
+    /// <summary>How far banners reach above the lower edge; 0 if there are none, or if they are at the upper edge.</summary>
     public static float TopOfLow(Stage stage) =>
         stage.Overlay.Canvas.Child("Banners") is { AnchorMin.Y: 0, Height: > 0 } place ? place.Position.Y + place.Height : 0;
 
@@ -45,18 +45,18 @@ sealed class Banners(Stage stage, Container game)
 }
 
 /// <summary>
-/// Where banners stand, one after the other, on a screen whose upper edge has something better to show. A second one above the first would
-/// cover the screen's questions.
+/// The place for banners on a screen that needs its upper edge for something else. They are shown there one after the other, since a second
+/// one above the first would cover the screen's questions.
 /// </summary>
-/// <param name="height">So far above the lower edge, where the buttons stay free.</param>
+/// <param name="height">The distance from the lower edge, so that the buttons there stay free.</param>
 sealed class BannerPlace(float height) : Component
 {
     public float Height => height;
 }
 
 /// <summary>
-/// While a screen has this component, no banner is shown, so that nothing covers a moment that the player shouldn't miss. Those that are
-/// there step aside, and come back if their time isn't up by then.
+/// While a screen has this component, no banner is shown, so that nothing covers a moment that the player shouldn't miss. Visible banners
+/// are hidden, and come back afterwards if their time isn't up.
 /// </summary>
 sealed class BannerPause : Component
 {
@@ -76,7 +76,9 @@ sealed class PlaceBannersCommand(Banners banners) : ICommand<UpdateCurrentSceneA
     public void Execute(AppState state, UpdateCurrentSceneAction action) => banners.Place(action.scene);
 }
 
-/// <summary>Comes down, pushes others further down, and goes up again. Meanwhile it keeps touches from what lies below it.</summary>
+/// <summary>
+/// A banner that slides down, pushes others further down, and goes up again. While it is visible, it blocks touches on what is below it.
+/// </summary>
 sealed class Banner(float height) : Component
 {
     const float Margin = 10, Seconds = 0.25f;
@@ -97,7 +99,7 @@ sealed class Banner(float height) : Component
         Object.Active = false;
     }
 
-    /// <summary>Done when it stands.</summary>
+    /// <summary>Completes when the banner is in place.</summary>
     public async Task Show()
     {
         for (var mine = ++slides; MustWait;)
@@ -115,7 +117,7 @@ sealed class Banner(float height) : Component
     bool MustWait => Stage.Scenes.Find<BannerPause>() != null
         || Stage.Scenes.Find<BannerPlace>() != null && Object.Parent!.Children.Any(other => other != Object && other.Active);
 
-    /// <summary>Done when it is gone. From the beginning nothing on it answers any more.</summary>
+    /// <summary>Completes when the banner is gone. Its buttons stop responding right away.</summary>
     public async Task Hide()
     {
         IsShown = Panel.Interactable = false;
@@ -123,7 +125,9 @@ sealed class Banner(float height) : Component
         if (!IsShown) Object.Active = false;
     }
 
-    /// <summary>Moves the banner up or down. A slide that begins later takes over from wherever the banner is.</summary>
+    /// <summary>
+    /// Moves the banner up or down. If another slide begins before this one has ended, it continues from wherever the banner is.
+    /// </summary>
     Task Slide(float to, Func<float, float> easing)
     {
         var mine = ++slides;

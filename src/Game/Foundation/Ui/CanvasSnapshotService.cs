@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows a still picture of all that lies below the newest popup that wants it, for as long as that one is open.</summary>
+/// <summary>Shows a still picture of everything below the newest popup that requests it, for as long as that popup is open.</summary>
 sealed class CanvasSnapshotService(Stage stage)
 {
     readonly List<Scene> popups = [];

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Pages side by side, with dots below. They turn by themselves, if told so, until the player takes them in hand.</summary>
+/// <summary>Pages side by side, with dots below. If told to, they turn by themselves until the player touches them.</summary>
 sealed class Carousel<T> : Component
 {
-    /// <summary>The pages stop turning when the player has touched nothing for so many seconds.</summary>
+    /// <summary>The pages stop turning when the player hasn't touched anything for this many seconds.</summary>
     const double Attention = 60;
 
     Routine? rotation;
@@ -11,16 +11,16 @@ sealed class Carousel<T> : Component
     public ListView<T> List { get; private set; } = null!;
     public ListIndexer Indexer { get; private set; } = null!;
 
-    /// <summary>Makes a page that can show an item.</summary>
+    /// <summary>Creates a page that can show an item.</summary>
     public Func<T, Row<T>> Make { get => List.Make; set => List.Make = value; }
 
-    /// <summary>Seconds from page to page; 0 leaves them where they are.</summary>
+    /// <summary>The seconds from page to page; 0 if the pages don't turn by themselves.</summary>
     public float rotationTime { get; set; }
 
-    /// <summary>Seconds of rest after the player has turned a page; 0 for no longer than usual.</summary>
+    /// <summary>The seconds until the pages turn again after the player has turned one; 0 for the usual time.</summary>
     public float resumeTime { get; set; }
 
-    /// <summary>Seconds that the way to another page takes.</summary>
+    /// <summary>The seconds that it takes to turn a page.</summary>
     public float moveTime { get; set; } = 0.4f;
 
     /// <summary>The page in the middle; -1 if there is none.</summary>
@@ -48,7 +48,7 @@ sealed class Carousel<T> : Component
         FindIndex();
     }
 
-    /// <summary>Turns to a page, or to the last one on that side if there is none of that number.</summary>
+    /// <summary>Turns to a page, or to the first or last one if the index is out of range.</summary>
     public Task MoveToIndex(int index) =>
         List.GlideTo(Math.Max(0, Math.Min(index, List.Items.Count - 1)), moveTime, List.Snap!.Value.OfView, List.Snap.Value.OfRow);
 
@@ -72,7 +72,7 @@ sealed class Carousel<T> : Component
             if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
             {
                 _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
-                // Taps are ignored for a moment, since the player may mean the page that is just leaving.
+                // Taps are ignored for a moment, since the player may have meant the page that is just leaving.
                 List.Object.Rest();
                 List.After(moveTime, () => List.Object.Rest());
             }

@@ -6,26 +6,27 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Countdown : Component
 {
-    /// <summary>The text that all countdowns share. Each puts in its own time just before it reads the text.</summary>
+    /// <summary>The text that all countdowns share. Each one inserts its own time just before it reads the text.</summary>
     const string Key = "countdown";
 
     Label label = null!;
     Routine? running;
 
-    /// <summary>Whether a clock stands before the time. Off where there is little room.</summary>
+    /// <summary>Whether there is a picture of a clock before the time. Turn it off if there is little room.</summary>
     public bool HasClock { get; set; } = true;
 
     public Signal Finished { get; } = new();
 
     /// <summary>
-    /// Raised when the time runs out while it is shown. Unlike <see cref="Finished"/> not for a moment that had passed before.
+    /// Raised when the time runs out while it is shown. Unlike <see cref="Finished"/>, it isn't raised for a moment that had already
+    /// passed.
     /// </summary>
     public Signal RanOut { get; } = new();
 
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);
 
     /// <summary>Counts down to a moment. Without one the countdown is hidden.</summary>
-    /// <param name="endTs">In Unix seconds. 0 or null: there is none.</param>
+    /// <param name="endTs">The moment in Unix seconds; 0 or null if there is none.</param>
     public Countdown Show(long? endTs)
     {
         running?.Stop();
@@ -43,7 +44,7 @@ sealed class Countdown : Component
         for (var hasRun = false; ; hasRun = true)
         {
             var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.Time.Value.GetInterpolatedTime()));
-            // A begun second counts, so that nobody sees 0:00 before it is over.
+            // Seconds are rounded up, so that 0:00 doesn't appear before the time is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
             label.Text = (HasClock ? TextSpriteTypes.Clock.Write() + " " : "") + texts.LocalizeString(Key);

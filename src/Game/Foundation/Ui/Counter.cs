@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>How much the player has of something, beside its picture. With a plus, a tap leads to more of it.</summary>
+/// <summary>How much the player has of something, beside its picture. If it has a plus, a tap leads to where they can get more.</summary>
 sealed class Counter : Component
 {
-    /// <summary>The largest amount that there is room for. Larger ones are written short, as "12.3M".</summary>
+    /// <summary>The largest amount that there is room for. Larger ones are abbreviated, as in "12.3M".</summary>
     const long Most = 9_999_999;
 
     Tween counting;
@@ -38,14 +38,14 @@ sealed class Counter : Component
         return this;
     }
 
-    /// <summary>Counts from what is shown to an amount, before the player's eyes.</summary>
+    /// <summary>Animates the counter from the amount that is shown to another one.</summary>
     public Tween CountTo(long amount, float seconds = 0.6f)
     {
         counting.Cancel();
         return counting = Stage.Tweens.CountUp(Shown, goal = amount, seconds, Write, this);
     }
 
-    /// <summary>Counts up by an amount. If the counter is still running, it goes on from the amount that it was running to.</summary>
+    /// <summary>Counts up by an amount. If the counter is still running, the amount is added to the one that it was counting to.</summary>
     public Tween CountOn(long amount) => CountTo((counting.IsRunning ? goal : Shown) + amount);
 
     /// <summary>The amount that is shown. It is read from the label, since a localized text may have written it.</summary>

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The words for popups. A dialog is a column as high as what is in it: what is hidden leaves no gap, and a text too long for the
-/// screen becomes smaller.
+/// Methods for building popups. A dialog is a column as high as its content: hidden parts leave no gap, and a text too long for the screen
+/// becomes smaller.
 /// </summary>
 /// <example><code>
 /// var panel = canvas.AddDialog();
@@ -42,7 +42,8 @@ static class Dialogs
     }
 
     /// <summary>
-    /// For a dialog that goes on to another question. It springs up like a new one, and can't be answered by a double tap on the first.
+    /// For a dialog that continues with another question. It springs up like a new one, and can't be answered by a double tap meant for the
+    /// first.
     /// </summary>
     public static void AskAgain(this SceneObject panel)
     {
@@ -51,7 +52,7 @@ static class Dialogs
         panel.Rest();
     }
 
-    /// <summary>Two buttons side by side. The second is what most players want. One alone takes the whole line.</summary>
+    /// <summary>Two buttons side by side. The second is what most players want. A single button takes up the whole line.</summary>
     public static (Button Other, Button Main) AddChoice(this SceneObject panel, string other, string main, ButtonKind? kind = null)
     {
         var line = panel.Add("Choice");
@@ -98,7 +99,7 @@ static class Dialogs
     });
 }
 
-/// <summary>Lets its object spring up when it appears.</summary>
+/// <summary>Makes its object spring up when it appears.</summary>
 sealed class SpringsUp : Component
 {
     protected override void OnEnabled()

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows one of several texts; a tap opens the list of them.</summary>
+/// <summary>Shows one of several texts; a tap opens the list to choose from.</summary>
 sealed class DropdownView : Component
 {
     const float RowHeight = 46;
@@ -22,7 +22,7 @@ sealed class DropdownView : Component
         arrow = Object.AddArrow().Turned(-90);
     }
 
-    /// <summary>Adds texts to those that are there. The first one is shown until another is chosen.</summary>
+    /// <summary>Adds texts to the list. The first one is shown until another is chosen.</summary>
     public DropdownView SetOptions(params IEnumerable<string> texts)
     {
         options.AddRange(texts);
@@ -32,7 +32,7 @@ sealed class DropdownView : Component
 
     public string GetSelectedText() => label.Text;
 
-    /// <summary>Shows a text, or the first one if there is none like it. Doesn't raise <see cref="Selected"/>.</summary>
+    /// <summary>Shows a text, or the first one if it isn't in the list. Doesn't raise <see cref="Selected"/>.</summary>
     public void SelectText(string text)
     {
         if (options.Count > 0) label.Text = options.Contains(text) ? text : options[0];

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>What shines and flies when the player has won something.</summary>
+/// <summary>Effects for when the player has won something.</summary>
 static class Festive
 {
     static readonly SKColor[] colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
@@ -43,7 +43,7 @@ static class Festive
     });
 }
 
-/// <summary>Rays behind something splendid. They seem to turn slowly.</summary>
+/// <summary>Rays behind something special. They seem to turn slowly.</summary>
 sealed class Rays : Component
 {
     /// <summary>How much larger than their picture they are, so that they reach beyond the screen.</summary>
@@ -67,7 +67,7 @@ sealed class Rays : Component
         this.FadeTo(1, 0.2f);
     }
 
-    /// <summary>They go on shining, but don't move any more.</summary>
+    /// <summary>The rays stay visible, but stop moving.</summary>
     public void Rest()
     {
         turning.Cancel();

@@ -7,8 +7,8 @@ static class Flight
     const float Burst = 0.28f, Way = 0.42f, Gap = 0.05f;
 
     /// <summary>
-    /// Lets a handful of things fly from where they were won to where they belong, as coins to the player's counter. Done when the
-    /// first one lands; the others follow at once.
+    /// Makes a handful of things fly from where they were won to where they belong, such as coins to the player's counter. Completes when
+    /// the first one lands; the others follow right after it.
     /// </summary>
     public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
     {

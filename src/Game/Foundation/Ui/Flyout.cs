@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Holds something that opens over a screen for a moment, like a menu or a hint. A tap beside it or the back key ends it, and does
+/// Holds something that opens over a screen for a moment, like a menu or a hint. A tap outside it or the back key closes it, and does
 /// nothing else.
 /// </summary>
 sealed class Flyout : Component, IPointerTarget, IKeyTarget
@@ -19,7 +19,7 @@ sealed class Flyout : Component, IPointerTarget, IKeyTarget
         return flyout;
     }
 
-    /// <summary>A panel whose middle is at a point of the stage, moved into sight if it would reach over the canvas.</summary>
+    /// <summary>Adds a panel centred on a point of the stage, but moved so that it stays within the canvas.</summary>
     public SceneObject AddPanel(float width, float height, float x, float y)
     {
         var panel = Object.Add<Image>("Panel").Show(Look.Menu).Size(width, height).Object;

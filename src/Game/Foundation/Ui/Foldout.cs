@@ -1,19 +1,19 @@
 namespace GinRummy.Game;
 
-/// <summary>One thing to tap within a <see cref="Foldout"/>.</summary>
+/// <summary>An item that can be tapped within a <see cref="Foldout"/>.</summary>
 sealed class FoldoutOption(string label)
 {
     public string label { get; } = label;
     public Signal<FoldoutOption> onClick { get; } = new();
 }
 
-/// <summary>A heading that opens and closes what belongs to it. It is as high as it has to be, so put it into a column.</summary>
+/// <summary>A heading that opens and closes the content below it. Its height changes with that, so put it into a column.</summary>
 sealed class Foldout : Component
 {
     Label heading = null!;
     Image arrow = null!;
 
-    /// <summary>What is folded away: a column.</summary>
+    /// <summary>The content that can be hidden: a column.</summary>
     public SceneObject Content { get; private set; } = null!;
 
     public bool IsOpen { get; private set; }

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Stands where a feature will be once the player has come that far: what awaits them, how they get there, and the first step.
+/// Shown in place of a feature that the player hasn't unlocked yet: what awaits them, how to get there, and a button for the first step.
 /// </summary>
 /// <example><code>
 /// invitation = canvas.Add&lt;Invitation&gt;("Invitation").Fill();

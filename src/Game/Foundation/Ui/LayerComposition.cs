@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Looks of one thing, by name, of which at most one is shown.</summary>
+/// <summary>Several looks for one thing, by name, of which at most one is shown.</summary>
 /// <example><code>
 /// look = tile.Attach&lt;LayerComposition&gt;().Layer("Vip", crown, ribbon).Layer("Normal", frame);
 /// look.SetActiveLayer("Vip");
@@ -11,7 +11,7 @@ sealed class LayerComposition : Component
 
     public string? ActiveLayer { get; private set; }
 
-    /// <summary>Adds a look, hidden for now. Of two with one name the first counts.</summary>
+    /// <summary>Adds a look, hidden for now. If two have the same name, the first one counts.</summary>
     public LayerComposition Layer(string name, params IPlaced[] parts)
     {
         var objects = Array.ConvertAll(parts, part => part.Object);
@@ -20,7 +20,7 @@ sealed class LayerComposition : Component
         return this;
     }
 
-    /// <summary>Shows one look in place of the others, or none if there is none of that name.</summary>
+    /// <summary>Shows one look instead of the others, or none if there is none of that name.</summary>
     public LayerComposition SetActiveLayer(string? name)
     {
         if (ActiveLayer != null) Show(layers[ActiveLayer], false);

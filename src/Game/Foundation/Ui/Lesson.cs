@@ -2,35 +2,36 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <param name="About">What stays in the light; null: it is about the whole screen.</param>
-/// <param name="Answers">The thing in the light can be tapped now, with all its buttons.</param>
+/// <param name="About">The thing that stays lit; null if the step is about the whole screen.</param>
+/// <param name="Answers">Whether the lit thing and all its buttons can be tapped.</param>
 sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false)
 {
-    /// <summary>The words say that a tap anywhere leads on.</summary>
+    /// <summary>Whether the words say that a tap anywhere continues.</summary>
     public bool IsChoice { get; init; } = !Answers;
 
-    /// <summary>Called when the player gets to it.</summary>
+    /// <summary>Called when the player gets to this step.</summary>
     public System.Action? Begun { get; init; }
 
-    /// <summary>Finds what stays in the light when its time has come, because something has to be scrolled or turned first.</summary>
+    /// <summary>Finds the lit thing when the step begins, in case something has to be scrolled or turned first.</summary>
     public Func<IPlaced?>? Find { get; init; }
 }
 
 /// <summary>
-/// Explains a screen to who sees it for the first time: all goes dark but for one thing, and a few words say what it is. A tap leads on.
+/// Explains a screen to players who see it for the first time: everything except one thing goes dark, and a few words say what it is. A tap
+/// continues.
 /// </summary>
 static class Lesson
 {
     const int Lift = 400;
     const float Width = 420;
 
-    /// <summary>So many seconds taps are ignored, since a quick second tap was meant for the step before.</summary>
+    /// <summary>The seconds in which taps are ignored, since a quick second tap was meant for the previous step.</summary>
     const float Breath = 0.5f;
 
     public static Task Teach(this SceneObject canvas, params LessonStep[] steps) => canvas.Teach(steps, _ => { });
 
-    /// <summary>Done when the player has tapped through it.</summary>
-    /// <param name="begin">Told the place of each step that begins, from 0.</param>
+    /// <summary>Completes when the player has tapped through all steps.</summary>
+    /// <param name="begin">Called with the index of each step as it begins.</param>
     public static async Task Teach(this SceneObject canvas, LessonStep[] steps, Action<int> begin)
     {
         var veil = canvas.Add<Shade>("Lesson");
@@ -42,7 +43,7 @@ static class Lesson
         {
             begin(i);
             await Show(canvas, step);
-            // Time for the screen to show what the tap has changed, before the next step points at it.
+            // This gives the screen time to show what the tap has changed, before the next step points at it.
             if (step.Answers) await canvas.Stage.Delay(0.1f);
         }
         await veil.FadeTo(0, 0.15f);
@@ -56,7 +57,7 @@ static class Lesson
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(End);
         next.Object.Attach<WholeWindow>();
-        // At first the button lies over the thing in the light too, so that no tap reaches that either.
+        // At first the button also covers the lit thing, so that no tap reaches that either.
         (next.Object.Lift, next.Interactable) = (Lift + 2, false);
         _ = next.After(Breath, () => (next.Object.Lift, next.Interactable) = (step.Answers ? Lift : Lift + 2, true));
         if (step.About is { } about)
@@ -73,7 +74,7 @@ static class Lesson
         void End() => tapped.TrySetResult();
     }
 
-    /// <summary>Puts the words above or below the thing in the light, where there is more room.</summary>
+    /// <summary>Puts the words above or below the lit thing, wherever there is more room.</summary>
     static SceneObject AddWords(SceneObject canvas, LessonStep step)
     {
         var panel = canvas.Add<Image>("Words").Show(Look.Menu).Size(Width, 100).Object;

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A dot for each page; the one of the page in sight is longer.</summary>
+/// <summary>A dot for each page. The one for the visible page is longer.</summary>
 sealed class ListIndexer : Component
 {
     const float Dot = 10, Long = 26, Gap = 8;
@@ -12,10 +12,10 @@ sealed class ListIndexer : Component
     readonly List<SceneObject> dots = [];
     int current = -1;
 
-    /// <summary>A single page needs no dot.</summary>
+    /// <summary>Whether to hide the dot if there is only one page.</summary>
     public bool hideForSingleItem { get; set; } = true;
 
-    /// <summary>Raised with the number of a tapped dot.</summary>
+    /// <summary>Raised with the index of the tapped dot.</summary>
     public Signal<int> onClickIndex { get; } = new();
 
     protected override void Created()
@@ -32,7 +32,7 @@ sealed class ListIndexer : Component
         for (var i = 0; i < count; i++)
         {
             var index = i;
-            // Larger than what is seen, for fingers.
+            // The button is larger than the visible dot, to make it easier to tap.
             var dot = Object.Add<Button>("Dot").WithFeedback().OnClick(() => onClickIndex.Invoke(index)).Size(Dot + Gap, 32).Object;
             dot.Add<Image>("Pill").Show(pill).Fill(Gap / 2, 11, Gap / 2, 11).Object.Opacity = 0.3f;
             dots.Add(dot);

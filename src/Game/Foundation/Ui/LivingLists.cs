@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>The words for lists that change before the player's eyes.</summary>
+/// <summary>Methods for lists that change while the player is watching.</summary>
 static class LivingLists
 {
     const float Seconds = 0.25f;
 
-    /// <summary>Calls back whenever the last row comes into sight, so that there can be more of them.</summary>
+    /// <summary>Calls back whenever the last row becomes visible, so that more can be loaded.</summary>
     public static ListView<T> OnEnd<T>(this ListView<T> list, System.Action load)
     {
         list.Shown.AddListener(row =>
@@ -16,7 +16,7 @@ static class LivingLists
     }
 
     /// <summary>
-    /// Changes a list so that it can be followed: new rows fade in, and the others move to their new places. Until then they don't answer.
+    /// Animates a change to a list: new rows fade in, and the others move to their new places. Until then they don't respond to taps.
     /// </summary>
     /// <example><code>friends.Move(() => friends.Remove(3));</code></example>
     public static void Move<T>(this ListView<T> list, System.Action change)
@@ -44,7 +44,7 @@ static class LivingLists
         }
     }
 
-    /// <summary>Changes a grid so that it can be followed. Tiles are recognised by their items, so no two may show the same one.</summary>
+    /// <summary>Animates a change to a grid. Tiles are identified by their items, so no two may show the same one.</summary>
     public static void Move<T>(this GridView<T> grid, System.Action change) where T : class
     {
         var before = Cells().ToDictionary(cell => cell.Item, cell => cell.Object.WorldPosition);
@@ -72,7 +72,9 @@ static class LivingLists
         Row<T>[] Cells() => [.. grid.Items.Select(grid.CellOf).OfType<Row<T>>()];
     }
 
-    /// <summary>Keeps one row in sight, such as the player's own: scrolled away, it waits at the edge behind which it went.</summary>
+    /// <summary>
+    /// Keeps one row visible, such as the player's own: when it is scrolled away, it stays at the edge where it would have disappeared.
+    /// </summary>
     public static void Pin<T>(this ListView<T> list, int index) =>
         (list.Object.Child("Pinned")?.Get<PinnedRow<T>>() ?? list.Object.Add("Pinned").Attach(new PinnedRow<T>(list))).Show(index);
 }
@@ -86,7 +88,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
     {
         Object.Lift = 1;
         this.Along(Edge.Bottom, list.UsualLength);
-        // A list with a single item, since a list can make the same rows as the real one.
+        // The copy is a list with a single item, because a list can create the same rows as the real one.
         copy = Object.Add<ListView<T>>("Row").Fill();
         (copy.Make, copy.IsDraggable) = (list.Make, false);
         list.Scrolled.AddListener(Place);

@@ -61,13 +61,13 @@ static class Look
 
     static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> fillings = new();
 
-    /// <summary>What fills a bar of some thickness. Its ends are round at every length.</summary>
+    /// <summary>The filling of a bar with the given thickness. Its ends are round at every length.</summary>
     public static Picture Filling(float thickness, Tone tone) =>
         fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
 
     /// <summary>The cloth of card tables.</summary>
     /// <param name="lamp">Where it is brightest.</param>
-    /// <param name="reach">How far the light goes from there, to the sides and up and down.</param>
+    /// <param name="reach">How far the light reaches from there, horizontally and vertically.</param>
     public static void FillWithFelt(SKCanvas canvas, SKPoint lamp, SKSize reach) =>
         Fill(canvas, SKShader.CreateRadialGradient(default, 1,
             [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp,
@@ -80,13 +80,13 @@ static class Look
     }
 }
 
-/// <summary>A colour in the light and in the shade, and the dark foot of what stands out in it.</summary>
+/// <summary>A colour in the light and in the shade, and for the dark lower edge of raised things such as buttons.</summary>
 sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
 {
     /// <summary>Play, confirm, claim: the one thing a screen wants the player to do.</summary>
     public static readonly Tone Go = new("#58D68A", "#1F9E57", "#0F6B39");
 
-    /// <summary>Knock, buy: all that costs or counts.</summary>
+    /// <summary>Knock, buy: everything that costs or counts.</summary>
     public static readonly Tone Gold = new("#FFD978", "#E59A1F", "#A8660B");
 
     /// <summary>Gold dark enough for white letters.</summary>
@@ -97,7 +97,7 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
 
     /// <summary>
-    /// For buttons that the player may leave alone. Their gleam is blue, since a white one would make so dark a colour look grey.
+    /// For buttons that the player can ignore. Their gleam is blue, since a white one would make so dark a colour look grey.
     /// </summary>
     public static readonly Tone Quiet = new("#3B5080", "#2A3B63", "#18243F") { Gleam = SKColor.Parse("#2E8FB4FF") };
 

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Keeps a scene's bars and its content clear of what the device covers at the top and at the bottom of the screen.</summary>
+/// <summary>Keeps a scene's bars and content clear of the areas that the device covers at the top and bottom of the screen.</summary>
 sealed class NotchHelper : Component
 {
-    /// <summary>The room for a notch that the device keeps quiet about.</summary>
+    /// <summary>The room for a notch that the device doesn't report.</summary>
     const float Fallback = 52;
 
     readonly Dictionary<SceneObject, (float Height, float Place)> made = [];
@@ -12,13 +12,13 @@ sealed class NotchHelper : Component
     public SceneObject? content { get; set; }
     public SceneObject? bottomBar { get; set; }
 
-    /// <summary>Leaves room for both bars, also where one is missing.</summary>
+    /// <summary>Leaves room for both bars, even if one is missing.</summary>
     public bool alwaysResizeContent { get; set; }
 
-    /// <summary>Whether there may be a notch although the whole screen is said to be free.</summary>
+    /// <summary>Whether there may be a notch although the device reports that the whole screen is free.</summary>
     public bool isNotchDevice { get; set; }
 
-    /// <summary>Raised one frame after each layout, when everything stands.</summary>
+    /// <summary>Raised one frame after each layout, when everything is in place.</summary>
     public Signal onLayoutUpdated { get; } = new();
 
     [Inject]
@@ -26,7 +26,7 @@ sealed class NotchHelper : Component
 
     protected override void Started() => UpdateLayout();
 
-    /// <summary>Lays the scene out anew, from the places that its parts were made with.</summary>
+    /// <summary>Lays out the scene again, starting from the original positions of its parts.</summary>
     public void UpdateLayout()
     {
         var (canvas, safe) = (Stage.Canvas, Stage.SafeArea);
@@ -45,7 +45,7 @@ sealed class NotchHelper : Component
         onLayoutUpdated.Invoke();
     }
 
-    /// <summary>Moves an object's upper and lower edge inwards.</summary>
+    /// <summary>Moves an object's upper and lower edges inwards.</summary>
     void Inset(SceneObject? node, float top, float bottom)
     {
         if (node == null) return;
@@ -55,17 +55,17 @@ sealed class NotchHelper : Component
     }
 }
 
-/// <summary>Knows the phones that have a notch and say that their whole screen is free.</summary>
+/// <summary>Knows the phones that have a notch but report that their whole screen is free.</summary>
 static class NotchDetect
 {
     static readonly Lazy<HashSet<string>> models =
         new(() => new(ConfigFiles.Read<string[]>("NotchDevices"), StringComparer.OrdinalIgnoreCase));
 
-    /// <summary>The model may stand alone or behind its maker's name.</summary>
+    /// <summary>The model may be given with or without its maker's name.</summary>
     public static bool IsNotchDevice(string model) => models.Value.Contains(model) || model.Split(' ').Any(models.Value.Contains);
 }
 
-/// <summary>Lays a scene out and tells it when that is done, so that it can fill itself.</summary>
+/// <summary>Lays out a scene and tells it when that is done, so that it can fill in its content.</summary>
 sealed class NotchLayoutUpdateProcess(NotchHelper notchHelper, IEventStreamDispatcher events)
 {
     public void Execute()

@@ -1,8 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// Who somebody is: face, name and a note below it. A name is shown as it is written, whatever the player has thought of.
-/// </summary>
+/// <summary>A player's face and name, with a note below. Names are shown exactly as written, so tags in them have no effect.</summary>
 /// <example><code>
 /// player = row.AddPlayer().Fill(16, 0, 120, 0);
 /// player.Show(friend.name, friend.profileUrls, "friends.online");

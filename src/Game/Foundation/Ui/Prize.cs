@@ -28,8 +28,8 @@ sealed class Prize : Component
         return this;
     }
 
-    /// <summary>Springs up, one shortly after the other.</summary>
-    /// <param name="turn">Counted from 0.</param>
+    /// <summary>Makes the prize spring up. Several do so one shortly after the other.</summary>
+    /// <param name="turn">The prize's place in the order, counted from 0.</param>
     public Prize Appear(int turn)
     {
         const float Start = 0.25f, Gap = 0.15f;

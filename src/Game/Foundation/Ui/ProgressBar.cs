@@ -8,7 +8,7 @@ sealed class ProgressBar : Component, IArranges
     Func<float, string>? labelFunction;
     Tween glide;
 
-    /// <summary>Green if nothing else is said. Gold is darker below a text.</summary>
+    /// <summary>Green by default. Gold is darker below a text.</summary>
     public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
 
     /// <summary>From 0 to 1.</summary>
@@ -27,7 +27,7 @@ sealed class ProgressBar : Component, IArranges
         return this;
     }
 
-    /// <summary>Fills or empties the bar before the player's eyes.</summary>
+    /// <summary>Animates the bar to another value.</summary>
     public Tween GlideTo(float value, float seconds)
     {
         glide.Cancel();
@@ -53,7 +53,7 @@ sealed class ProgressBar : Component, IArranges
         return this;
     }
 
-    /// <summary>Writes the text anew with each progress.</summary>
+    /// <summary>Sets the function that writes the text whenever the progress changes.</summary>
     public ProgressBar SetLabelFunction(Func<float, string> function)
     {
         labelFunction = function;
@@ -67,7 +67,7 @@ sealed class ProgressBar : Component, IArranges
         var (width, height) = (Object.Width - 4, Object.Height - 4);
         var tone = Tone == Tone.Gold && label != null ? Tone.Bronze : Tone;
         fill.Object.Active = Progress > 0;
-        // However little it is, there is something to see, and its ends are round.
+        // However small the value is, something is visible, and its ends are round.
         fill.Show(Look.Filling(height, tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);
     }
 

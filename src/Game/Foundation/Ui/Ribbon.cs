@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A word of praise on the corner of an offer, as long as the word is.</summary>
+/// <summary>A short text on the corner of an offer, on a ribbon as long as the text.</summary>
 static class Ribbon
 {
     const float Height = 28, Notch = 9;
@@ -21,7 +21,7 @@ static class Ribbon
         return ribbon.AddText(text, Look.OnRibbon);
     }
 
-    /// <summary>A band that ends in a swallow's tail.</summary>
+    /// <summary>A ribbon with a notched end.</summary>
     static Picture Paint(Tone tone) => Picture.Stretch(new(Notch + 4, 0), (canvas, size) =>
     {
         using var band = new SKPathBuilder();

@@ -10,7 +10,8 @@ sealed class SceneFader : Component
     Shade shade = null!;
 
     /// <summary>
-    /// The scene ends with the picture that the next one begins with. So it isn't covered, and the next one fades in over it.
+    /// Whether the scene ends with the same picture that the next one begins with. If so, it isn't covered, and the next one fades in over
+    /// it.
     /// </summary>
     public bool LeadsOver { get; set; }
 
@@ -28,17 +29,17 @@ sealed class SceneFader : Component
     {
         shade.StopTweens();
         shade.Object.Active = true;
-        // The new scene answers at once, the old one no more.
+        // The new scene responds to touches right away, the old one no longer does.
         shade.TakesTouches = !fadeIn;
         if (LeadsOver) return;
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         shade.Object.Active = !fadeIn;
     }
 
-    /// <summary>In place of fading in, after a scene that leads over to this one.</summary>
+    /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>
     public async Task ComeUp()
     {
-        // The ground comes last: half transparent, it would dim what stands in the same place in both scenes.
+        // The background comes last. If it were half transparent, it would dim the things that are in the same place in both scenes.
         var ground = Object.Children.First(child => child != shade.Object);
         (shade.Object.Active, Object.Opacity, ground.Opacity) = (false, 0, 0);
         await Object.FadeTo(1, Seconds);

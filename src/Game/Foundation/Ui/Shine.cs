@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Lets a light run over a panel now and then, so that nobody misses it.</summary>
+/// <summary>Makes a light run over a panel now and then, so that nobody misses it.</summary>
 sealed class Shine : Component
 {
     const float Pause = 3.5f, Way = 0.9f, Width = 90;

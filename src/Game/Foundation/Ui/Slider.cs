@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>A knob on a track, from 0 at the left to 1. It comes to where it is dragged or where the track is tapped.</summary>
+/// <summary>A knob on a track, from 0 at the left to 1. It moves to where it is dragged or where the track is tapped.</summary>
 class Slider : Component, IPointerTarget, IArranges
 {
     Image fill = null!, knob = null!;
     bool dragging;
 
-    /// <summary>Raised by every movement, also from code.</summary>
+    /// <summary>Raised by every movement, including those made by code.</summary>
     public Signal<float> Changed { get; } = new();
 
     /// <summary>Raised when the player has let go of the knob.</summary>
@@ -57,7 +57,7 @@ class Slider : Component, IPointerTarget, IArranges
                 dragging = false;
                 LetGo();
                 break;
-            // A list below scrolls also when the finger came down on a slider.
+            // A list below can still be scrolled if the finger came down on a slider.
             default: touch.PassOn(this); break;
         }
     }

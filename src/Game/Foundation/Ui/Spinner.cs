@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Turns for as long as something is on its way.</summary>
+/// <summary>Turns for as long as something is loading.</summary>
 sealed class Spinner : Component
 {
     static readonly Picture arc = Picture.Paint(48, 48, canvas =>

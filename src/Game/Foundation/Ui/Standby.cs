@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Stands in the place of a list that has nothing to show: it is on its way, there is none, or it didn't come.</summary>
+/// <summary>Shown in place of a list that has nothing to show, because it is loading, is empty, or couldn't be loaded.</summary>
 /// <example><code>
 /// friends.ShowLoading();
 /// friends.Show(answer.friends, none: "friends.none");
@@ -8,7 +8,7 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Standby : Component
 {
-    /// <summary>The spinner appears after so many seconds, so that it doesn't flash up when the list comes at once.</summary>
+    /// <summary>The seconds until the spinner appears, so that it doesn't flash up if the list loads quickly.</summary>
     const float Patience = 0.3f;
 
     Spinner spinner = null!;
@@ -51,19 +51,19 @@ sealed class Standby : Component
 
 static class Standbys
 {
-    /// <summary>Shows that something is on its way. What is there already stays meanwhile.</summary>
+    /// <summary>Shows that something is loading. Existing content stays visible.</summary>
     public static void ShowLoading(this IPlaced it)
     {
         if (!it.HasRows()) it.Standby().Wait();
     }
 
-    /// <summary>Says that something didn't come, and lets the player ask for it again. What is there already stays.</summary>
+    /// <summary>Says that something couldn't be loaded, and lets the player try again. Existing content stays visible.</summary>
     public static void ShowFailed(this IPlaced it, System.Action retry, string text = "standby.failed")
     {
         if (!it.HasRows()) it.Standby().Say(text, "Info", retry);
     }
 
-    /// <summary>Fills a list, or says in a few words that there is nothing.</summary>
+    /// <summary>Fills a list, or says in a few words that it is empty.</summary>
     public static ListView<T> Show<T>(this ListView<T> list, IEnumerable<T> items, string none, string picture = "Search")
     {
         list.SetItems(items);

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 enum SwipeDirection { Left, Right }
 
-/// <summary>Tells when the player swipes over its object to leaf through pages, also over buttons and lists on it.</summary>
+/// <summary>Reports when the player swipes over its object to turn pages, even if the swipe is over buttons and lists.</summary>
 sealed class SwipeReceiverComponent : Component, IPointerTarget
 {
     public Signal<SwipeDirection> onSwipe { get; } = new();

@@ -7,7 +7,7 @@ sealed class Switch : Slider
 
     bool isOn;
 
-    /// <summary>Raised when the player has switched it.</summary>
+    /// <summary>Raised when the player has flipped the switch.</summary>
     public Signal<bool> onStateChange { get; } = new();
 
     protected override float Inset => 0;

@@ -18,7 +18,9 @@ sealed class Tabs<T> : Component
     /// <summary>Raised when another tab lights up, by a tap or from code.</summary>
     public Signal<T> Selected { get; } = new();
 
-    /// <summary>Asked when the player taps a tab that isn't lit. If the answer is no, the owner may still select it later.</summary>
+    /// <summary>
+    /// Called when the player taps a tab that isn't lit. If it returns false, the tab isn't selected, but the owner may still do so later.
+    /// </summary>
     public Func<T, bool>? MaySelect { get; set; }
 
     public Toggles<T> Toggles { get; } = new();
@@ -29,7 +31,7 @@ sealed class Tabs<T> : Component
         light = Object.Add<Image>("Light").Show(Look.TabLight).Fill(4).Hidden();
     }
 
-    /// <param name="picture">Stands above a smaller text; such tabs want a height of 68.</param>
+    /// <param name="picture">Shown above a smaller text. Such tabs need a height of 68.</param>
     public Toggle Add(string text, T value, string? picture = null)
     {
         var toggle = Object.Add<Toggle>(text).Fill();
@@ -52,7 +54,7 @@ sealed class Tabs<T> : Component
         return toggle;
     }
 
-    /// <summary>Takes all tabs away, for others.</summary>
+    /// <summary>Removes all tabs, so that others can be added.</summary>
     public void Clear()
     {
         foreach (var (toggle, _, _) in tabs)

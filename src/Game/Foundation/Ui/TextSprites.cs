@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The pictures that stand among the letters of a text, as in "&lt;sprite=1&gt;" for a gem.</summary>
+/// <summary>The pictures that can appear within a text, as in "&lt;sprite=1&gt;" for a gem.</summary>
 enum TextSpriteTypes
 {
     Chip, Gem, Xp, Trophy, ChestFree, ChestT1, ChestT2, ChestT3, ChestT4, ChestT5,
@@ -19,6 +19,6 @@ static class TextSprites
 
     public static string PictureOf(TextSpriteTypes sprite) => Pictures[(int)sprite];
 
-    /// <summary>The tag that brings the picture into a text.</summary>
+    /// <summary>The tag that inserts the picture into a text.</summary>
     public static string Write(this TextSpriteTypes sprite) => $"<sprite={(int)sprite}>";
 }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A panel to tap: a picture in a round light, a title and a note.</summary>
+/// <summary>A panel that can be tapped: a picture in a round light, a title and a note.</summary>
 sealed class Tile : Component
 {
     public Button Button { get; private set; } = null!;

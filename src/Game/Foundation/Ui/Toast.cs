@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>A few words that go by themselves. They stand in nobody's way: touches go through them.</summary>
+/// <summary>A short message that disappears by itself. It doesn't get in the way: touches go through it.</summary>
 static class Toast
 {
     public const float Seconds = 2.2f;
 
-    /// <summary>Tells the player something that needs no answer, such as "Copied". It takes the place of the message before.</summary>
+    /// <summary>Tells the player something that needs no answer, such as "Copied". It replaces the previous message.</summary>
     public static void Tell(this IPlaced it, string text, float seconds = Seconds)
     {
         var canvas = it.Object.Scene.Canvas;
@@ -23,7 +23,7 @@ static class Toast
     }
 }
 
-/// <summary>Tells the player something wherever they are, since the screen that has led to it may be gone.</summary>
+/// <summary>Tells the player something on whatever screen they are, since the one that caused the message may be gone.</summary>
 sealed class Toasts(Stage stage, LocalizationService texts)
 {
     public void Tell(string text, float seconds = Toast.Seconds) => stage.Overlay.Canvas.Tell(texts.Say(text), seconds);

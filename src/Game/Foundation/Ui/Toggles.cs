@@ -1,15 +1,15 @@
 namespace GinRummy.Game;
 
-/// <summary>A button that is on or off. An animator on its object follows in "IsOn".</summary>
+/// <summary>A button that is on or off. An animator on its object gets the state as "IsOn".</summary>
 sealed class Toggle : Button
 {
-    /// <summary>Raised by every change, also from code.</summary>
+    /// <summary>Raised by every change, including those made by code.</summary>
     public Signal<bool> Changed { get; } = new();
 
-    /// <summary>A tap turns it on, but not off again. So it is with tabs.</summary>
+    /// <summary>Whether a tap turns it on but not off again, as with tabs.</summary>
     public bool StaysOn { get; set; }
 
-    /// <summary>Asked before a tap turns it; if the answer is no, it stays as it is.</summary>
+    /// <summary>Called before a tap changes it. If it returns false, the toggle stays as it is.</summary>
     public Func<bool>? MayTurn { get; set; }
 
     public bool IsOn
@@ -36,12 +36,12 @@ sealed class Toggle : Button
     }
 }
 
-/// <summary>Toggles of any look, of which one is on. Each stands for a value.</summary>
+/// <summary>A group of toggles, of which one is on. Each stands for a value.</summary>
 sealed class Toggles<T>
 {
     readonly Dictionary<Toggle, (T Value, Action<T>? Callback, Action<bool> Changed, System.Action Clicked)> toggles = [];
 
-    /// <summary>Raised by every tap, also on the toggle that is on already.</summary>
+    /// <summary>Raised by every tap, even on the toggle that is already on.</summary>
     public Signal<T> onToggleClick { get; } = new();
 
     /// <param name="callback">Called whenever the toggle turns on, by a tap or from code.</param>

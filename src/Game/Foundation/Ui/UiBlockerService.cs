@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>Keeps touches from everything in and below one scene.</summary>
+/// <summary>Blocks touches on everything in and below one scene.</summary>
 sealed class UiBlockerService
 {
     SceneObject? blocker;
 
-    /// <summary>Blocks this scene and no other. Null: none.</summary>
+    /// <summary>Blocks this scene and no other; null for none.</summary>
     public void Cover(Scene? scene)
     {
         if (blocker is { IsDestroyed: false } && blocker.Scene == scene) return;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The words in which screens are written: each adds one of the game's widgets, of a size that suits it. They take the key of a text,
-/// and show what is no key as it stands.
+/// The methods that screens are built with: each adds one of the game's widgets, in a suitable size. Their texts can be keys; any other
+/// text is shown as it is.
 /// </summary>
 /// <example><code>
 /// canvas.AddBackdrop(Look.Night);
@@ -26,10 +26,10 @@ static class Widgets
     public static Label AddText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null) =>
         parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment).Localize(text);
 
-    /// <summary>Shows another text, by its key or as it stands.</summary>
+    /// <summary>Shows another text, given by its key or as it is.</summary>
     public static Label SetText(this Label label, string text) => label.Write(text).Localize(text);
 
-    /// <summary>A picture of the assets folder. In a column it keeps its height and stands in the middle.</summary>
+    /// <summary>A picture from the assets folder. In a column it keeps its height and is centred.</summary>
     public static Image AddPicture(this SceneObject parent, string name, float width, float height = 0)
     {
         if (height == 0) height = width;
@@ -64,7 +64,7 @@ static class Widgets
     /// <summary>Counts down to a moment.</summary>
     public static Countdown AddCountdown(this SceneObject parent) => parent.Add<Countdown>("Countdown");
 
-    /// <summary>A button whose face sinks when it is held.</summary>
+    /// <summary>A button whose face sinks when it is pressed.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
     {
         var (face, foot) = kind ?? ButtonKind.Go;
@@ -75,12 +75,12 @@ static class Widgets
         return button.WithFeedback();
     }
 
-    /// <summary>Lets a button be heard when it is tapped, and lose its colours while it doesn't answer.</summary>
+    /// <summary>Gives a button a sound when it is tapped, and takes away its colours while it is disabled.</summary>
     public static Button WithFeedback(this Button button, string sound = "tap")
     {
         button.InteractableChanged.AddListener(answers =>
         {
-            // Only half grey: without any colour a button would look brown beside the blue panels, which keep theirs.
+            // The button turns only half grey: without any colour it would look brown beside the blue panels, which keep theirs.
             foreach (var image in button.Object.All<Image>().Where(image => image.Picture != Look.Panel)) image.Grey = answers ? 0 : 0.5f;
         });
         return button.OnClick(() => button.Stage.Sounds.Play(sound));
@@ -93,7 +93,7 @@ static class Widgets
     }
 
     /// <summary>
-    /// Shows that a tapped button is at work. Until its answer is there it can't be tapped again. The answer may outlast the button.
+    /// Shows that a tapped button is busy. It can't be tapped again until this is reset, which may happen after the button is gone.
     /// </summary>
     public static Button SetBusy(this Button button, bool busy = true)
     {
@@ -130,7 +130,7 @@ static class Widgets
         return button.WithFeedback();
     }
 
-    /// <summary>The bar at the top of a screen, with its title. The button leads back.</summary>
+    /// <summary>The bar at the top of a screen, with its title. Returns the back button.</summary>
     public static Button AddHeader(this SceneObject canvas, string title)
     {
         var bar = canvas.Add<Image>("Header").Show(Look.Bar).Along(Edge.Top, 76, margin: -1000).Object;
@@ -143,7 +143,7 @@ static class Widgets
     public static Prize AddPrize(this SceneObject parent, string picture, string amount) =>
         parent.Add<Prize>("Prize").Show(picture, amount);
 
-    /// <summary>A panel to tap: a picture, a title, and a note below it.</summary>
+    /// <summary>A panel that can be tapped: a picture, a title, and a note below it.</summary>
     public static Tile AddTile(this SceneObject parent, string picture, string title, string note = "")
     {
         var tile = parent.Add<Tile>(title);
@@ -170,7 +170,7 @@ static class Widgets
     /// <summary>A player's face, name and a note below it.</summary>
     public static PlayerTag AddPlayer(this SceneObject parent, float size = 52) => parent.Add("Player").Attach(new PlayerTag(size));
 
-    /// <summary>What a player has written, shown letter by letter: tags in it do nothing, and it is no key of a text.</summary>
+    /// <summary>Text written by a player, shown exactly as it is: tags in it have no effect, and it isn't used as a key.</summary>
     public static Label AddPlayersText(this SceneObject parent, string text = "", TextStyle? style = null, Corner? alignment = null)
     {
         var label = parent.Add<Label>("Text").Write(text, style ?? Look.Body, alignment);
@@ -187,7 +187,7 @@ static class Widgets
     public static DropdownView AddDropdown(this SceneObject parent, params IEnumerable<string> options) =>
         parent.Add<DropdownView>("Dropdown").Size(240, 48).SetOptions(options);
 
-    /// <summary>Takes typed text, at most so many characters.</summary>
+    /// <summary>A field for typing text, up to a maximum number of characters.</summary>
     public static TextField AddField(this SceneObject parent, string placeholder, int limit = 0)
     {
         var field = parent.Add<Image>("Field").Show(Look.Field).Size(320, 48).Object.Attach<TextField>();
@@ -205,7 +205,7 @@ static class Widgets
     /// <summary>Turns for as long as it is shown.</summary>
     public static Spinner AddSpinner(this SceneObject parent) => parent.Add<Spinner>("Spinner").Size(48, 48);
 
-    /// <summary>Things one below the other, each as broad as the column.</summary>
+    /// <summary>Things one below the other, each as wide as the column.</summary>
     public static SceneObject AddColumn(this SceneObject parent, float gap = 12)
     {
         var column = parent.Add("Column");
@@ -214,7 +214,7 @@ static class Widgets
         return column;
     }
 
-    /// <summary>Room of some height in a column, for things that have their own places in it.</summary>
+    /// <summary>An area of a given height in a column, in which things can be placed freely.</summary>
     public static SceneObject AddPlace(this SceneObject column, float height)
     {
         var place = column.Add("Place");
@@ -231,7 +231,7 @@ static class Widgets
         return line;
     }
 
-    /// <summary>A column that scrolls if it is longer than its place. Its things go into its content.</summary>
+    /// <summary>A column that scrolls if it is too long for its area. Add things to its content.</summary>
     public static ScrollView AddScroll(this SceneObject parent, float gap = 12)
     {
         var view = parent.Add<ScrollView>("Scroll");
@@ -259,7 +259,7 @@ static class Widgets
         return list;
     }
 
-    /// <summary>Scrolls any number of cells, so many to a line.</summary>
+    /// <summary>Scrolls any number of cells, with a given number per line.</summary>
     public static GridView<T> AddGrid<T>(this SceneObject parent, int perLine, Func<T, Row<T>> make)
     {
         var grid = parent.Add<GridView<T>>("Grid");
@@ -267,7 +267,7 @@ static class Widgets
         return grid;
     }
 
-    /// <summary>Pages to leaf through, with dots below.</summary>
+    /// <summary>Pages that the player can turn, with dots below.</summary>
     public static Carousel<T> AddCarousel<T>(this SceneObject parent, Func<T, Row<T>> make)
     {
         var carousel = parent.Add<Carousel<T>>("Carousel");

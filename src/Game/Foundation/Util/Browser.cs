@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows pages of the web. Where none opens, the player gets the address.</summary>
+/// <summary>Opens web pages. If that isn't possible, the player gets the address.</summary>
 sealed class Browser(Stage stage, Toasts toasts)
 {
-    /// <param name="page">A whole address. Null: there is no such page.</param>
+    /// <param name="page">A full address; null if there is no such page.</param>
     public void Open(string? page)
     {
         if (string.IsNullOrEmpty(page) || Device.Open(page)) return;

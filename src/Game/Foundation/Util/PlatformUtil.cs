@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The platforms as the servers and the texts name them.</summary>
+/// <summary>The platforms, by the names that the servers and the texts use.</summary>
 enum Platform { other, android, ios, html5 }
 
 static class PlatformUtil

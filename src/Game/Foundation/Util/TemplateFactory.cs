@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Hands out views of one kind, and released ones again before it builds another.</summary>
+/// <summary>Provides views of one kind, and reuses released ones before it builds another.</summary>
 /// <param name="template">Builds a new view below an object.</param>
-/// <param name="poolParent">Where released views wait; a place of its own by default.</param>
+/// <param name="poolParent">Where released views are kept; by default, an object of its own.</param>
 sealed class TemplateFactory<T>(Func<SceneObject, T> template, SceneObject? poolParent = null) where T : Component
 {
     readonly Queue<T> pool = new();

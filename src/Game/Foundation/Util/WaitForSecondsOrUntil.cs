@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Lets a routine wait for some seconds of game time, or less once a condition holds.</summary>
+/// <summary>Makes a routine wait for some seconds of game time, or until a condition holds.</summary>
 sealed class WaitForSecondsOrUntil(Stage stage, float seconds, Func<bool> predicate) : IWait
 {
     readonly double end = stage.Now + seconds;

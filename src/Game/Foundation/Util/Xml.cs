@@ -17,7 +17,7 @@ static class Xml
         return XDocument.Load(reader, LoadOptions.PreserveWhitespace);
     }
 
-    /// <exception cref="XmlException">The element lacks it.</exception>
+    /// <exception cref="XmlException">The element doesn't have it.</exception>
     public static string Required(XElement element, string attribute) =>
         element.Attribute(attribute)?.Value ?? throw new XmlException($"<{element.Name.LocalName}> lacks its {attribute}");
 }

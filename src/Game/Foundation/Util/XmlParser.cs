@@ -28,7 +28,8 @@ sealed class XmlParser
     public XmlParser GetRootNode() => Select(document.DocumentElement is { } root ? [root] : []);
 
     /// <summary>
-    /// All of a name below the selected nodes, or in the whole document if none were selected. There "*" finds every element.
+    /// Selects all nodes of a name below the selected ones, or in the whole document if none are selected. In that case, "*" finds every
+    /// element.
     /// </summary>
     public XmlParser FindNodes(string name)
     {
@@ -44,7 +45,7 @@ sealed class XmlParser
 
     public XmlParser WithAttributeValue(string name, string value) => Keep(node => node.Attributes?[name]?.Value == value);
 
-    /// <summary>Keeps the nodes that have a child of that name. A node with several is listed several times.</summary>
+    /// <summary>Keeps the nodes that have a child of that name. A node with several such children is listed several times.</summary>
     public XmlParser WithDirectChild(string name) => Demand(name, "HasDirectChild :: nodeName")
         ? Select((Result ?? []).SelectMany(node => ChildrenOf(node).Where(child => child.Name == name).Select(_ => node)))
         : this;
