@@ -8,7 +8,7 @@ public sealed partial class Stage : IWindowContent
 {
     readonly StagePainter painter;
 
-    /// <summary>What has to be drawn again, if it isn't everything.</summary>
+    /// <summary>The objects that have to be drawn again, if it isn't everything.</summary>
     readonly List<(SceneObject Node, float Margin)> outdated = [];
     bool isAllOutdated = true;
 
@@ -17,10 +17,10 @@ public sealed partial class Stage : IWindowContent
     /// <summary>Where screens are laid out.</summary>
     public Rect Canvas { get; private set; } = new(0, 0, 540, 960);
 
-    /// <summary>All that the window shows: the canvas and the backdrop around it.</summary>
+    /// <summary>Everything that the window shows: the canvas and the backdrop around it.</summary>
     public Rect View { get; private set; } = new(0, 0, 540, 960);
 
-    /// <summary>The part of the canvas that nothing of the device covers.</summary>
+    /// <summary>The part of the canvas that no part of the device covers.</summary>
     public Rect SafeArea => Canvas;
 
     /// <summary>The window's size in pixels.</summary>
@@ -41,7 +41,7 @@ public sealed partial class Stage : IWindowContent
         changed = isAllOutdated = true;
     }
 
-    /// <summary>Asks for the part of the picture to be drawn again that an object covers, and a margin around it.</summary>
+    /// <summary>Asks for the part of the picture that an object covers to be drawn again, with a margin around it.</summary>
     internal void Invalidate(SceneObject node, float margin = 0)
     {
         if (!changed)
@@ -126,7 +126,7 @@ public sealed partial class Stage : IWindowContent
         Pointer.Cancel();
     }
 
-    /// <summary>Each listener hears it, also if another one fails.</summary>
+    /// <summary>Calls each listener, even if another one fails.</summary>
     void Tell(Action? listeners)
     {
         using var _ = work.Enter();

@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The running engine: scenes of objects, a clock that moves them, and a pointer that touches them. One thread does it all,
-/// frame by frame: window events, work from other threads, routines, components, tweens, layout, drawing.
+/// The running engine: scenes of objects, a clock that moves them, and a pointer that touches them. A single thread does everything, frame
+/// by frame: window events, work from other threads, routines, components, tweens, layout, drawing.
 /// </summary>
 /// <remarks>Several stages can live in one process, each on its own thread.</remarks>
 public sealed partial class Stage : IDisposable
@@ -18,7 +18,7 @@ public sealed partial class Stage : IDisposable
     double planned;
     bool changed = true;
 
-    /// <param name="rasters">The pictures that are drawn already, if there are any.</param>
+    /// <param name="rasters">Pictures that have already been rasterised, if there are any.</param>
     public Stage(IWindow window, TimeProvider? time = null, Rasters? rasters = null)
     {
         Window = window;
@@ -26,7 +26,7 @@ public sealed partial class Stage : IDisposable
         start = last = Time.GetTimestamp();
         work = new WorkQueue(window.Wake);
         rasters ??= new();
-        // A picture taken in memory has to be right at once; a window may be for a moment behind.
+        // A picture taken in memory has to be sharp at once; in a window it may be blurred for a moment.
         if (window is not MemoryWindow) rasters.Sharpened = () => Post(Invalidate);
         painter = new StagePainter(this, new Painter(rasters));
         Pictures = new Pictures(rasters, () => PixelsPerUnit);
@@ -50,7 +50,7 @@ public sealed partial class Stage : IDisposable
     public Scene Ground { get; }
 
     /// <summary>
-    /// Stands above all scenes, popups too, for what has to be seen at any time. It doesn't count as one of the loaded scenes.
+    /// A scene above all others, even popups, for things that must always be visible. It doesn't count as one of the loaded scenes.
     /// </summary>
     public Scene Overlay { get; }
 
@@ -68,14 +68,14 @@ public sealed partial class Stage : IDisposable
     /// <summary>Seconds of game time since the start; follows <see cref="TimeScale"/>.</summary>
     public double Now { get; private set; }
 
-    /// <summary>Seconds since the start by the clock on the wall.</summary>
+    /// <summary>Seconds of real time since the start.</summary>
     public double RealTime { get; private set; }
 
     public float TimeScale { get; set; } = 1;
     public int FrameRate { get; set; } = 60;
     public long FrameCount { get; private set; }
 
-    /// <summary>Frames since the start, including those that were left out because nothing had changed.</summary>
+    /// <summary>Frames since the start, including those that were skipped because nothing had changed.</summary>
     public double ShownFrames { get; private set; }
 
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
@@ -146,7 +146,7 @@ public sealed partial class Stage : IDisposable
         graves.Clear();
     }
 
-    /// <summary>How long the stage may sleep: not at all while something is left to do, else until something is due.</summary>
+    /// <summary>How long the stage may sleep: until the next frame while there is work to do, else until something is due.</summary>
     public TimeSpan UntilNextFrame
     {
         get
@@ -166,17 +166,17 @@ public sealed partial class Stage : IDisposable
     /// <summary>Runs something on the main thread in the next frame. May be called from any thread.</summary>
     public void Post(Action action) => work.Post(static state => ((Action)state!)(), action);
 
-    /// <summary>Where awaits go on: the main thread.</summary>
+    /// <summary>Where code continues after an await: on the main thread.</summary>
     public SynchronizationContext Context => work;
 
-    /// <summary>Await it to go on in the next frame.</summary>
+    /// <summary>Await it to continue in the next frame.</summary>
     public Task NextFrame()
     {
         var (next, frame) = (new TaskCompletionSource(), FrameCount);
         beforeFrame.Add(GoOn);
         return next.Task;
 
-        // Posted work runs earlier in a frame than this. If it has asked for the next frame, the present one doesn't count.
+        // Posted work runs earlier in a frame than this. If such work asked for the next frame, the current one doesn't count.
         void GoOn()
         {
             if (FrameCount == frame) beforeFrame.Add(GoOn);
@@ -184,11 +184,11 @@ public sealed partial class Stage : IDisposable
         }
     }
 
-    /// <summary>Await it to go on after some seconds of game time.</summary>
+    /// <summary>Await it to continue after some seconds of game time.</summary>
     public Task Delay(float seconds, CancellationToken cancellation = default) =>
         Tweens.Call(seconds, static () => { }).Task.WaitAsync(cancellation);
 
-    /// <summary>Told of errors that escaped from a callback. The frame goes on without it.</summary>
+    /// <summary>Raised for errors that escaped from a callback. The rest of the frame goes on.</summary>
     public event Action<Exception>? Failed;
 
     public void Report(Exception error)
@@ -199,7 +199,7 @@ public sealed partial class Stage : IDisposable
         else EngineConsole.Crash(error);
     }
 
-    /// <summary>Runs a callback; an error in it is reported and ends nothing else.</summary>
+    /// <summary>Runs a callback; an error in it is reported and stops nothing else.</summary>
     internal void Guard(Action action)
     {
         try { action(); }
@@ -207,18 +207,18 @@ public sealed partial class Stage : IDisposable
     }
 
     /// <summary>
-    /// Set in tests: a name that doesn't exist is an error then. For players it is a warning in the log, and the game goes on.
+    /// Set in tests, where a name that doesn't exist is an error. For players it is a warning in the log, and the game goes on.
     /// </summary>
     public bool IsStrict { get; set; }
 
-    /// <summary>Says that something refers to what isn't there.</summary>
+    /// <summary>Reports that something refers to a name that doesn't exist.</summary>
     public void Complain(string text)
     {
         if (IsStrict) throw new InvalidOperationException(text);
         EngineConsole.Warn(text);
     }
 
-    /// <summary>Takes everything off the stage, so that all components end their work.</summary>
+    /// <summary>Takes everything off the stage, so that all components finish their work.</summary>
     public void Dispose()
     {
         using var _ = work.Enter();

@@ -1,19 +1,19 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The files of some kinds in the program's assets folder. Names with missing or other endings or folders find them as well.
+/// The files with certain extensions in the program's assets folder. A name finds its file even if its folder or extension is missing.
 /// </summary>
 public sealed class AssetFolder(params string[] endings)
 {
     readonly Lazy<Dictionary<string, string>> files = new(() => Index(Path.Combine(AppContext.BaseDirectory, "assets"), endings));
 
-    /// <summary>The names of all files, without folders and endings.</summary>
+    /// <summary>The names of all files, without folders and extensions.</summary>
     public IEnumerable<string> Names => files.Value.Values.Distinct().Select(file => Path.GetFileNameWithoutExtension(file));
 
-    /// <summary>The path of a file; none if there is no such file.</summary>
+    /// <summary>The path of a file, or null if there is no such file.</summary>
     public string? Find(string name) => files.Value.GetValueOrDefault(KeyOf(name, endings));
 
-    /// <summary>The files by their names. Of two with one name, the one whose ending is named first counts.</summary>
+    /// <summary>The files by name. If two share a name, the one whose extension is listed first counts.</summary>
     static Dictionary<string, string> Index(string folder, string[] endings)
     {
         var files = new Dictionary<string, string>();

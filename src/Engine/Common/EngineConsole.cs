@@ -44,7 +44,7 @@ public static class EngineConsole
         Tell(Written, new(severity, text, stack));
     }
 
-    /// <summary>Without the calls within this class, which say nothing. How many they are is up to the compiler.</summary>
+    /// <summary>Leaves out the calls within this class, which say nothing. How many there are is up to the compiler.</summary>
     static string CallsFromOutside() => new StackTrace(new StackTrace(fNeedFileInfo: true).GetFrames()
         .SkipWhile(call => call.GetMethod()?.DeclaringType == typeof(EngineConsole))).ToString();
 

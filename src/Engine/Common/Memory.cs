@@ -5,24 +5,24 @@ namespace GinRummy.Engine;
 
 public static class Memory
 {
-    /// <summary>Long enough for a new screen to stand, and for the collector to free the pictures of the old one.</summary>
+    /// <summary>Long enough for a new screen to appear, and for the collector to free the pictures of the old one.</summary>
     static readonly TimeSpan pause = TimeSpan.FromSeconds(3);
 
-    /// <summary>Twice what the game takes until the player is at home.</summary>
+    /// <summary>Twice the memory that the game takes to reach the home screen.</summary>
     const long StartSize = 80 << 20;
 
     static int isWaiting;
     static volatile bool isStartOver;
 
     /// <summary>
-    /// Two collections would fall into the start and hold up everybody for 60 ms. The first one now comes when the start is over and
-    /// nothing moves, or when it takes far more than it should.
+    /// Puts off the first garbage collection until startup is over and nothing moves, or until startup takes far more memory than it
+    /// should. Otherwise two collections would delay the start by 60 ms.
     /// </summary>
     public static void CollectLater() => GC.TryStartNoGCRegion(StartSize);
 
     /// <summary>
-    /// Call it when much is no longer needed, as when a screen has gone. The system soon gets back what that leaves free, even if the
-    /// player never rests: further calls until then ask for nothing more.
+    /// Call it when a lot of memory is no longer needed, such as after a screen has closed. The system soon gets it back, even if the
+    /// player never pauses: calls made before then don't delay it.
     /// </summary>
     public static async Task Tidy()
     {
@@ -37,8 +37,8 @@ public static class Memory
     }
 
     /// <summary>
-    /// Call it when nothing will move for a while. It gives back once what the start has left, which takes 50 ms: whoever watched
-    /// something move would see it halt.
+    /// Call it when nothing will move for a while. The first call after startup frees what startup has left behind. That takes 50 ms, and
+    /// any animation would visibly stop.
     /// </summary>
     internal static void Rest()
     {
@@ -48,8 +48,8 @@ public static class Memory
     }
 
     /// <summary>
-    /// The system gets back large pictures as soon as they are freed. The C library does so at first, but soon it keeps larger and larger
-    /// ones for later use, which a match of many turned cards would leave full of holes.
+    /// Makes the C library give large pictures back to the system as soon as they are freed. It does so at first, but soon keeps larger and
+    /// larger blocks for later use, and a match with many turned cards would leave them full of holes.
     /// </summary>
     internal static unsafe void ReturnPictures()
     {

@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Tells its listeners, in the order in which they came. Who listens twice is called twice; removing a listener removes all of it.
-/// Listeners may come and go while the signal is raised: that raise still reaches those who listened when it began.
+/// Calls its listeners in the order in which they were added. A listener added twice is called twice; removing it removes both. Listeners
+/// may come and go while the signal is raised: that raise still reaches those who listened when it began.
 /// </summary>
 public class Signal
 {
@@ -13,7 +13,7 @@ public class Signal
     public void RemoveAllListeners() => listeners = null;
     public void Invoke() => listeners?.Invoke();
 
-    /// <summary>Done when it is raised the next time.</summary>
+    /// <summary>Done the next time the signal is raised.</summary>
     public Task Next()
     {
         var next = new TaskCompletionSource();

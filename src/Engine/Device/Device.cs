@@ -36,7 +36,8 @@ public sealed class Device
     public string Id => id.Value;
 
     /// <summary>
-    /// 256 random bits to encrypt what nobody should read in the game's files. The key itself lies elsewhere, or is its owner's alone.
+    /// 256 random bits to encrypt what nobody should read in the game's files. The key itself is kept elsewhere, or in a file that only its
+    /// owner can read.
     /// </summary>
     public byte[] SecretKey => secretKey.Value;
 
@@ -47,7 +48,7 @@ public sealed class Device
     public DeviceKind Kind => DeviceKind.Desktop;
     public string System => RuntimeInformation.OSDescription;
 
-    /// <summary>In English, as "German".</summary>
+    /// <summary>In English, such as "German".</summary>
     public string Language
     {
         get
@@ -60,7 +61,7 @@ public sealed class Device
 
     public string Culture => CultureInfo.CurrentCulture.Name is { Length: > 0 } name ? name : "en-US";
 
-    /// <summary>From 0 to 1; none on a machine without a battery.</summary>
+    /// <summary>From 0 to 1; null on a machine without a battery.</summary>
     public float? BatteryLevel => Power.Percent is >= 0 and var percent ? percent / 100f : null;
     public bool IsCharging => Power.State is SDL_PowerState.SDL_POWERSTATE_CHARGING or SDL_PowerState.SDL_POWERSTATE_CHARGED;
 
@@ -89,7 +90,7 @@ public sealed class Device
     }
 
     /// <summary>
-    /// Shows a web page in the player's browser, or begins a mail. Any other address is refused: it could start a program.
+    /// Shows a web page in the player's browser, or starts an email. Any other address is refused: it could start a program.
     /// </summary>
     public static bool Open(string address)
     {
@@ -97,7 +98,7 @@ public sealed class Device
         if (!(uri.Scheme is "http" or "https" && uri.Host != "" || uri.Scheme == "mailto")) return false;
         try
         {
-            // The system finds the browser; the address goes to it as it is, past any shell.
+            // The system finds the browser; the address is passed on as it is, without a shell.
             Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })?.Dispose();
             return true;
         }

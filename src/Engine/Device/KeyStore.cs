@@ -4,8 +4,8 @@ using System.Text;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The place where the system keeps its user's passwords: the credential manager of Windows, the keychain of macOS, the secret service
-/// of a Linux desktop. Where there is none, nothing is found and nothing kept.
+/// The place where the system keeps its user's passwords: the credential manager on Windows, the keychain on macOS, the secret service on a
+/// Linux desktop. Where there is none, nothing is found and nothing is kept.
 /// </summary>
 static unsafe partial class KeyStore
 {

@@ -4,21 +4,21 @@ using System.Text.Json;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Small values that outlive the program: whole numbers, fractions and texts, by key. A key holds one value of one kind; asked for
-/// another kind it has none. Changes reach the disk with <see cref="Save"/>, and so do those of other games on this machine.
+/// Small values that outlive the program: whole numbers, fractions and texts, by key. A key holds one value of one kind; asked for another
+/// kind, it has none. <see cref="Save"/> writes changes to the disk, and takes over those that other running games have saved.
 /// </summary>
 public sealed class Preferences
 {
     static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
-    /// <summary>How each system says that another program has a file.</summary>
+    /// <summary>The error with which each system says that another program is using a file.</summary>
     static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
     readonly string file;
     readonly Lock saving = new();
     readonly Dictionary<string, string> values = [];
 
-    /// <summary>What is not yet on the disk. Null: deleted.</summary>
+    /// <summary>Changes that are not yet on the disk; null for a deleted value.</summary>
     readonly Dictionary<string, string?> changes = [];
 
     bool isFailing;
@@ -32,15 +32,16 @@ public sealed class Preferences
         Take(stored ?? []);
     }
 
-    /// <summary>Whether there was a file, and neither that nor its copy can be read any more.</summary>
+    /// <summary>Whether there was a file, but neither it nor its copy can be read any more.</summary>
     public bool IsDamaged { get; }
 
     /// <summary>
-    /// Raised when changes can no longer be saved, as on a full disk. They are kept, and saved as soon as that is possible again.
+    /// Raised when changes can no longer be saved, for example because the disk is full. They are kept, and saved as soon as that is
+    /// possible again.
     /// </summary>
     public event Action<Exception>? Unsaved;
 
-    /// <summary>The state before the last change, for the case that the file was damaged from outside.</summary>
+    /// <summary>The state before the last change, in case the file gets damaged from outside.</summary>
     string Former => file + ".old";
 
     public int GetInt(string key, int otherwise = 0) =>
@@ -73,7 +74,8 @@ public sealed class Preferences
     }
 
     /// <summary>
-    /// Writes the changes to the disk. False if that is not possible now. On another thread it holds up nobody, however slow the disk is.
+    /// Writes the changes to the disk. False if that is not possible now. Called on another thread, it holds up nothing, however slow the
+    /// disk is.
     /// </summary>
     public bool Save()
     {
@@ -92,7 +94,7 @@ public sealed class Preferences
             }
     }
 
-    /// <summary>Saves, and leaves nothing on the disk of what the values were before.</summary>
+    /// <summary>Saves, and leaves no trace of the former values on the disk.</summary>
     public void SaveForGood()
     {
         if (Save()) File.Delete(Former);
@@ -113,7 +115,7 @@ public sealed class Preferences
         {
             foreach (var (key, value) in written)
                 if (changes[key] == value) changes.Remove(key);
-            // What has changed meanwhile is written the next time.
+            // Values that have changed in the meantime are written next time.
             Apply(changes, stored);
             Take(stored);
         }
@@ -126,7 +128,7 @@ public sealed class Preferences
             else stored[key] = value;
     }
 
-    /// <summary>Two games that save at once do it one after the other. One that hangs is not waited for.</summary>
+    /// <summary>Two games that save at the same time take turns. If the other one hangs, this one stops waiting for it.</summary>
     FileStream? AwaitTurn()
     {
         var mark = file + ".lock";
@@ -158,7 +160,7 @@ public sealed class Preferences
         }
     }
 
-    /// <summary>None if there is no such file, or it is damaged.</summary>
+    /// <summary>Null if there is no such file, or it is damaged.</summary>
     static Dictionary<string, string>? Read(string file)
     {
         try { return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)); }

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace GinRummy.Engine;
 
-/// <summary>Writes files that only their owner can read, and that are whole at every moment, even if the power fails.</summary>
+/// <summary>Writes files that only their owner can read, and that are complete at every moment, even if the power fails.</summary>
 public static class SafeFile
 {
     public static void Write(string file, string text) => Write(file, Encoding.UTF8.GetBytes(text));
@@ -23,8 +23,8 @@ public static class SafeFile
     }
 
     /// <summary>
-    /// What the file says. If there is none it is made, and never replaced: of two games that start at once, both get
-    /// what the first one wrote.
+    /// The content of the file. If there is none it is made, and never replaced: if two games start at once, both get what the first one
+    /// wrote.
     /// </summary>
     public static string ReadOrMake(string file, Func<string> make)
     {
@@ -40,12 +40,12 @@ public static class SafeFile
         return File.ReadAllText(file);
     }
 
-    /// <summary>Gives a file a second name. Fails if there is a file of that name.</summary>
+    /// <summary>Gives a file a second name. Fails if there is already a file with that name.</summary>
     [DllImport("libc")]
     static extern int link([MarshalAs(UnmanagedType.LPUTF8Str)] string file, [MarshalAs(UnmanagedType.LPUTF8Str)] string name);
 
     /// <summary>
-    /// Unlike <see cref="File.Exists"/> this throws if the folder can't be looked into, and doesn't say that there is no file.
+    /// Unlike <see cref="File.Exists"/>, this throws if the folder can't be read, instead of saying that there is no file.
     /// </summary>
     static bool Exists(string file)
     {
@@ -57,9 +57,7 @@ public static class SafeFile
         catch (FileNotFoundException) { return false; }
     }
 
-    /// <summary>
-    /// A new file that takes the place of another when it is complete. Its name is its own, since a second game may be writing too.
-    /// </summary>
+    /// <summary>A new file that replaces another once it is complete. Its name is unique, since a second game may be writing too.</summary>
     readonly struct Draft(string file) : IDisposable
     {
         public string Name { get; } = $"{file}.{Guid.NewGuid():N}.new";
@@ -73,7 +71,7 @@ public static class SafeFile
             stream.Flush(flushToDisk: true);
         }
 
-        /// <summary>Nothing is left of a draft that came to nothing, as on a full disk.</summary>
+        /// <summary>Deletes a draft that was never completed, for example because the disk was full.</summary>
         public void Dispose() => File.Delete(Name);
     }
 }

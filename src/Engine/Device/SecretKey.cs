@@ -4,7 +4,7 @@ using System.Security.Cryptography;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// A random key of this user on this machine. The system's key store holds it, or else a file that only its owner can read.
+/// A random key for this user on this machine. The system's key store holds it, or else a file that only its owner can read.
 /// </summary>
 static class SecretKey
 {

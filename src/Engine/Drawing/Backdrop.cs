@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>A small, blurred picture of what stood on the screen, to be shown behind a popup.</summary>
+/// <summary>A small, blurred picture of what was on the screen, to be shown behind a popup.</summary>
 static class Backdrop
 {
-    /// <summary>Blurring hides the missing pixels, and a sixteenth of them is blurred in a moment, without the graphics card.</summary>
+    /// <summary>Blurring hides the missing pixels, and a sixteenth of them can be blurred quickly even without a graphics card.</summary>
     const float Scale = 0.25f;
 
     public static Picture Take(SKSizeI size, float pixelsPerUnit, Action<SKCanvas> draw)

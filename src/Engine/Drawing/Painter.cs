@@ -17,7 +17,7 @@ public sealed class Painter
 
     internal Painter(Rasters rasters) => this.rasters = rasters;
 
-    /// <summary>For drawings that this painter has no method for. It costs more, so keep it to what does not move.</summary>
+    /// <summary>For drawings that this painter has no method for. It costs more, so use it only for things that don't move.</summary>
     public SKCanvas Canvas
     {
         get
@@ -51,7 +51,7 @@ public sealed class Painter
     }
 
     /// <summary>
-    /// A graphics card's driver stops for up to a tenth of a second whenever something is drawn in a new way. It shall do so now, and
+    /// A graphics card's driver stops for up to a tenth of a second whenever something is drawn in a new way. This makes it do so now, and
     /// not when the first card flies.
     /// </summary>
     void TryAllKinds()
@@ -90,7 +90,7 @@ public sealed class Painter
     }
 
     /// <param name="at">The upper left corner of the area that the text was arranged in.</param>
-    /// <param name="colour">Takes the place of the style's colour.</param>
+    /// <param name="colour">Replaces the style's colour.</param>
     public void Draw(TextLayout text, SKPoint at, SKColor? colour = null) => text.Draw(this, at, colour);
 
     internal void Draw(SKTextBlob letters, float x, float y, SKColor colour)
@@ -120,7 +120,7 @@ public sealed class Painter
     {
         var (upper, lower) = (Snap(new(area.Left, area.Top), matrix), Snap(new(area.Right, area.Bottom), matrix));
         var (width, height) = (lower.X - upper.X, lower.Y - upper.Y);
-        // Where the borders have no room, there is nothing to stretch, and squeezed ones would be crooked.
+        // Where there is no room for the borders, there is nothing to stretch, and squeezing them would distort the corners.
         var (borderX, borderY) = (Fitting(picture.Border.Width, width), Fitting(picture.Border.Height, height));
         var raster = rasters.Get(picture, new(borderX > 0 ? picture.Size.Width : width, borderY > 0 ? picture.Size.Height : height), scale);
         var image = raster.Image;
@@ -140,15 +140,18 @@ public sealed class Painter
         int Edge(float border) => raster.Pad + (int)MathF.Ceiling(border * raster.Scale);
     }
 
-    /// <summary>Whether each pixel of a picture becomes one of the window, so that nothing has to be mixed.</summary>
+    /// <summary>Whether each pixel of a picture becomes exactly one pixel of the window, so that nothing has to be blended.</summary>
     static bool FitsPixels(in SKMatrix matrix, float unitX, float unitY) =>
         matrix is { SkewX: 0, SkewY: 0 } && MathF.Abs(unitX * matrix.ScaleX - 1) + MathF.Abs(unitY * matrix.ScaleY - 1) < 0.002f;
 
-    /// <summary>Sizes while an object grows or shrinks: as few as look sharp, so that it is not drawn anew in each frame.</summary>
+    /// <summary>
+    /// Rounds the size of a growing or shrinking object to a few steps that still look sharp, so that it isn't rasterised again in each
+    /// frame.
+    /// </summary>
     static float Step(float scale) =>
         MathF.Abs(scale - 1) < 0.01f ? 1 : MathF.Pow(2, MathF.Ceiling(Math.Clamp(MathF.Log2(scale), -3, 3) * 2) / 2);
 
-    /// <summary>Puts a corner on a whole pixel, or a picture that fits the pixels exactly would be blurred.</summary>
+    /// <summary>Puts a corner on a whole pixel. Otherwise a picture that fits the pixels exactly would be blurred.</summary>
     static SKPoint Snap(SKPoint corner, in SKMatrix matrix)
     {
         if (matrix.SkewX != 0 || matrix.SkewY != 0) return corner;
@@ -173,7 +176,7 @@ public sealed class Painter
 
     static SKColorFilter FilterFor(SKColor tint, float grey)
     {
-        // How much red, green and blue add to the brightness that we see.
+        // How much red, green and blue contribute to the brightness that we see.
         const float R = 0.213f, G = 0.715f, B = 0.072f;
         var (r, g, b) = (tint.Red / 255f, tint.Green / 255f, tint.Blue / 255f);
         var colour = 1 - grey;

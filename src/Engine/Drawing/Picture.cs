@@ -11,10 +11,10 @@ namespace GinRummy.Engine;
 /// </summary>
 public sealed class Picture
 {
-    /// <summary>Larger files than this are no pictures of ours or of any player.</summary>
+    /// <summary>Neither our pictures nor those of players are larger than this.</summary>
     const long MostPixels = 25_000_000;
 
-    /// <summary>In pixels. No screen of ours shows more of a picture, so larger ones are kept smaller.</summary>
+    /// <summary>In pixels. None of our screens shows a picture larger than this, so larger ones are scaled down.</summary>
     const int LongestEdge = 1280;
 
     readonly Action<SKCanvas, SKSize> draw;
@@ -26,15 +26,15 @@ public sealed class Picture
         this.draw = draw;
     }
 
-    /// <summary>The natural size, without what reaches over the edges.</summary>
+    /// <summary>The natural size, without any shadow or glow beyond the edges.</summary>
     public SKSize Size { get; }
 
-    /// <summary>How far a shadow or a glow reaches over the edges.</summary>
+    /// <summary>How far a shadow or a glow reaches beyond the edges.</summary>
     public float Bleed { get; }
 
     /// <summary>
-    /// How much at the left and right, and at the top and bottom, keeps its shape while the middle is stretched.
-    /// Where it is zero, a stretchable picture is drawn anew for each size.
+    /// How much at the left and right, and at the top and bottom, keeps its shape while the middle is stretched. Where it is zero, a
+    /// stretchable picture is drawn again for each size.
     /// </summary>
     public SKSize Border { get; private init; }
 
@@ -47,7 +47,7 @@ public sealed class Picture
     public static Picture Stretch(SKSize border, Action<SKCanvas, SKSize> draw, float bleed = 0) =>
         new(new(2 * border.Width + 4, 2 * border.Height + 4), bleed, draw) { Border = border, IsStretchable = true };
 
-    /// <summary>An SVG file. Its view box is its size in units; "data-bleed" on the root says how far a shadow reaches over it.</summary>
+    /// <summary>An SVG file. Its view box is its size in units; "data-bleed" on the root says how far a shadow reaches beyond it.</summary>
     public static Picture FromSvg(Stream stream)
     {
         using var text = new MemoryStream();
@@ -70,7 +70,7 @@ public sealed class Picture
     }
 
     /// <summary>A PNG or JPEG file, one unit for each pixel.</summary>
-    /// <exception cref="InvalidDataException">The bytes are no whole picture.</exception>
+    /// <exception cref="InvalidDataException">The bytes are not a complete picture.</exception>
     public static Picture FromBytes(ReadOnlySpan<byte> bytes)
     {
         using var data = SKData.CreateCopy(bytes);
@@ -82,15 +82,17 @@ public sealed class Picture
         return FromImage(SKImage.FromBitmap(pixels), 1);
     }
 
-    /// <summary>Very long and thin ones would take as much memory as very large ones when they are stretched to a place.</summary>
+    /// <summary>
+    /// Very long, thin pictures would take as much memory as very large ones once they are stretched to fill their place.
+    /// </summary>
     static bool IsAbsurd(SKSizeI size) =>
         (long)size.Width * size.Height is 0 or > MostPixels || Math.Max(size.Width, size.Height) > 32 * Math.Min(size.Width, size.Height);
 
-    /// <summary>None if the file is damaged.</summary>
+    /// <summary>Null if the file is damaged.</summary>
     static SKBitmap? Read(SKCodec codec)
     {
         var scale = Math.Min(1, (float)LongestEdge / Math.Max(codec.Info.Width, codec.Info.Height));
-        // Photos can be read at a part of their size, other pictures only as a whole.
+        // Photos can be read at a reduced size, other pictures only at their full size.
         var pixels = new SKBitmap(new SKImageInfo(1, 1).WithSize(codec.GetScaledDimensions(scale)));
         using var read = scale < 1 ? pixels : null;
         if (codec.GetPixels(pixels.Info, pixels.GetPixels()) != SKCodecResult.Success) return null;
@@ -136,7 +138,7 @@ public sealed class Picture
     }
 }
 
-/// <summary>Gives drawings the letters that the program brings along; the system may have none.</summary>
+/// <summary>Gives drawings the fonts that come with the program; the system may have none.</summary>
 sealed class OwnLetters : ITypefaceProvider
 {
     public SKTypeface? FromFamilyName(string family, SKFontStyleWeight weight, SKFontStyleWidth width, SKFontStyleSlant slant) =>
@@ -157,7 +159,7 @@ sealed class Raster(SKImage image, SKSize size, float scale, int pad)
     public Pixels Pixels { get; } = new(image.PeekPixels());
     public int Bytes { get; } = image.Width * image.Height * 4;
 
-    /// <summary>The frame that showed it last, and the time of it in the system's milliseconds.</summary>
+    /// <summary>The frame that showed it last, and when that was, in the system's milliseconds.</summary>
     public long LastUse { get; set; }
     public long LastSeen { get; set; }
 }

@@ -17,10 +17,10 @@ public sealed class Pictures
         InText = FindInText;
     }
 
-    /// <summary>The pictures that texts call by number, as in "&lt;sprite=3&gt;".</summary>
+    /// <summary>The pictures that texts refer to by number, as in "&lt;sprite=3&gt;".</summary>
     public IReadOnlyList<string> Numbered { get; set; } = [];
 
-    /// <summary>Finds a picture that stands among the letters of a text, by number or name.</summary>
+    /// <summary>Finds a picture that is shown among the letters of a text, by number or name.</summary>
     internal Func<string, Picture?> InText { get; }
 
     Picture? FindInText(string name)
@@ -29,7 +29,7 @@ public sealed class Pictures
         return Has(name) ? Get(name) : null;
     }
 
-    /// <summary>The names of all pictures, without endings.</summary>
+    /// <summary>The names of all pictures, without extensions.</summary>
     public IEnumerable<string> Names => Files.Names;
 
     public bool Has(string name) => Files.Find(name) != null;
@@ -51,7 +51,9 @@ public sealed class Pictures
     /// <summary>Makes many pictures ready at once, on all processors, before a screen that shows them all.</summary>
     public void Prepare(IEnumerable<Picture> pictures) => Parallel.ForEach(pictures, picture => Ready(picture));
 
-    /// <summary>Decodes a downloaded picture on another thread. At what size it will be drawn, nobody knows yet.</summary>
+    /// <summary>
+    /// Decodes a downloaded picture on another thread. It isn't rasterised yet, since nobody knows at what size it will be drawn.
+    /// </summary>
     public static Task<Picture> Decode(byte[] bytes) => Task.Run(() => Picture.FromBytes(bytes));
 
     Picture Ready(Picture picture)
@@ -60,7 +62,7 @@ public sealed class Pictures
         return picture;
     }
 
-    /// <summary>A file, and the picture in it for as long as somebody shows it, or did not long ago.</summary>
+    /// <summary>A file, and the picture in it for as long as it is shown, or was shown recently.</summary>
     sealed class Source(string file)
     {
         readonly WeakReference<Picture?> picture = new(null);

@@ -5,12 +5,12 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// A picture in memory that others are drawn into, turned and scaled. Without a graphics card this is what a frame of moving cards
-/// spends its time on, and here it goes three times as fast as by the general way.
+/// A picture in memory that others are drawn into, turned and scaled. Without a graphics card, a frame of moving cards spends most of its
+/// time on this, and this code is three times as fast as Skia's.
 /// </summary>
 sealed unsafe class Pixels(SKPixmap map)
 {
-    /// <summary>How far from a picture's edge reading stops. Steps are rounded, and any nearer they could lead out of its memory.</summary>
+    /// <summary>How far from a picture's edge reading stops. Steps are rounded, so any closer they could lead outside its memory.</summary>
     const float Slack = 0.02f;
 
     readonly uint* start = (uint*)map.GetPixels();
@@ -23,13 +23,13 @@ sealed unsafe class Pixels(SKPixmap map)
     /// <summary>The memory behind a canvas, if it draws into memory.</summary>
     public static Pixels? Of(SKCanvas canvas) => canvas.Context == null && canvas.Surface?.PeekPixels() is { } map ? new(map) : null;
 
-    /// <summary>Draws a picture with smooth edges; it must end in a transparent line of pixels on each side.</summary>
-    /// <param name="back">From the pixels of this one to those of the picture.</param>
+    /// <summary>Draws a picture with smooth edges; it must have a transparent line of pixels on each side.</summary>
+    /// <param name="back">Maps the pixels of this picture to those of the one drawn.</param>
     /// <param name="opacity">From 0 to 256.</param>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Draw(Pixels picture, in SKMatrix back, in SKRectI bounds, int opacity)
     {
-        // One step to the right here is such a step in the picture, in 65536ths of a pixel.
+        // How far one step to the right here leads in the picture, in 65536ths of a pixel.
         var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
         var (source, width) = ((nint)picture.start, picture.stride);
         for (var row = bounds.Top; row < bounds.Bottom; row++)
@@ -48,7 +48,9 @@ sealed unsafe class Pixels(SKPixmap map)
         }
     }
 
-    /// <summary>Keeps the part of a row whose way through the picture, from a point on by steps, stays clear of 0 and an end.</summary>
+    /// <summary>
+    /// Narrows a row to the part whose positions in the picture, counted in steps from a point, stay clear of 0 and the end.
+    /// </summary>
     static void Narrow(float from, float step, float end, ref float first, ref float last)
     {
         if (MathF.Abs(step) < 1e-6f)
@@ -61,14 +63,16 @@ sealed unsafe class Pixels(SKPixmap map)
         last = Math.Min(last, Math.Max(enter, leave));
     }
 
-    /// <summary>Mixes four neighbours by how near they are and lays the result over a pixel. Colours hold their opacity already.</summary>
-    /// <param name="across">The way from the left neighbours to the right ones, in 128ths; "down" likewise.</param>
+    /// <summary>
+    /// Blends four neighbours by how near they are and lays the result over a pixel. The colours are already multiplied by their opacity.
+    /// </summary>
+    /// <param name="across">How far the point is from the left neighbours towards the right ones, in 128ths; "down" likewise.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     static void Blend(uint* pixel, uint* source, int width, int across, int down, int opacity)
     {
         var (upper, lower) = (*(ulong*)source, *(ulong*)(source + width));
         if ((upper | lower) == 0) return;
-        // Nothing to mix where all four neighbours have one opaque colour, as on a card's paper.
+        // There is nothing to blend where all four neighbours have the same opaque colour, as on the white of a card.
         if (upper == lower && (uint)upper == (uint)(upper >> 32) && (uint)upper >> 24 == 255 && opacity == 256)
         {
             *pixel = (uint)upper;

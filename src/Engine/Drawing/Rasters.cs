@@ -3,12 +3,14 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Keeps pictures rasterised. When they take much memory, it forgets those that nobody has seen for some minutes, and when they take too
-/// much, those unseen the longest. A stage can take over what another one has rasterised before.
+/// Keeps pictures rasterised. When they take a lot of memory, it forgets those that haven't been shown for some minutes, and when they take
+/// too much, those not shown for the longest time. A stage can take over what another one has rasterised.
 /// </summary>
 public sealed class Rasters
 {
-    /// <summary>What all pictures may take where a unit of the stage is one pixel. Sharper ones may take more.</summary>
+    /// <summary>
+    /// The memory that all pictures together may take if a unit of the stage is one pixel. On sharper screens they may take more.
+    /// </summary>
     const long MostBytes = 40 << 20;
 
     /// <summary>In milliseconds.</summary>
@@ -19,8 +21,8 @@ public sealed class Rasters
     long frame, bytes, now = Environment.TickCount64, trimmed, purged = Environment.TickCount64;
 
     /// <summary>
-    /// Told when a picture that was shown blurred for a moment, since the window or the object changed its size, is sharp again.
-    /// Without it, pictures are always drawn sharp at once.
+    /// Called when a picture is sharp again after being blurred for a moment because the window or the object had changed its size. Without
+    /// it, pictures are always drawn sharp at once.
     /// </summary>
     internal Action? Sharpened { get; set; }
 
@@ -32,8 +34,8 @@ public sealed class Rasters
         else if (bytes > most / 4 && now - trimmed > Pause) Trim(most / 4, now - Patience);
         if (now - purged < Pause) return;
         purged = now;
-        // Skia also keeps what it makes while a picture is rasterised, such as blurred shadows. Pictures are rasterised once, so nobody
-        // needs it again.
+        // Skia also keeps what it makes while rasterising a picture, such as blurred shadows. Pictures are rasterised once, so that is
+        // never needed again.
         SKGraphics.PurgeResourceCache();
     }
 
@@ -48,7 +50,7 @@ public sealed class Rasters
         }
     }
 
-    /// <summary>Rasterises ahead of the first drawing, for use on workers.</summary>
+    /// <summary>Rasterises a picture before it is first drawn, for use on worker threads.</summary>
     internal void Prepare(Picture picture, float scale)
     {
         lock (rasters)
@@ -96,8 +98,8 @@ public sealed class Rasters
         return raster;
     }
 
-    /// <param name="goal">When so many bytes are left it is enough.</param>
-    /// <param name="before">Pictures that were seen after this time stay.</param>
+    /// <param name="goal">Stops when no more than this many bytes are left.</param>
+    /// <param name="before">Pictures that were shown after this time stay.</param>
     void Trim(long goal, long before = long.MaxValue)
     {
         trimmed = now;

@@ -3,15 +3,17 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Turned pictures that wait to be drawn in memory. A few processors draw them together: each takes the next strip of the window, until
-/// none is left.
+/// Turned pictures that wait to be drawn in memory. A few threads draw them together: each takes the next strip of the window until none is
+/// left.
 /// </summary>
-/// <remarks>The helpers are threads of their own: the thread pool takes two milliseconds to wake up, and by then all is drawn.</remarks>
+/// <remarks>
+/// The helpers are dedicated threads: the thread pool takes two milliseconds to wake up, and by then everything is drawn.
+/// </remarks>
 sealed class Strips(Pixels target)
 {
     const int Height = 64;
 
-    /// <summary>More would spend their time on waking up.</summary>
+    /// <summary>Any more would spend their time waking up.</summary>
     static readonly int helpers = Math.Min(Environment.ProcessorCount, 4) - 1;
     static readonly SemaphoreSlim calls = new(0);
     static volatile Strips? called;
@@ -38,7 +40,7 @@ sealed class Strips(Pixels target)
 
     public bool Takes(Pixels picture) => picture.Format == target.Format;
 
-    /// <param name="placing">From the picture's pixels to those of the window.</param>
+    /// <param name="placing">Maps the picture's pixels to those of the window.</param>
     /// <param name="opacity">From 0 to 256.</param>
     public void Add(Pixels picture, in SKMatrix placing, in SKRectI clip, int opacity)
     {

@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// What a container holds. A class is found by its own type and by all its interfaces; of several bindings for one type the last one
-/// answers, and whoever asks for an <see cref="IEnumerable{T}"/> gets them all.
+/// What a container holds. A class is found by its own type and by all its interfaces. If a type has several bindings, the last one is
+/// used, and an <see cref="IEnumerable{T}"/> gets them all.
 /// </summary>
 public sealed class Bindings
 {
@@ -12,12 +12,12 @@ public sealed class Bindings
 
     internal Bindings() { }
 
-    /// <summary>The services of which there is one, in the order of their bindings.</summary>
+    /// <summary>The services with a single instance, in the order of their bindings.</summary>
     internal List<Binding> Singles { get; } = [];
 
     internal IReadOnlyList<Binding> For(Type service) => services.TryGetValue(service, out var found) ? found : none;
 
-    /// <summary>One instance, made at first use; at the start if it wants to be initialised.</summary>
+    /// <summary>One instance, made at first use, or at the start if it is <see cref="IInitializable"/>.</summary>
     public Binding Single<T>() where T : class => Single(typeof(T));
 
     public Binding Single(Type type) => AddSingle(new(type, owner => owner.Make(type)), [type, .. type.GetInterfaces()]);
@@ -31,7 +31,7 @@ public sealed class Bindings
 
     public void Transient<T>(Func<Container, T> make) where T : class => Add(new(typeof(T), make) { IsTransient = true }, typeof(T));
 
-    /// <summary>Something that exists already; it is neither started nor disposed with the container.</summary>
+    /// <summary>Something that exists already; the container neither starts nor disposes of it.</summary>
     public void Instance<T>(T instance) where T : class
     {
         var type = instance.GetType();
@@ -56,7 +56,9 @@ public sealed class Bindings
     }
 }
 
-/// <summary>How a service is made, and the one that was. Until the container starts it can be told when that shall be.</summary>
+/// <summary>
+/// How a service is made, and the instance once it exists. Until the container starts, the binding can be told when to make it.
+/// </summary>
 public sealed class Binding
 {
     readonly Func<Container, object> make;
@@ -82,7 +84,7 @@ public sealed class Binding
         return this;
     }
 
-    /// <summary>Made at first use, and then initialised at once, though it would be made when the container starts.</summary>
+    /// <summary>Made and initialised at first use, even if it would otherwise be made when the container starts.</summary>
     public Binding Lazy()
     {
         IsStarted = false;

@@ -10,7 +10,7 @@ public interface IInitializable
     void Initialize();
 }
 
-/// <summary>Needs no binding: it is made anew wherever it is asked for.</summary>
+/// <summary>Needs no binding: a new instance is made wherever one is asked for.</summary>
 public interface IMadeAnew;
 
 /// <summary>
@@ -20,9 +20,9 @@ public interface IMadeAnew;
 public sealed class InjectAttribute : Attribute;
 
 /// <summary>
-/// Makes objects and hands them their services through the constructor. The game has one container, and each screen one within it,
-/// which knows all that the game's container knows and ends with the screen. Whoever needs something later, anew or in numbers asks
-/// for a <see cref="Lazy{T}"/>, <see cref="Func{T}"/> or <see cref="IEnumerable{T}"/> of it.
+/// Makes objects and hands them their services through the constructor. The game has one container, and each screen has one within it,
+/// which knows everything that the game's container knows and ends with the screen. To get a service later, a new one each time, or all of
+/// a kind, ask for a <see cref="Lazy{T}"/>, <see cref="Func{T}"/> or <see cref="IEnumerable{T}"/> of it.
 /// </summary>
 /// <remarks>Building a large container may happen on any thread; <see cref="Start"/> belongs to the main thread.</remarks>
 public sealed class Container : IDisposable
@@ -42,7 +42,7 @@ public sealed class Container : IDisposable
         install(bindings);
     }
 
-    /// <summary>All that it has made is disposed of; it makes nothing more.</summary>
+    /// <summary>Everything that it has made is disposed of, and it makes nothing more.</summary>
     public bool HasEnded { get; private set; }
 
     public static Container Build(Stage stage, Action<Bindings> install) => new(stage, bindings =>
@@ -54,7 +54,7 @@ public sealed class Container : IDisposable
     /// <summary>A container within this one, with bindings of its own.</summary>
     public Container Open(Action<Bindings> install) => new(stage, install, workshop, this);
 
-    /// <summary>Makes the eager services, then initialises all that want it, each in the order of the bindings.</summary>
+    /// <summary>Makes the eager services, then calls every <see cref="IInitializable"/>, each in the order of the bindings.</summary>
     public Container Start()
     {
         var started = bindings.Singles.Where(binding => binding.IsStarted).Select(Get).ToList();
@@ -74,7 +74,7 @@ public sealed class Container : IDisposable
 
     public T Resolve<T>() where T : notnull => (T)Resolve(typeof(T));
 
-    /// <exception cref="InvalidOperationException">Neither the type nor something that it needs is bound.</exception>
+    /// <exception cref="InvalidOperationException">The type, or something that it needs, is not bound.</exception>
     public object Resolve(Type type)
     {
         ObjectDisposedException.ThrowIf(HasEnded, this);
@@ -113,7 +113,7 @@ public sealed class Container : IDisposable
     }
 
     /// <summary>
-    /// A single service gets what it needs from the container in which it is bound, a transient one from the container that asks.
+    /// A single service gets what it needs from the container in which it is bound, a transient one from the container that asks for it.
     /// </summary>
     object Provide(Binding binding, Container asker)
     {
@@ -123,7 +123,7 @@ public sealed class Container : IDisposable
         return service;
     }
 
-    /// <summary>Calls the constructor with all that it needs.</summary>
+    /// <summary>Calls the constructor with everything that it needs.</summary>
     internal object Make(Type type)
     {
         var constructor = constructors.GetOrAdd(type, static type => new(type));
@@ -146,7 +146,7 @@ public sealed class Container : IDisposable
                 [.. method.GetParameters().Select(need => Resolve(need.ParameterType))], null);
     }
 
-    /// <summary>Injects every component of an object and of all below it.</summary>
+    /// <summary>Injects every component of an object and of everything below it.</summary>
     public SceneObject Inject(SceneObject tree)
     {
         foreach (var component in tree.All<Component>().ToArray()) Inject((object)component);
@@ -163,7 +163,7 @@ public sealed class Container : IDisposable
         return [.. found];
     }
 
-    /// <summary>Disposes the single services that were made, those bound last first, since they may lean on those before.</summary>
+    /// <summary>Disposes of the single services that were made. Those bound last go first, since they may depend on earlier ones.</summary>
     public void Dispose()
     {
         if (disposed) return;
@@ -188,8 +188,8 @@ public sealed class Container : IDisposable
     }
 
     /// <summary>
-    /// Where one thread at a time makes things. Services that initialise themselves at first use do so when the whole order is done, since
-    /// they may use the service that needed them.
+    /// Lets one thread at a time make services. Those made at first use are initialised only after everything asked for has been made,
+    /// since they may use the service that needed them.
     /// </summary>
     sealed class Workshop
     {

@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The root of a screen that has services of its own: opens a scope of the game's container for the screen's bindings, starts its
-/// services when the screen is shown, and closes the scope with the screen.
+/// The root of a screen that has services of its own: opens a container within the game's for the screen's bindings, starts its services
+/// when the screen is shown, and closes it with the screen.
 /// </summary>
 public sealed class Context : Component
 {
@@ -10,7 +10,7 @@ public sealed class Context : Component
 
     public Container? Container { get; private set; }
 
-    /// <summary>A context that waits runs when <see cref="Run"/> is called; any other runs as soon as its screen is shown.</summary>
+    /// <summary>A context that waits starts when <see cref="Run"/> is called; any other starts as soon as its screen is shown.</summary>
     public Context Use(Container parent, Action<Bindings> install, bool waits = false)
     {
         (Container, Waits) = (parent.Open(install), waits);

@@ -7,7 +7,7 @@ public enum KeyEventKind { Pressed, Released, Text, Composition }
 public readonly record struct KeyEvent(
     KeyEventKind Kind, Key Key = Key.Unknown, KeyModifiers Modifiers = KeyModifiers.None, string Text = "", int Cursor = 0);
 
-/// <summary>Keys go to the widget that has the focus, the rest to whoever listens.</summary>
+/// <summary>Keys go to the widget that has the focus. Those it doesn't use go to <see cref="Unhandled"/>.</summary>
 public sealed class Keyboard(Stage stage)
 {
     readonly Queue<KeyEvent> events = new();

@@ -5,7 +5,8 @@ namespace GinRummy.Engine;
 public enum PointerEventKind { Enter, Exit, Down, Up, Click, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll }
 
 /// <summary>
-/// A component that reacts to the pointer. It gets the event if its object is the touched one, or the nearest above it that wants the kind.
+/// A component that reacts to the pointer. It gets an event if its object is the touched one, or the nearest ancestor that wants that kind
+/// of event.
 /// </summary>
 public interface IPointerTarget
 {
@@ -19,7 +20,9 @@ public sealed class PointerEvent
     public PointerEventKind Kind { get; internal set; }
     public Vector2 Position { get; internal set; }
 
-    /// <summary>The movement since the last event of the drag; for <see cref="PointerEventKind.Scroll"/> the wheel's lines.</summary>
+    /// <summary>
+    /// The movement since the last event of the drag; for <see cref="PointerEventKind.Scroll"/>, the lines that the wheel has scrolled.
+    /// </summary>
     public Vector2 Delta { get; internal set; }
 
     public Vector2 PressPosition { get; internal set; }
@@ -27,14 +30,14 @@ public sealed class PointerEvent
     /// <summary>When it was pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double PressTime { get; internal set; }
 
-    /// <summary>The topmost object under the pointer when the event began its way.</summary>
+    /// <summary>The topmost object under the pointer when it was pressed.</summary>
     public SceneObject? Touched { get; internal set; }
 
     public bool IsDragging { get; internal set; }
 
     /// <summary>
-    /// The press was taken away: the window was left, or something has covered it. It still ends, but it clicks nothing, and what was
-    /// dragged goes back to where it came from.
+    /// The press was cancelled: the player left the window, or something covered the touched object. The press still ends, but nothing is
+    /// clicked, and whatever was dragged goes back to where it came from.
     /// </summary>
     public bool IsCancelled { get; internal set; }
 
@@ -52,7 +55,7 @@ public sealed class Pointer(Stage stage)
     /// <summary>How far the pointer moves before a press becomes a drag.</summary>
     const float DragThreshold = 8;
 
-    /// <summary>Taps at one place within so many seconds and units are a double tap, and mean what the first has hit.</summary>
+    /// <summary>Two taps within this time and distance are a double tap, and both are meant for what the first one hit.</summary>
     const float DoubleTapSeconds = 0.4f, DoubleTapReach = 24;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
@@ -61,7 +64,7 @@ public sealed class Pointer(Stage stage)
     SceneObject? pressed, clicked, dragged;
     (SceneObject? Target, Vector2 Place, double Time) tap;
 
-    /// <summary>When it was moved or pressed last, in <see cref="Stage.RealTime"/>.</summary>
+    /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
 
     public Vector2 Position => touch.Position;
@@ -85,7 +88,7 @@ public sealed class Pointer(Stage stage)
             {
                 case PointerEventKind.Down when !IsDown: Press(); break;
                 case PointerEventKind.Up when IsDown:
-                    // A quick finger may be elsewhere before anybody has heard of its movement.
+                    // A quick finger may have moved since the last event.
                     Move(delta);
                     Release();
                     break;
@@ -97,7 +100,9 @@ public sealed class Pointer(Stage stage)
         }
     }
 
-    /// <summary>A wide window shows only backdrop beside the canvas. From there the wheel turns what lies in the canvas's middle.</summary>
+    /// <summary>
+    /// A wide window shows only backdrop beside the canvas. There, the wheel scrolls what is in the middle of the canvas.
+    /// </summary>
     Vector2 PlaceOfWheel => touch.Position.X >= stage.Canvas.Left && touch.Position.X < stage.Canvas.Right
         ? touch.Position : touch.Position with { X = stage.Canvas.Center.X };
 
@@ -120,7 +125,9 @@ public sealed class Pointer(Stage stage)
         Send(dragged, PointerEventKind.PotentialDrag);
     }
 
-    /// <summary>The second tap of a double tap may find something else than the first, such as what a popup has covered.</summary>
+    /// <summary>
+    /// The second tap of a double tap may hit something other than the first, such as what was below a popup that has just closed.
+    /// </summary>
     bool IsMeantForLast(SceneObject? target) =>
         tap.Target != null && tap.Target != target && Vector2.Distance(touch.Position, tap.Place) < DoubleTapReach;
 
@@ -145,7 +152,7 @@ public sealed class Pointer(Stage stage)
         Send(wasPressed, PointerEventKind.Up);
     }
 
-    /// <summary>Makes the present press a drag before the pointer has moved, for a long press.</summary>
+    /// <summary>Turns the current press into a drag before the pointer has moved, for a long press.</summary>
     public void BeginDrag()
     {
         if (!IsDown || dragged == null || touch.IsDragging) return;
@@ -154,7 +161,7 @@ public sealed class Pointer(Stage stage)
         Send(dragged, PointerEventKind.BeginDrag);
     }
 
-    /// <summary>Ends the press without a click or a drop. What the finger does until it touches the screen anew has no effect.</summary>
+    /// <summary>Ends the press without a click or a drop. What the finger does until it touches the screen again has no effect.</summary>
     public void Cancel()
     {
         if (!IsDown) return;
@@ -163,7 +170,7 @@ public sealed class Pointer(Stage stage)
         Release();
     }
 
-    /// <summary>Whether something lies over the place of the press that came after it, such as a popup.</summary>
+    /// <summary>Whether something that appeared after the press now covers its place, such as a popup.</summary>
     bool IsOutOfReach =>
         IsDown && touch.Touched is { } touched
         && (touched.Scene.IsCovered || Hit(touch.PressPosition) is { } top && stage.Scenes.IsAbove(top.Scene, touched.Scene));
@@ -206,7 +213,7 @@ public sealed class Pointer(Stage stage)
     public void Send(SceneObject? node, PointerEventKind kind, Vector2 delta = default)
     {
         if (node == null) return;
-        // A listener may send another event. Afterwards the first one goes on as it was.
+        // A listener may send another event. Afterwards the first one continues unchanged.
         var before = (touch.Kind, touch.Delta);
         (touch.Kind, touch.Delta) = (kind, delta);
         try { Deliver(node, touch); }
@@ -250,7 +257,7 @@ public sealed class Pointer(Stage stage)
         for (var i = scene.Roots.Count - 1; i >= 0; i--) Search(scene.Roots[i], 0, isClipped: false);
         return found.Node;
 
-        // From the top down; of those with the greatest lift the first one counts.
+        // From the top down; among those with the greatest lift, the first one counts.
         void Search(SceneObject node, int lift, bool isClipped)
         {
             if (!node.IsActive || !node.Touchable) return;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
-/// <summary>Tells a swipe to the side from any other drag. Testers may try other limits while the game runs.</summary>
+/// <summary>Tells a sideways swipe from any other drag. Testers may try other limits while the game runs.</summary>
 public static class SwipeHelper
 {
     public static float XAxisThreshold { get; set; } = 50;

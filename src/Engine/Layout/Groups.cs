@@ -11,12 +11,12 @@ public readonly record struct Padding(float Left, float Top, float Right, float 
     public float Start(Axis axis) => axis == Axis.Horizontal ? Left : Top;
 }
 
-/// <summary>Places its children itself. Derived groups say what they want and where each child goes.</summary>
+/// <summary>Places its children. Derived groups say what size they want and where each child goes.</summary>
 public abstract class LayoutGroup : Component, ISized, IArranges
 {
     public Padding Padding { get; set { field = value; Changed(); } }
 
-    /// <summary>Where the children stand when there is more room than they need.</summary>
+    /// <summary>Where the children go when there is more room than they need.</summary>
     public Corner Alignment { get; set { field = value; Changed(); } } = Corner.TopLeft;
 
     protected void Changed()
@@ -36,7 +36,7 @@ public abstract class LayoutGroup : Component, ISized, IArranges
 
     protected static float SizeOf(SceneObject node, Axis axis) => axis == Axis.Horizontal ? node.Width : node.Height;
 
-    /// <summary>Where content of a given length starts, by the alignment.</summary>
+    /// <summary>Where content of a given length starts, depending on the alignment.</summary>
     protected float Start(Axis axis, float length)
     {
         var fraction = axis == Axis.Horizontal ? Alignment.Fraction().X : 1 - Alignment.Fraction().Y;
@@ -116,7 +116,7 @@ public sealed class Line : LayoutGroup
     {
         var wish = Measure(axis);
         var room = SizeOf(Object, axis);
-        // Between the least and the preferred size everybody shrinks alike; beyond it the flexible ones share the rest.
+        // Between the least and the preferred size all children shrink alike; beyond it the flexible ones share what is left over.
         var shrink = wish.Preferred > wish.Least ? Math.Clamp((room - wish.Least) / (wish.Preferred - wish.Least), 0, 1) : 1;
         var rest = Math.Max(0, room - wish.Preferred);
         var place = wish.Flexible > 0 ? Padding.Start(axis) : Start(axis, Math.Min(room, wish.Preferred) - Padding.Along(axis));
@@ -143,10 +143,12 @@ public sealed class Grid : LayoutGroup
     /// <summary>The number of rows, for a grid without a number of columns: it grows sideways.</summary>
     public int Rows { get; set { field = value; Changed(); } }
 
-    /// <summary>The corner where the first child stands. The others follow along the row, and then away from it.</summary>
+    /// <summary>
+    /// The corner where the first child goes. The others follow along the row, and then in further rows away from the corner.
+    /// </summary>
     public Corner First { get; set { field = value; Changed(); } } = Corner.TopLeft;
 
-    /// <summary>Where the last row stands if it isn't full: left, in the middle, or right.</summary>
+    /// <summary>Where the last row goes if it isn't full: left, in the middle, or right.</summary>
     public Corner LastRow { get; set { field = value; Changed(); } } = Corner.Left;
 
     (int Columns, int Rows) Shape(int count)
@@ -211,7 +213,7 @@ public sealed class FitContent : Component, IArranges
     }
 }
 
-/// <summary>Says what size its object wants in a group, whatever its content says.</summary>
+/// <summary>Sets the size that its object wants in a group, whatever its content wants.</summary>
 public sealed class FixedSize : Component, ISized
 {
     public float? Width { get; set { field = value; Changed(); } }
@@ -220,7 +222,7 @@ public sealed class FixedSize : Component, ISized
     /// <summary>The object's share of the room that is left over.</summary>
     public float Flexible { get; set { field = value; Changed(); } }
 
-    /// <summary>The group leaves the object where it is.</summary>
+    /// <summary>Makes the group leave the object where it is.</summary>
     public bool IgnoresGroup { get; set { field = value; Changed(); } }
 
     internal bool Decides(Axis axis) => (axis == Axis.Horizontal ? Width : Height) != null || Flexible > 0;

@@ -2,7 +2,7 @@ namespace GinRummy.Engine;
 
 public enum Axis { Horizontal, Vertical }
 
-/// <summary>What something wants along one axis: at least, best, and its share of what is left over.</summary>
+/// <summary>The size that something wants along one axis: the least, the preferred, and its share of what is left over.</summary>
 public readonly record struct Wish(float Least, float Preferred, float Flexible = 0)
 {
     public static readonly Wish None = new(0, 0);
@@ -30,12 +30,14 @@ public sealed class Layouts(Stage stage)
 {
     readonly List<SceneObject> waiting = [];
 
-    /// <summary>What is just being arranged, with all below it.</summary>
+    /// <summary>The object that is being arranged, with everything below it.</summary>
     SceneObject? arranged;
 
     internal bool IsSettled => waiting.Count == 0;
 
-    /// <summary>The object wants another size, or came, went or was hidden: the groups around it have to be arranged again.</summary>
+    /// <summary>
+    /// The object wants another size, or was added, removed, shown or hidden: the groups around it have to be arranged again.
+    /// </summary>
     public void Changed(SceneObject node)
     {
         var top = node.Get<IArranges>() != null ? node : null;
@@ -43,7 +45,7 @@ public sealed class Layouts(Stage stage)
         Add(top);
     }
 
-    /// <summary>The object has another size: its own content has to be arranged again.</summary>
+    /// <summary>The object's size has changed: its own content has to be arranged again.</summary>
     internal void Resized(SceneObject node)
     {
         if (arranged != null && node.IsBelow(arranged)) return;
@@ -73,7 +75,7 @@ public sealed class Layouts(Stage stage)
         }
     }
 
-    /// <summary>Arranges an object and all below it now, for whoever needs the sizes in this moment.</summary>
+    /// <summary>Arranges an object and everything below it at once, for code that needs the sizes right now.</summary>
     public void Arrange(SceneObject node)
     {
         var outer = arranged;
@@ -98,8 +100,8 @@ public sealed class Layouts(Stage stage)
     }
 
     /// <summary>
-    /// What an object wants: the wish of a <see cref="FixedSize"/>, else the greatest of its components, else its present size. A panel
-    /// or a bar behind them only has to fit around its corners.
+    /// The size an object wants: that of its <see cref="FixedSize"/>, else the greatest that its components want, else its current size. A
+    /// panel or bar behind them only needs room for its corners.
     /// </summary>
     public static Wish Measure(SceneObject node, Axis axis)
     {

@@ -1,12 +1,12 @@
 namespace GinRummy.Engine;
 
-/// <summary>Cells that stand side by side in a <see cref="GridView{T}"/>.</summary>
-/// <param name="Room">How many could stand there.</param>
+/// <summary>Cells that are side by side in a <see cref="GridView{T}"/>.</summary>
+/// <param name="Room">How many cells fit into the line.</param>
 public readonly record struct GridLine<T>(ArraySegment<T> Cells, int Room);
 
 /// <summary>
-/// Scrolls any number of cells, several to a line: tiles, and headings as broad as the view among them. Cells are made like the rows
-/// of a <see cref="ListView{T}"/> and, once out of sight, used again for others.
+/// Scrolls any number of cells, several to a line: tiles, for example, with headings as wide as the view between them. Cells are made like
+/// the rows of a <see cref="ListView{T}"/> and reused for other items once they are out of sight.
 /// </summary>
 /// <example><code>
 /// var album = panel.Add&lt;GridView&lt;Item&gt;&gt;("Album").Fill();
@@ -29,10 +29,10 @@ public sealed class GridView<T> : Component
     /// <summary>The free space between cells and between lines.</summary>
     public float Gap { get => Lines.Gap; set => Lines.Gap = value; }
 
-    /// <summary>Where the cells stand in a line that isn't full: left, in the middle, or right.</summary>
+    /// <summary>Where the cells go in a line that isn't full: left, in the middle, or right.</summary>
     public Corner LastLine { get; set; } = Corner.Left;
 
-    /// <summary>The lines, for all that has to do with scrolling.</summary>
+    /// <summary>The lines, for everything that has to do with scrolling.</summary>
     public ListView<GridLine<T>> Lines { get; private set; } = null!;
 
     public IReadOnlyList<T> Items => items;
@@ -58,7 +58,7 @@ public sealed class GridView<T> : Component
         Lines.SetItems(lines);
     }
 
-    /// <summary>The line that an item stands in; -1 if it isn't there.</summary>
+    /// <summary>The line that holds an item; -1 if there is none.</summary>
     public int LineOf(T item)
     {
         var index = Array.IndexOf(items, item);
@@ -70,7 +70,7 @@ public sealed class GridView<T> : Component
     /// <summary>The cell that shows an item, if it is in sight.</summary>
     public Row<T>? CellOf(T item) => Lines.RowOf(LineOf(item)) is Line line ? line.CellOf(item) : null;
 
-    /// <summary>Shows an item anew after it has changed, if it is in sight.</summary>
+    /// <summary>Shows an item again after it has changed, if it is in sight.</summary>
     public void Refresh(T item) => CellOf(item)?.ShowAgain();
 
     Row<T> Take(T item, SceneObject line)
@@ -107,7 +107,7 @@ public sealed class GridView<T> : Component
             }
         }
 
-        /// <summary>Gives a cell its share of the line's breadth.</summary>
+        /// <summary>Gives a cell its share of the line's width.</summary>
         void Place(SceneObject cell, float place, int room)
         {
             (cell.AnchorMin, cell.AnchorMax, cell.Pivot) = (new(place / room, 1), new((place + 1) / room, 1), new(0.5f, 1));

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Scrolls any number of items with just the rows that are in sight. Rows may differ in kind and length, and items may come
-/// and go while the list moves: what the player looks at stays where it is.
+/// Scrolls any number of items with only as many rows as are in sight. Rows may differ in kind and length, and items may come and go while
+/// the list moves: what the player is looking at stays where it is.
 /// </summary>
 /// <example><code>
 /// var list = panel.Add&lt;ListView&lt;Mission&gt;&gt;("Missions").Fill();
@@ -19,7 +19,7 @@ public sealed class ListView<T> : Scroller, IArranges
     readonly List<Row<T>> rows = [], spare = [];
     readonly RowPlaces places = new();
 
-    /// <summary>The item that the list glides to, wherever it moves meanwhile.</summary>
+    /// <summary>The item that the list glides to, even if it moves in the meantime.</summary>
     int goal;
 
     /// <summary>Where to jump once the list is shown and its rows have their true lengths.</summary>
@@ -30,7 +30,7 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>Makes a row that can show an item.</summary>
     public Func<T, Row<T>> Make { get; set; } = item => throw new InvalidOperationException($"The list can't make a row for {item}");
 
-    /// <summary>Raised after a row has been filled with an item.</summary>
+    /// <summary>Raised after a row has been given an item to show.</summary>
     public Signal<Row<T>> Shown { get; } = new();
 
     public IReadOnlyList<T> Items => items;
@@ -46,7 +46,7 @@ public sealed class ListView<T> : Scroller, IArranges
     /// <summary>Free space after the last row.</summary>
     public float After { get; set { field = value; Changed(); } }
 
-    /// <summary>The length that a row is taken to have before it is seen.</summary>
+    /// <summary>The length that a row is assumed to have before it is first shown.</summary>
     public float UsualLength { get; set; } = 100;
 
     /// <summary>Makes each row as long as the view, for pages.</summary>
@@ -109,7 +109,7 @@ public sealed class ListView<T> : Scroller, IArranges
     {
         if (items.Count == 0) return;
         index = Math.Clamp(index, 0, items.Count - 1);
-        // The rows around the place get their true lengths once they are there.
+        // The rows around the place only get their true lengths once they are in sight.
         for (var tries = 0; tries < 4; tries++) Offset = OffsetOf(index, ofView, ofRow);
         if (!IsRunning) later = (index, ofView, ofRow);
     }
@@ -127,7 +127,7 @@ public sealed class ListView<T> : Scroller, IArranges
         return GlideTo(() => items.Count == 0 ? 0 : OffsetOf(Math.Min(goal, items.Count - 1), ofView, ofRow), seconds);
     }
 
-    /// <summary>The item whose row has a part of it nearest to a part of the view; -1 for an empty list.</summary>
+    /// <summary>The item whose row is nearest, comparing a part of the row with a part of the view; -1 for an empty list.</summary>
     public int Nearest(float ofView, float ofRow) => Nearest(Offset, ofView, ofRow);
 
     int Nearest(double offset, float ofView, float ofRow)
@@ -147,7 +147,7 @@ public sealed class ListView<T> : Scroller, IArranges
         return Math.Clamp(OffsetOf(index, ofView, ofRow), 0, Range);
     }
 
-    /// <summary>In a list that snaps to its rows, a notch of the wheel leads to the next row.</summary>
+    /// <summary>In a list that snaps to its rows, one notch of the wheel scrolls to the next row.</summary>
     protected override double WheelStep =>
         Snap is var (ofRow, ofView) && items.Count > 0 ? places[Nearest(ofView, ofRow)] + Gap : base.WheelStep;
 
@@ -189,7 +189,7 @@ public sealed class ListView<T> : Scroller, IArranges
         places.Fill(ViewLength);
         Changed();
         if (page >= 0) JumpTo(page);
-        // Whoever follows which row is nearest has to ask again, now that the lengths are right.
+        // Listeners that track the nearest row have to check again, now that the lengths are right.
         Scrolled.Invoke();
     }
 
@@ -215,7 +215,7 @@ public sealed class ListView<T> : Scroller, IArranges
     }
 
     /// <summary>
-    /// Gives a row to each item in sight. False if one turned out to have another length, so that others may be in sight now.
+    /// Gives a row to each item in sight. False if one turned out to have a different length, so that other items may be in sight now.
     /// </summary>
     bool Fill()
     {
@@ -259,7 +259,7 @@ public sealed class ListView<T> : Scroller, IArranges
         row.Free();
     }
 
-    /// <summary>True if the row's length is another one than was thought.</summary>
+    /// <summary>True if the row's length differs from what was assumed.</summary>
     bool Measure(Row<T> row)
     {
         var length = FillsView ? ViewLength : Layouts.Measure(row.Object, Direction).Preferred;

@@ -1,15 +1,15 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Shows one item of a <see cref="ListView{T}"/>, and later others. It builds its widgets in Created and fills them in Show.
-/// Its length is what its layout wants, or else the size that it gives itself.
+/// Shows one item of a <see cref="ListView{T}"/>, and later others. It builds its widgets in Created and fills them in Show. Its length is
+/// what its layout wants, or else the size that it sets itself.
 /// </summary>
 public abstract class Row<T> : Component
 {
     public int Index { get; private set; }
     public T Item { get; private set; } = default!;
 
-    /// <summary>Whether a row that is free can show an item of this kind.</summary>
+    /// <summary>Whether this row, once it is free, can show an item of this kind.</summary>
     public virtual bool Accepts(T item) => true;
 
     protected abstract void Show(T item);
@@ -17,10 +17,10 @@ public abstract class Row<T> : Component
     /// <summary>The row is about to be hidden or to show another item.</summary>
     protected virtual void Leave() { }
 
-    /// <summary>Items before this one have come or gone.</summary>
+    /// <summary>Items before this one have been added or removed.</summary>
     protected virtual void IndexChanged() { }
 
-    /// <summary>Shows the item anew, after it has changed.</summary>
+    /// <summary>Shows the item again after it has changed.</summary>
     public void ShowAgain() => Show(Item);
 
     internal void Show(int index, T item)

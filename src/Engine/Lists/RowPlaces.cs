@@ -2,13 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace GinRummy.Engine;
 
-/// <summary>How long the rows of a list are, and where they start. A length is a guess until its row has been in sight.</summary>
+/// <summary>How long the rows of a list are, and where they start. A row's length is a guess until the row has been in sight.</summary>
 sealed class RowPlaces
 {
     readonly List<float> lengths = [];
 
     /// <summary>
-    /// Where each row starts, and at the end where one more would. Only the entries up to <see cref="summed"/> are up to date.
+    /// Where each row starts and, as the last entry, where one more row would start. Only the entries up to <see cref="summed"/> are up to
+    /// date.
     /// </summary>
     readonly List<double> starts = [0];
     int summed;
@@ -45,7 +46,7 @@ sealed class RowPlaces
         return Math.Clamp(index < 0 ? ~index - 1 : index, 0, lengths.Count - 1);
     }
 
-    /// <summary>Adds rows of a length at the end, or removes some there. The others keep their lengths.</summary>
+    /// <summary>Adds rows of a given length at the end, or removes some there. The others keep their lengths.</summary>
     public void SetCount(int count, float length)
     {
         if (count < lengths.Count) Remove(count, lengths.Count - count);
@@ -64,7 +65,7 @@ sealed class RowPlaces
         Forget(index);
     }
 
-    /// <summary>Gives all rows one length.</summary>
+    /// <summary>Gives all rows the same length.</summary>
     public void Fill(float length)
     {
         CollectionsMarshal.AsSpan(lengths).Fill(length);

@@ -5,7 +5,7 @@ namespace GinRummy.Engine;
 /// <summary>Scrolls one object that is longer than the view. Its length follows what is in it.</summary>
 public sealed class ScrollView : Scroller, IArranges
 {
-    /// <summary>What is scrolled. Another object may take its place; the old one stays where it was.</summary>
+    /// <summary>The object that is scrolled. If another one replaces it, the old one stays where it was.</summary>
     public SceneObject Content
     {
         get;
@@ -46,6 +46,6 @@ public sealed class ScrollView : Scroller, IArranges
     protected override void Place() =>
         Content.Position = Direction == Axis.Vertical ? new(0, (float)Offset) : new((float)-Offset, 0);
 
-    /// <summary>A content that has become shorter may have to move back into sight.</summary>
+    /// <summary>Content that has become shorter may have to move back into sight.</summary>
     public void Arrange(Axis axis) => Wake();
 }

@@ -3,15 +3,15 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Moves a long content behind its object's rectangle: by dragging, flinging, the wheel, or from code. At the ends the content
-/// gives way a little and springs back. A drag across its direction is left to the objects above it.
+/// Moves long content behind its object's rectangle: by dragging, flinging, the wheel, or from code. At the ends the content gives way a
+/// little and springs back. A drag across its direction is passed on to its ancestors.
 /// </summary>
 public abstract class Scroller : Component, IPointerTarget, IUpdate
 {
-    /// <summary>How fast a fling dies: after a second a seventh of its speed is left.</summary>
+    /// <summary>How fast a fling slows down: after a second a seventh of its speed is left.</summary>
     const float Friction = 2;
 
-    /// <summary>How hard the ends, and places to rest at, pull.</summary>
+    /// <summary>How strongly the content is pulled back to an end, or to a resting place.</summary>
     const float Pull = 14;
 
     /// <summary>A press shorter than this is a flick: all of its movement counts as one.</summary>
@@ -49,13 +49,13 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
     }
 
-    /// <summary>How far one can scroll.</summary>
+    /// <summary>How far the content can be scrolled.</summary>
     public double Range => Math.Max(0, ContentLength - ViewLength);
 
     public abstract double ContentLength { get; }
     public float ViewLength => Direction == Axis.Vertical ? Object.Height : Object.Width;
 
-    /// <summary>How far a notch of the wheel leads.</summary>
+    /// <summary>How far one notch of the wheel scrolls.</summary>
     protected virtual double WheelStep => 90;
 
     public bool IsMoving => dragging || speed != 0 || rest != null || glide.IsRunning;
@@ -63,10 +63,10 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>Puts the content where the offset says.</summary>
     protected abstract void Place();
 
-    /// <summary>Where the content comes to rest when it would roll out at some offset; null: at that offset.</summary>
+    /// <summary>Where the content should rest if it would roll to a stop at the given offset; null for that offset itself.</summary>
     protected virtual double? RestNear(double end) => null;
 
-    /// <summary>Ends all movement where it is. Who waits for a glide goes on.</summary>
+    /// <summary>Stops all movement where it is. Tasks that wait for a glide complete.</summary>
     public virtual void Stop()
     {
         speed = 0;
@@ -80,7 +80,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>Scrolls smoothly to an offset. Done on arrival, or when the player takes over.</summary>
     public Task GlideTo(double target, float seconds) => GlideTo(() => target, seconds);
 
-    /// <param name="target">Asked in each frame, since the way may grow or shrink as rows come into sight.</param>
+    /// <param name="target">Called in each frame, since the distance may grow or shrink as rows come into sight.</param>
     protected Task GlideTo(Func<double> target, float seconds)
     {
         Stop();
@@ -124,13 +124,13 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         var isStill = rest != null || end != offset ? Spring(end, seconds) : Roll(seconds);
         if (!isStill) return;
         speed = 0;
-        // A touch or the wheel may have left it between two places to rest at.
+        // A touch or the wheel may have left the content between two resting places.
         rest = disturbed && RestNear(offset) is { } place && Math.Abs(place - offset) > 0.3 ? place : null;
         disturbed = false;
         if (rest == null) Sleep();
     }
 
-    /// <summary>Draws the content to where it shall rest, without swinging back. True when it is there.</summary>
+    /// <summary>Pulls the content to its resting place without overshooting. True when it is there.</summary>
     bool Spring(double end, float seconds)
     {
         var (away, decay) = (offset - end, MathF.Exp(-Pull * seconds));
@@ -142,7 +142,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         return isThere;
     }
 
-    /// <summary>Lets the content roll out. True when it has stopped.</summary>
+    /// <summary>Lets the content roll to a stop. True when it has stopped.</summary>
     bool Roll(float seconds)
     {
         var decay = MathF.Exp(-Friction * seconds);
@@ -171,7 +171,8 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     }
 
     /// <summary>
-    /// Stops a moving content. That touch is no tap on whatever happened to pass by, but a click after the wheel is meant.
+    /// Stops moving content. Such a touch is not a tap on whatever happened to pass by, unless the wheel moved the content: then the click
+    /// is meant.
     /// </summary>
     void Press(PointerEvent touch)
     {
@@ -204,7 +205,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         moved += way;
         var next = offset + way;
         var beyond = (float)(next - Math.Clamp(next, 0, Range));
-        // The further beyond the end, the less of the movement counts.
+        // The further the content is beyond the end, the less it follows the finger.
         if (beyond * way > 0) next -= MathF.MinMagnitude(beyond, way) * (1 - 1 / (1 + 6 * Math.Abs(beyond) / ViewLength));
         MoveTo(next);
     }
@@ -212,7 +213,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     void End(PointerEvent touch)
     {
         dragging = false;
-        // A flick may be over before a single frame has measured it.
+        // A flick may be over before any frame has measured its speed.
         var time = Stage.RealTime - touch.PressTime;
         if (time < Flick && !touch.IsCancelled) speed = Along(touch.Position - touch.PressPosition) / (float)Math.Max(time, Flick / 2);
         rest = RestNear(offset + speed / Friction);
@@ -228,7 +229,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         Swiped.Invoke(Math.Sign(Across(way)));
     }
 
-    /// <summary>The usual wheel turns up and down. It moves a horizontal content only if nothing around that can go up and down.</summary>
+    /// <summary>Most wheels only turn up and down. They move horizontal content only if nothing around it can scroll vertically.</summary>
     bool TakesWheel(Vector2 lines)
     {
         if (Range == 0) return false;
@@ -249,7 +250,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         Wake();
     }
 
-    /// <summary>Hangs an object on the view's start, as broad as the view.</summary>
+    /// <summary>Attaches an object to the start of the view, with the view's full width or height.</summary>
     protected void Hang(SceneObject node)
     {
         var isVertical = Direction == Axis.Vertical;

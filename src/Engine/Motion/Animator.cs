@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Plays a <see cref="Machine"/> on its object. The game sets parameters and waits for states, so every state that is entered
-/// reports its entry and, once, its end: also if nothing moves in it, and at the latest when it is left.
+/// Plays a <see cref="Machine"/> on its object. The game sets parameters and waits for states, so every state that is entered reports its
+/// entry and, once, its end: even if nothing moves in it, and at the latest when it is left.
 /// </summary>
 /// <remarks>Hiding the object resets the animator: first state, no parameters, everything where it was before it moved.</remarks>
 public sealed class Animator(Machine machine) : Component, IUpdate
@@ -35,7 +35,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
 
     public float GetFloat(string name) => values.GetValueOrDefault(name);
 
-    /// <summary>Stays set until a way out of a state uses it. On a hidden object it is lost.</summary>
+    /// <summary>The trigger stays set until a way out of a state uses it. On a hidden object it is lost.</summary>
     public void SetTrigger(string name)
     {
         if (!Check(machine.Knows(name), "parameter", name) || !Object.IsActive) return;
@@ -46,7 +46,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     }
 
     /// <summary>
-    /// Sets a trigger. Done when the state that it leads to has ended, or when the object is hidden or gone: nobody waits for ever.
+    /// Sets a trigger. Done when the state that it leads to has ended, or when the object is hidden or gone, so nobody waits forever.
     /// </summary>
     public Task Play(string trigger, string state)
     {
@@ -80,7 +80,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return heard.Task;
     }
 
-    /// <summary>Lets those go on who wait for a state. Without a state: everybody who waits.</summary>
+    /// <summary>Completes the tasks that wait for a state; without a state, all of them.</summary>
     void Release(Signal<AnimatorState>? signal = null, AnimatorState? state = null)
     {
         foreach (var entry in waiting.ToArray())
@@ -93,7 +93,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
         return exists;
     }
 
-    /// <summary>False as soon as a listener has hidden the object, even if it is shown again by now.</summary>
+    /// <summary>False as soon as a listener has hidden the object, even if it has been shown again since.</summary>
     bool IsPlaying => begun && IsRunning;
 
     protected override void Created()
@@ -154,7 +154,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     /// <summary>Whether a trigger opens the way.</summary>
     internal bool IsFired(Way way) => Array.Exists(way.Conditions, condition => condition.Test == '?' && fired.Contains(condition.Name));
 
-    /// <summary>Uses up the triggers that opened a way, after all layers have seen them.</summary>
+    /// <summary>Uses up the triggers that opened a way, once all layers have seen them.</summary>
     internal void Spend(Way way)
     {
         foreach (var condition in way.Conditions)

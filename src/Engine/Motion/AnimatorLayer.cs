@@ -3,7 +3,7 @@ namespace GinRummy.Engine;
 /// <summary>One layer of an animator: the state it is in, and the way to the next.</summary>
 sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer player)
 {
-    /// <summary>A state has ended when this is left of it. It still plays to its last moment.</summary>
+    /// <summary>A state counts as ended when only this much of it is left. It still plays to its last moment.</summary>
     const float Tolerance = 0.05f;
 
     /// <summary>Counts the entries, so that a step notices when a listener has changed everything.</summary>
@@ -29,7 +29,7 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
         animator.Tell(animator.Entered, State);
     }
 
-    /// <summary>False when nothing will happen any more by itself.</summary>
+    /// <summary>False when nothing more will happen by itself.</summary>
     public bool Advance(float seconds)
     {
         var entry = entries;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
-/// <summary>What of an object can be moved, by tweens and clips alike. Single numbers travel as the x of a vector.</summary>
+/// <summary>A property of an object that tweens and clips can move. Single numbers are stored in the x of a vector.</summary>
 sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector2> Set, Moved Part = Moved.Nothing)
 {
     public static readonly Channel
@@ -22,6 +22,6 @@ sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector
         Opacity = new(node => new(node.Opacity, 0), (node, to) => node.Opacity = to.X, Moved.Opacity);
 }
 
-/// <summary>What two tweens of one object can't both have.</summary>
+/// <summary>The parts of an object's placement, each of which only one tween can move at a time.</summary>
 [Flags]
 enum Moved { Nothing = 0, X = 1, Y = 2, Place = X | Y, Scale = 4, Rotation = 8, Opacity = 16 }

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// What moves while an animator is in a state: each line brings one thing of the object, or of a child, to where it shall be.
-/// A line starts from what it finds and takes the whole clip, unless <see cref="From(float)"/> and <see cref="During"/> say otherwise.
+/// What moves while an animator is in a state: each line brings one property of the object, or of a child, to its new value. A line starts
+/// from the current value and takes the whole clip, unless <see cref="From(float)"/> and <see cref="During"/> say otherwise.
 /// </summary>
 /// <remarks>A clip without length is a pose. Clips hold no state; all animators of a kind share theirs.</remarks>
 /// <example><code>
@@ -24,7 +24,7 @@ public sealed class Clip(float length = 0)
     public Clip Fade(float to) => Fade("", to);
     public Clip Fade(string child, float to) => Add(child, Channel.Opacity, new(to, 0));
 
-    /// <summary>Moves something off its place; (0, 0) brings it back there.</summary>
+    /// <summary>Moves something away from its place; (0, 0) brings it back.</summary>
     public Clip Move(float x, float y) => Move("", x, y);
     public Clip Move(string child, float x, float y) => Add(child, Channel.Shift, new(x, y));
 
@@ -33,7 +33,10 @@ public sealed class Clip(float length = 0)
 
     public Clip Turn(string child, float degrees) => Add(child, Channel.Rotation, new(degrees, 0));
 
-    /// <summary>Calls a component of the object at a time. Who waits for the call gets it also if the state is left before.</summary>
+    /// <summary>
+    /// Calls a component of the object at a given time. If the state is left before that, the call is still made, since something may
+    /// depend on it.
+    /// </summary>
     public Clip Call<T>(float time, Action<T> action) where T : class => Call(time, node => action(Needed<T>(node)));
 
     public Clip Call(float time, Action<SceneObject> action)
@@ -50,7 +53,7 @@ public sealed class Clip(float length = 0)
         return this;
     }
 
-    /// <summary>Where the line above starts from. It is there from the clip's first moment on.</summary>
+    /// <summary>Where the line above starts from. The value is set from the clip's first moment on.</summary>
     public Clip From(float value) => From(value, tracks[^1].Channel == Channel.Scale ? value : 0);
 
     public Clip From(float x, float y) => Change(tracks[^1] with { From = new(x, y) });

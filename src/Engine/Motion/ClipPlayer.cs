@@ -10,10 +10,10 @@ sealed class ClipPlayer(SceneObject root, Dictionary<(SceneObject, Channel), Vec
     Line[] lines = [];
     int calls;
 
-    /// <summary>Counts the clips, for a call may start another one in the middle of this.</summary>
+    /// <summary>Counts the clips, since a call may start another one in the middle of this one.</summary>
     int starts;
 
-    /// <summary>Since the start; in a loop it goes on growing.</summary>
+    /// <summary>Seconds since the start; in a loop they go on growing.</summary>
     public float Time { get; private set; }
 
     public void Start(Clip? next)

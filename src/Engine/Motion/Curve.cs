@@ -18,7 +18,7 @@ public sealed class Curve
         slopes = [.. points.Select((_, i) => SlopeAt(i))];
     }
 
-    /// <summary>The value at a time; before the first and after the last point, theirs.</summary>
+    /// <summary>The value at a time. Before the first point and after the last one, it is that point's value.</summary>
     public float At(float time)
     {
         var next = 0;
@@ -33,7 +33,7 @@ public sealed class Curve
             + t * t * ((3 - 2 * t) * to.Value - rest * length * slopes[next]);
     }
 
-    /// <summary>Flat on hills and in valleys, else between the slopes on both sides, nearer to the gentler one.</summary>
+    /// <summary>Flat at peaks and in valleys, else between the slopes on both sides, nearer to the gentler one.</summary>
     float SlopeAt(int i)
     {
         if (points.Length == 1) return 0;

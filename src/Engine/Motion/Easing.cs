@@ -1,15 +1,15 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// How a movement spreads over its time: each turns a progress of 0 to 1 into the part of the way that is done.
-/// "In" starts slowly, "out" ends slowly. A <see cref="Curve"/> serves as well: <c>Ease(curve.At)</c>.
+/// How a movement is spread over its time: each turns a progress from 0 to 1 into the part of the way that is done. "In" starts slowly,
+/// "out" ends slowly. A <see cref="Curve"/> works as well: <c>Ease(curve.At)</c>.
 /// </summary>
 public static class Easing
 {
     /// <summary>How far the back easings go beyond their ends: a tenth of the way.</summary>
     const float Swing = 1.70158f;
 
-    /// <summary>For all who don't choose: quick to answer, soft to arrive.</summary>
+    /// <summary>Used where no easing is chosen: it starts fast and ends softly.</summary>
     public static float Default(float t) => OutCubic(t);
 
     public static float Linear(float t) => t;

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// What an <see cref="Animator"/> does, as a table: its states, each with its motion and the ways out of it.
-/// An animator stands at the end of the first state when it appears, and again each time it was hidden.
+/// What an <see cref="Animator"/> does, as a table: its states, each with its motion and the ways out of it. Each time its object appears,
+/// an animator is at the end of the first state.
 /// </summary>
 /// <remarks>
 /// Conditions name parameters: "isVisible", "!isVisible", "count > 2", "count = 2", "count &lt; 2". A trigger is spent by the way
@@ -63,7 +63,7 @@ public sealed class Machine
     internal bool Knows(string parameter) => parameters.Contains(parameter);
     internal bool HasState(string name) => Layers.Exists(layer => layer.Find(name) != null);
 
-    /// <summary>The ways that lead nowhere.</summary>
+    /// <summary>Says which ways lead to a state that doesn't exist.</summary>
     internal IEnumerable<string> Faults() =>
         from layer in Layers
         from way in layer.States.SelectMany(state => state.Ways).Concat(layer.Anywhere)
@@ -88,7 +88,7 @@ public sealed class AnimatorState
     internal Clip? Motion { get; }
     internal List<Way> Ways { get; } = [];
 
-    /// <summary>Whether this is its name, alone or with groups and layer before it.</summary>
+    /// <summary>Whether this is the state's name, alone or with its groups and layer in front.</summary>
     public bool Is(string name) =>
         Path.EndsWith(name, StringComparison.Ordinal) && (Path.Length == name.Length || Path[^(name.Length + 1)] == '.');
 

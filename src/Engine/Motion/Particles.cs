@@ -10,7 +10,7 @@ public struct Particle
     public float StartLife, Life;
 }
 
-/// <summary>Throws small pictures from the object's middle. Others may move them on their way through <see cref="Live"/>.</summary>
+/// <summary>Throws small pictures from the object's middle. Other code may move them on their way through <see cref="Live"/>.</summary>
 public sealed class Particles : Graphic, IUpdate
 {
     readonly Random random = new();
@@ -20,19 +20,19 @@ public sealed class Particles : Graphic, IUpdate
 
     public Picture? Picture { get; set; }
 
-    /// <summary>New ones in a second; 0 for bursts only.</summary>
+    /// <summary>New particles per second; 0 for bursts only.</summary>
     public float Rate { get; set { field = value; Wake(); } }
 
-    /// <summary>In seconds; each lives up to a quarter less.</summary>
+    /// <summary>In seconds; each particle lives up to a quarter less.</summary>
     public float Life { get; set; } = 1;
 
-    /// <summary>In units a second, in all directions.</summary>
+    /// <summary>In units per second, in all directions.</summary>
     public float Speed { get; set; } = 200;
 
-    /// <summary>What pulls them, in units a second, each second.</summary>
+    /// <summary>How they accelerate, in units per second, each second.</summary>
     public Vector2 Gravity { get; set; } = new(0, -300);
 
-    /// <summary>The living ones; changes to them last.</summary>
+    /// <summary>The particles that can be seen now. Changes to them last.</summary>
     public Span<Particle> Live => particles.AsSpan(0, count);
 
     public void Burst(int number)

@@ -1,12 +1,12 @@
 namespace GinRummy.Engine;
 
-/// <summary>Plays one clip from its start to its end, as for a celebration.</summary>
+/// <summary>Plays one clip from start to end, for example for a celebration.</summary>
 public sealed class Timeline(Clip clip) : Component, IUpdate
 {
     readonly TaskCompletionSource over = new();
     ClipPlayer player = null!;
 
-    /// <summary>Done at the end, or when the object is hidden before.</summary>
+    /// <summary>Done at the end, or when the object is hidden before that.</summary>
     public Task Over => over.Task;
 
     protected override void Created()

@@ -4,12 +4,12 @@ using System.Runtime.CompilerServices;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Moves values over time, on the stage's clock. Screens mostly start tweens on their objects (see <see cref="Moving"/>)
-/// and come here for plain numbers and delayed calls.
+/// Moves values over time, on the stage's clock. Screens mostly start tweens on their objects (see <see cref="Moving"/>) and use this class
+/// for plain numbers and delayed calls.
 /// </summary>
 /// <remarks>
-/// A movement that begins takes its object over from an older one of the same kind. That one moves nothing any more, but ends in
-/// its time, so that whoever waits for it goes on. Likewise no tween moves an object that is <see cref="SceneObject.IsHeld"/>.
+/// A movement that begins takes its object over from an older one of the same kind. The older one moves nothing any more but still ends at
+/// its usual time, so that code waiting for it goes on. Likewise, no tween moves an object that is <see cref="SceneObject.IsHeld"/>.
 /// </remarks>
 public sealed class Tweens(Stage stage)
 {
@@ -20,7 +20,7 @@ public sealed class Tweens(Stage stage)
     public int Count => running.Count;
 
     /// <summary>Brings a number from one value to another.</summary>
-    /// <param name="owner">An object or component that takes the tween along when it leaves the stage.</param>
+    /// <param name="owner">An object or component. When it leaves the stage, the tween ends.</param>
     public Tween Value(float from, float to, float seconds, Action<float> update, object? owner = null)
     {
         var run = Start(owner, seconds);
@@ -50,7 +50,7 @@ public sealed class Tweens(Stage stage)
         return false;
     }
 
-    /// <summary>Ends all tweens of an owner where they are, without their callbacks.</summary>
+    /// <summary>Stops all tweens of an owner where they are, without calling back.</summary>
     public void Cancel(object owner)
     {
         owner = (owner as IPlaced)?.Object ?? owner;
@@ -70,7 +70,7 @@ public sealed class Tweens(Stage stage)
         return run;
     }
 
-    /// <summary>Frees what a tween is going to move from all that moved it until now.</summary>
+    /// <summary>Ends the movements that the next tween takes over from.</summary>
     internal void TakeOver(TweenRun next)
     {
         var part = next.Channel!.Part;
@@ -103,7 +103,7 @@ public sealed class Tweens(Stage stage)
         running.RemoveRange(kept, running.Count - kept);
     }
 
-    /// <summary>Seconds until something moves or is called; nothing does: infinity.</summary>
+    /// <summary>Seconds until something moves or is called; infinity if nothing does.</summary>
     internal double UntilNext()
     {
         var next = double.PositiveInfinity;
@@ -112,7 +112,7 @@ public sealed class Tweens(Stage stage)
     }
 }
 
-/// <summary>A running tween. It can be kept for as long as one likes: once the tween is over, nothing here has any effect.</summary>
+/// <summary>A running tween. It can be kept for any length of time: once the tween is over, nothing here has any effect.</summary>
 public readonly struct Tween
 {
     readonly TweenRun? run;
@@ -129,7 +129,7 @@ public readonly struct Tween
         return this;
     }
 
-    /// <summary>Waits before it begins; the way starts from where the object is then.</summary>
+    /// <summary>Waits before it begins; the movement starts from where the object is then.</summary>
     public Tween After(float seconds)
     {
         if (IsRunning) run!.Begins += seconds;
@@ -142,21 +142,21 @@ public readonly struct Tween
         return this;
     }
 
-    /// <summary>Calls back at the end. Not if the tween is cancelled or its object leaves the stage before.</summary>
+    /// <summary>Calls back at the end, unless the tween is cancelled or its object leaves the stage before that.</summary>
     public Tween Then(Action action)
     {
         if (IsRunning) run!.OnEnd += action;
         return this;
     }
 
-    /// <summary>Begins anew at each end, until it is cancelled.</summary>
+    /// <summary>Begins again at each end, until it is cancelled.</summary>
     public Tween Repeat()
     {
         if (IsRunning) run!.Repeats = true;
         return this;
     }
 
-    /// <summary>Ends the tween where it is, without its callbacks. Who awaits it is told that it was cancelled.</summary>
+    /// <summary>Stops the tween where it is, without calling back. Awaiting it then throws, as with any cancelled task.</summary>
     public void Cancel()
     {
         if (!IsRunning) return;
@@ -165,13 +165,13 @@ public readonly struct Tween
         waiting?.TrySetCanceled();
     }
 
-    /// <summary>Done when the tween has ended, also because its object left the stage: nobody waits for ever.</summary>
+    /// <summary>Done when the tween has ended, even if that is because its object left the stage, so nobody waits forever.</summary>
     public Task Task => IsRunning ? (run!.Waiting ??= new()).Task : Task.CompletedTask;
 
     public TaskAwaiter GetAwaiter() => Task.GetAwaiter();
 }
 
-/// <summary>The inside of a tween. Used again for others, each time under a new id; 0 means that it is over.</summary>
+/// <summary>The inner state of a tween. It is reused for other tweens, each time with a new id; 0 means that the tween is over.</summary>
 sealed class TweenRun
 {
     public int Id;
@@ -190,7 +190,7 @@ sealed class TweenRun
     /// <summary>Whether it changes something on its way; a delayed call doesn't.</summary>
     bool Moves => Channel != null || Update != null;
 
-    /// <summary>When it has something to do. Those who wait are told at once that its object is gone.</summary>
+    /// <summary>When it next has something to do. If its object is gone that is at once, so that waiting code goes on.</summary>
     public double Due => Node is { IsDestroyed: true } ? 0 : Moves ? Begins : Begins + Seconds;
 
     public void Advance(Tweens all, double now)
@@ -240,14 +240,14 @@ sealed class TweenRun
         else Update!(value.X);
     }
 
-    /// <summary>Moves nothing any more, and still ends in its time.</summary>
+    /// <summary>Stops moving anything, but still ends at its usual time.</summary>
     public void LetGo()
     {
         Channel = null;
         if (Repeats) End();
     }
 
-    /// <summary>Ends it for those who wait, without its callbacks.</summary>
+    /// <summary>Ends it and completes its task, without calling back.</summary>
     public void End()
     {
         var waiting = Waiting;

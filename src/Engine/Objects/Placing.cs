@@ -2,13 +2,13 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
-/// <summary>What has a place on the stage: an object, or a component of one.</summary>
+/// <summary>Something that has a place on the stage: an object, or a component of one.</summary>
 public interface IPlaced
 {
     SceneObject Object { get; }
 }
 
-/// <summary>The words in which a screen says where its objects are. They work on objects and on components alike.</summary>
+/// <summary>The methods with which a screen places its objects. They work on objects and components alike.</summary>
 /// <example><code>
 /// panel.Add&lt;Image&gt;("Coin").Size(48, 48).At(Corner.TopLeft, 20, -20);
 /// </code></example>
@@ -32,7 +32,7 @@ public static class Placing
         return it;
     }
 
-    /// <summary>Fills the parent but for margins.</summary>
+    /// <summary>Fills the parent except for margins.</summary>
     public static T Fill<T>(this T it, float margin = 0) where T : IPlaced => it.Fill(margin, margin, margin, margin);
 
     public static T Fill<T>(this T it, float left, float top, float right, float bottom) where T : IPlaced

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace GinRummy.Engine;
 
-/// <summary>A named group of root objects that comes and goes as one: a screen, a popup, or what stays below them all.</summary>
+/// <summary>A named group of root objects that comes and goes as one: a screen, a popup, or the backdrop below them all.</summary>
 public sealed class Scene
 {
     internal readonly List<SceneObject> roots = [];
@@ -15,12 +15,10 @@ public sealed class Scene
     /// <summary>In drawing order.</summary>
     public IReadOnlyList<SceneObject> Roots => roots;
 
-    /// <summary>Still on the stage, but no longer when this frame is over.</summary>
+    /// <summary>Still on the stage, but leaving it at the end of this frame.</summary>
     public bool IsLeaving { get; internal set; }
 
-    /// <summary>
-    /// Shows a blurred picture in place of this scene and all below it. What lives in them goes on, unseen and out of reach.
-    /// </summary>
+    /// <summary>Shows a blurred picture instead of this scene and all below it. They keep running, but can't be seen or touched.</summary>
     public bool IsFrozen
     {
         get;
@@ -33,14 +31,14 @@ public sealed class Scene
         }
     }
 
-    /// <summary>Whether a still picture stands in the scene's place.</summary>
+    /// <summary>Whether a still picture is shown instead of the scene.</summary>
     public bool IsCovered { get; internal set; }
 
     internal bool IsShown { get; private set; }
 
     public SceneObject Add(string name) => new(this, name);
 
-    /// <summary>The root that nearly every scene has: it covers the canvas, and the screen hangs below it.</summary>
+    /// <summary>The root that nearly every scene has: it covers the canvas, and everything on the screen is below it.</summary>
     public SceneObject Canvas => Root("Canvas") ?? Add("Canvas").Fill();
 
     public SceneObject? Root(string name) => roots.Find(root => root.Name == name);
@@ -56,7 +54,7 @@ public sealed class Scene
         IsShown = true;
         foreach (var root in roots.ToArray())
         {
-            // The window may have another size than when the scene was built.
+            // The window's size may have changed since the scene was built.
             root.Reshaped();
             root.RefreshActive();
         }
@@ -73,7 +71,7 @@ public sealed class Scene
     public override string ToString() => Name;
 }
 
-/// <summary>All scenes: what each name builds, which are loaded, and the way in and out.</summary>
+/// <summary>All scenes: how each one is built, which are loaded, and how they are loaded and unloaded.</summary>
 public sealed class Scenes(Stage stage)
 {
     readonly Dictionary<string, Func<Scene, Task>> contents = [];
@@ -110,8 +108,8 @@ public sealed class Scenes(Stage stage)
     public Scene? this[string name] => loaded.Find(scene => scene.Name == name);
 
     /// <summary>
-    /// Builds a scene beside the loaded ones. It appears when it is complete, if it is not held back. A scene that is just leaving can be
-    /// loaded anew at once.
+    /// Builds a scene beside the loaded ones. It appears when it is complete, unless it is held back. A scene that is just leaving can be
+    /// loaded again at once.
     /// </summary>
     public SceneLoad Load(string name, bool held = false)
     {
@@ -153,7 +151,7 @@ public sealed class Scenes(Stage stage)
         load.Finish();
     }
 
-    /// <summary>Being async, this turns every error in the content into a failed load, also one that is thrown at once.</summary>
+    /// <summary>Being async, this turns every error in the content into a failed load, even one that is thrown at once.</summary>
     static async Task Build(Func<Scene, Task> build, Scene scene) => await build(scene);
 
     internal void Add(Scene scene)
@@ -187,7 +185,7 @@ public sealed class Scenes(Stage stage)
         loaded.Append(stage.Overlay).Select(scene => scene.Named(name)).FirstOrDefault(found => found != null);
 }
 
-/// <summary>A scene on its way to the stage. Await it to go on when it stands there.</summary>
+/// <summary>A scene on its way to the stage. Await it to continue once the scene is there.</summary>
 public sealed class SceneLoad
 {
     readonly TaskCompletionSource<Scene> done = new();

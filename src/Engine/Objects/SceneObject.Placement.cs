@@ -3,9 +3,9 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <remarks>
-/// The rectangle hangs on its parent's by two anchors (fractions of the parent's rectangle): where they are apart, the size
-/// follows the parent. The pivot (a fraction of its own rectangle) is the point that position, scale and rotation act on,
-/// and the origin of the object's own space.
+/// The rectangle is attached to its parent's by two anchors (fractions of the parent's rectangle): where they are apart, the size follows
+/// the parent. The pivot (a fraction of its own rectangle) is the point that position, scale and rotation act on, and the origin of the
+/// object's own space.
 /// </remarks>
 public sealed partial class SceneObject
 {
@@ -31,7 +31,9 @@ public sealed partial class SceneObject
     /// <summary>From the anchors to the pivot.</summary>
     public Vector2 Position { get => position; set => Place(ref position, value); }
 
-    /// <summary>How far an animation has moved the object off its place. Layouts and screens set the place and need not know.</summary>
+    /// <summary>
+    /// How far an animation has moved the object away from its place. Layouts and screens set the place and needn't know about this.
+    /// </summary>
     public Vector2 Shift { get => shift; set => Place(ref shift, value); }
 
     /// <summary>The size, less what the anchors span.</summary>
@@ -51,7 +53,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Fades the object with all below it.</summary>
+    /// <summary>Fades the object and everything below it.</summary>
     public float Opacity
     {
         get => opacity;
@@ -67,17 +69,17 @@ public sealed partial class SceneObject
     public bool Clips { get; set { field = value; Invalidate(); } }
 
     /// <summary>
-    /// Above 0 the object is drawn, and touched, over everything in its scene with a lower lift, wherever it hangs in the tree.
+    /// An object with a lift above 0 is drawn, and touched, above everything in its scene with a lower lift, wherever it is in the tree.
     /// </summary>
     public int Lift { get; set { field = value; Stage.Invalidate(); } }
 
-    /// <summary>Something leads the object, like a finger. Tweens leave it where it is meanwhile.</summary>
+    /// <summary>Set while something else moves the object, such as a finger. Tweens leave it alone in the meantime.</summary>
     public bool IsHeld { get; set; }
 
-    /// <summary>Off: the object and all below it let touches through.</summary>
+    /// <summary>If off, the object and everything below it let touches through.</summary>
     public bool Touchable { get; set; } = true;
 
-    /// <summary>Off: buttons and fields on it and below it are shown, but don't answer.</summary>
+    /// <summary>If off, buttons and fields on it and below it are shown, but don't respond.</summary>
     public bool Interactable { get; set; } = true;
 
     public bool IsInteractable => Interactable && !IsResting && (Parent?.IsInteractable ?? true);
@@ -85,8 +87,8 @@ public sealed partial class SceneObject
     bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
-    /// Ignores taps on the object for a moment. For what has just come under the player's finger, or means something else by now: they
-    /// can't have seen that yet.
+    /// Ignores taps on the object for a moment. For objects that have just appeared under the player's finger, or whose meaning has just
+    /// changed: players can't have noticed that yet.
     /// </summary>
     public void Rest(float seconds = 0.5f) =>
         restsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);
@@ -179,7 +181,7 @@ public sealed partial class SceneObject
         Invalidate();
     }
 
-    /// <summary>The size may be another one now, and so the layout of what is inside and around.</summary>
+    /// <summary>The size may have changed, and with it the layout of what is inside and around.</summary>
     internal void Reshaped()
     {
         Moved();

@@ -3,7 +3,7 @@ using System.Collections.ObjectModel;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// A node on the stage: a rectangle with a name, children in drawing order, and components that make it something.
+/// A node on the stage: a rectangle with a name, children in drawing order, and components that give it its looks and behaviour.
 /// </summary>
 public sealed partial class SceneObject : IPlaced
 {
@@ -57,7 +57,7 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>From the root down: "/Canvas/Panel/Label".</summary>
     public string Path => $"{Parent?.Path}/{Name}";
 
-    /// <summary>Asks for the picture to be drawn again, if the object is in it.</summary>
+    /// <summary>Asks for the picture to be drawn again, if the object can be seen.</summary>
     public void Invalidate()
     {
         if (!IsActive || Scene.IsCovered) return;
@@ -89,7 +89,7 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>A new child on top of the others.</summary>
     public SceneObject Add(string name) => new(Scene, name, this);
 
-    /// <summary>A new child that is what the component makes of it.</summary>
+    /// <summary>A new child with this component.</summary>
     public T Add<T>(string name) where T : Component, new() => Add(name).Attach<T>();
 
     /// <summary>Gives this object one more component.</summary>
@@ -111,7 +111,7 @@ public sealed partial class SceneObject : IPlaced
         return null;
     }
 
-    /// <summary>The first component of the kind on this object or below it, depth first.</summary>
+    /// <summary>The first component of this kind on the object or below it, depth first.</summary>
     public T? Find<T>(bool inactiveToo = true) where T : class
     {
         if (!inactiveToo && !IsActive) return null;
@@ -130,7 +130,7 @@ public sealed partial class SceneObject : IPlaced
             foreach (var found in child.All<T>(inactiveToo)) yield return found;
     }
 
-    /// <summary>The nearest component of the kind on this object or its ancestors.</summary>
+    /// <summary>The nearest component of this kind on the object or its ancestors.</summary>
     public T? Above<T>() where T : class
     {
         for (var node = this; node != null; node = node.Parent)
@@ -229,7 +229,9 @@ public sealed partial class SceneObject : IPlaced
         Stage.Invalidate();
     }
 
-    /// <summary>Ends the life of all that is here, once: an object may be destroyed in the frame in which its scene leaves.</summary>
+    /// <summary>
+    /// Ends the object and everything below it, only once: an object may be destroyed in the frame in which its scene leaves.
+    /// </summary>
     internal void DetachAll()
     {
         if (detached) return;

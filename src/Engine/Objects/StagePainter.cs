@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// Draws the scenes from the bottom up, and in each the lifted objects over the others. In place of the covered ones stands a blurred
+/// Draws the scenes from the bottom up, and in each one the lifted objects above the others. Covered scenes are replaced by a blurred
 /// picture of them.
 /// </summary>
 sealed class StagePainter(Stage stage, Painter painter)
@@ -39,7 +39,7 @@ sealed class StagePainter(Stage stage, Painter painter)
     }
 
     /// <summary>
-    /// Takes the blurred picture of the covered scenes. Whatever happens in them, it stays until the window's size changes.
+    /// Takes the blurred picture of the covered scenes. It stays the same until the window's size changes, whatever happens in them.
     /// </summary>
     void TakeStill(int covered)
     {

@@ -1,6 +1,6 @@
 namespace GinRummy.Engine;
 
-/// <summary>A group of sounds that are faded together. Groups stand in a tree: what is muted above is silent below.</summary>
+/// <summary>A group of sounds that are faded together. Groups form a tree: muting one also mutes all those below it.</summary>
 public sealed class Mixer
 {
     readonly Stage stage;
@@ -9,10 +9,10 @@ public sealed class Mixer
 
     internal Mixer(Stage stage, Mixer? parent) => (this.stage, this.parent) = (stage, parent);
 
-    /// <summary>The volumes that the group can be sent to by name.</summary>
+    /// <summary>The volumes that the group can be set to by name.</summary>
     public Dictionary<string, float> Snapshots { get; } = new() { ["Mute"] = 0, ["UnMute"] = 1, ["VolumeDown"] = 0.35f, ["VolumeUp"] = 1 };
 
-    /// <summary>How loud the group is, all groups above it included.</summary>
+    /// <summary>How loud the group is, taking all groups above it into account.</summary>
     public float Volume => own * (parent?.Volume ?? 1);
 
     public Mixer Add() => new(stage, this);

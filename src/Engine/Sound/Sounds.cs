@@ -3,7 +3,8 @@ using System.Collections;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// All that sounds. Time passes for a sound whether or not it can be heard: muted music goes on where it would be by then.
+/// All sounds that are playing. Time passes for a sound whether or not it can be heard: once unmuted, music continues where it would have
+/// been.
 /// </summary>
 public sealed class Sounds
 {
@@ -21,7 +22,7 @@ public sealed class Sounds
 
     public Mixer Master { get; }
 
-    /// <summary>Where sounds go for which no other group is named.</summary>
+    /// <summary>The group of all sounds for which no other is named.</summary>
     public Mixer Effects { get; }
 
     /// <summary>How many sounds there are now, muted ones too.</summary>
@@ -35,13 +36,13 @@ public sealed class Sounds
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
         voices.Add(voice);
         Refresh(voice);
-        // The new sound may be over before the one that the watch waits for, so the watch begins anew.
+        // The new sound may end before the one that the watch is waiting for, so the watch starts again.
         watch?.Stop();
         watch = stage.Routines.Start(Watch());
         return voice;
     }
 
-    /// <summary>Ends everything at once, before the program does.</summary>
+    /// <summary>Stops all sounds at once, before the program ends.</summary>
     internal void Silence()
     {
         foreach (var voice in voices) speaker?.Stop(voice.Stream);
@@ -85,7 +86,7 @@ public sealed class Sounds
         speaker?.Rest();
     }
 
-    /// <summary>Ends sounds that are over, and gives loops their next round.</summary>
+    /// <summary>Removes sounds that are over, and queues the next round of loops.</summary>
     IEnumerator Watch()
     {
         while (voices.Count > 0)
@@ -95,7 +96,7 @@ public sealed class Sounds
             {
                 if (voice.Loops)
                 {
-                    // One round ahead, so that a busy moment does not tear the music.
+                    // Loops are queued one round ahead, so that the music doesn't break off when the game is busy.
                     voice.Ends += voice.Clip.Seconds;
                     speaker?.Continue(voice.Stream, voice.Clip);
                 }

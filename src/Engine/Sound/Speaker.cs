@@ -5,8 +5,8 @@ using static SDL.SDL3;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The machine's sound device, open only while something sounds. It is opened and closed on other threads, since both take their time;
-/// sounds begin as soon as it is there. Without a device they are not heard.
+/// The machine's sound device, open only while something is playing. It is opened and closed on other threads, since both take a while;
+/// sounds begin as soon as it is open. Without a device they are not heard.
 /// </summary>
 sealed unsafe class Speaker
 {
@@ -19,7 +19,7 @@ sealed unsafe class Speaker
     long failed;
     int playing;
 
-    /// <param name="start">Where in the clip it begins, in seconds.</param>
+    /// <param name="start">Where in the clip to begin, in seconds.</param>
     public nint Play(SoundClip clip, double start, float volume, bool loops)
     {
         lock (gate)
@@ -30,7 +30,7 @@ sealed unsafe class Speaker
             playing++;
             SDL_SetAudioStreamGain(stream, volume);
             Continue((nint)stream, clip, start);
-            // A loop is always one round ahead. Any other sound is flushed, or the stream would keep its last samples.
+            // A loop is always queued one round ahead. Any other sound is flushed, or the stream would hold back its last samples.
             if (loops) Continue((nint)stream, clip);
             else SDL_FlushAudioStream(stream);
             if (device != 0) SDL_BindAudioStream(device, stream);
@@ -56,7 +56,7 @@ sealed unsafe class Speaker
         }
     }
 
-    /// <summary>Has the clip follow what the stream already plays.</summary>
+    /// <summary>Queues the clip after what the stream is already playing.</summary>
     public void Continue(nint stream, SoundClip clip, double start = 0)
     {
         var rest = clip.From(start);
@@ -81,8 +81,8 @@ sealed unsafe class Speaker
     public void Rest() => Task.Run(CloseIfSilent);
 
     /// <summary>
-    /// Closes the device before the program ends. One that can't be opened in a moment is left alone, or the window would stay until the
-    /// system gives up.
+    /// Closes the device before the program ends. If it is still being opened after a moment, it is left alone. Otherwise the window would
+    /// stay open until the system gives up.
     /// </summary>
     public void Close()
     {

@@ -7,7 +7,7 @@ namespace GinRummy.Engine;
 /// <summary>A letter's shape and its width, for a font of size 1.</summary>
 sealed record Glyph(Face Face, ushort Id, float Width);
 
-/// <summary>The letters of one font. Each is looked up once, and so is the space between each two of them.</summary>
+/// <summary>The letters of one font. Each is looked up once, and so is the space between each pair.</summary>
 sealed class Face
 {
     static readonly Feature[] EqualWidths = [new(Tag.Parse("tnum"), 1)];
@@ -33,7 +33,7 @@ sealed class Face
         unit = 1f / face.UnitsPerEm;
     }
 
-    /// <summary>A font of this machine, for letters that ours lacks.</summary>
+    /// <summary>A font of this machine, for letters that our own fonts lack.</summary>
     Face(SKTypeface typeface, int weight)
     {
         (this.typeface, this.weight) = (typeface, weight);
@@ -62,11 +62,11 @@ sealed class Face
             var id = font.GetGlyph(letter);
             return new(this, id, font.MeasureText([id]) / font.Size);
         }
-        // All digits get the zero's width, since even the font's digits of equal width differ by a hair.
+        // All digits get the width of the zero, since even the font's equal-width digits differ slightly.
         return new(this, Shape(EqualWidths, letter).First, Shape(EqualWidths, '0').Width);
     }
 
-    /// <summary>How much closer two letters stand than their widths say, for a font of size 1.</summary>
+    /// <summary>How much closer together two letters are than their widths say, for a font of size 1.</summary>
     public float Kerning(ushort left, ushort right, int leftLetter, int rightLetter)
     {
         if (shaper == null) return 0;
@@ -75,10 +75,12 @@ sealed class Face
         return kerning.GetOrAdd((left, right), space);
     }
 
-    /// <summary>Whether a letter stands to the left of the one before it.</summary>
+    /// <summary>Whether a letter is written to the left of the one before it.</summary>
     public bool WritesLeft(int letter) => joiner != null && letter is >= 0x590 and < 0x900 or >= 0xFB1D and < 0xFF00;
 
-    /// <summary>The letters of a word as they are seen from left to right, each in the shape that it has beside the others.</summary>
+    /// <summary>
+    /// The letters of a word as they are seen from left to right, each in the shape that it takes next to its neighbours.
+    /// </summary>
     public IEnumerable<(Glyph Glyph, int Index)> Join(IEnumerable<int> word)
     {
         using var buffer = new HarfBuzzSharp.Buffer();

@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The fonts of a Linux machine. Skia asks only other systems for theirs, unless it brings along a library that not every machine has.
+/// The fonts of a Linux machine. Skia finds the fonts of other systems by itself, but on Linux it needs a library that not every machine
+/// has.
 /// </summary>
 static class FontFolders
 {

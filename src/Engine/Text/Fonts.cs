@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Inter in its weights, which the program brings along, and the system's fonts for letters that Inter lacks.</summary>
+/// <summary>Inter in all its weights, which comes with the program, and the system's fonts for letters that Inter lacks.</summary>
 public static class Fonts
 {
     static readonly (int Weight, string File)[] Files =
@@ -33,8 +33,8 @@ public static class Fonts
         ?? FontFolders.Find(letter, weight);
 
     /// <summary>
-    /// The font files lie one after another in a resource: the length of the index, its version and count, then a name, place and
-    /// length for each. The resource stays mapped in memory for as long as the program runs, so nothing is copied.
+    /// The font files are stored one after another in a resource. It starts with the length of the index, its version and count, then a
+    /// name, offset and length for each file. The resource stays mapped in memory for as long as the program runs, so nothing is copied.
     /// </summary>
     static unsafe Dictionary<string, SKData> Read()
     {

@@ -4,18 +4,18 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <remarks>
-/// One that stands still is drawn in one piece; one that changes in every frame is drawn letter by letter, which takes no memory.
+/// A text that stays the same is drawn in one piece; one that changes in every frame is drawn letter by letter, which takes no memory.
 /// </remarks>
 partial class TextLayout
 {
-    /// <summary>After so many drawings without a change a text is worth being put together.</summary>
+    /// <summary>After being drawn this many times without a change, a text is worth putting together.</summary>
     const int Still = 3;
 
     readonly List<(SKTextBlob Letters, SKColor? Colour)> pieces = [];
     int drawings;
     bool hasPictures;
 
-    /// <summary>So many letters are shown, for texts that appear as if they were written.</summary>
+    /// <summary>How many letters are shown, for texts that appear as if they were being typed.</summary>
     public int MostVisible { get; set { field = value; Forget(); } } = int.MaxValue;
 
     /// <summary>From the upper edge of a line to the foot of its letters, so that capitals stand in its middle.</summary>
@@ -63,7 +63,7 @@ partial class TextLayout
             }
     }
 
-    /// <summary>Makes one piece of all letters of a colour.</summary>
+    /// <summary>Joins all letters of the same colour into one piece.</summary>
     void PutTogether()
     {
         var colours = new List<SKColor?>();
@@ -107,7 +107,7 @@ partial class TextLayout
         pieces.Clear();
     }
 
-    /// <summary>Reads the fonts and looks up usual letters, so that the first text finds them.</summary>
+    /// <summary>Reads the fonts and looks up common letters, so that the first text doesn't have to.</summary>
     internal static void WarmUp()
     {
         const string Letters = "The quick brown fox jumps over the lazy dog. Ein Text 0123456789,";

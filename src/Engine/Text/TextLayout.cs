@@ -4,10 +4,10 @@ using SkiaSharp;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// How a text takes the room that it has. By default it breaks into lines, and ends in an ellipsis where even they don't fit.
+/// How a text uses the room that it has. By default it breaks into lines, and ends in an ellipsis if even those don't fit.
 /// </summary>
-/// <param name="Shrinks">It becomes smaller to fit, as far as it can still be read.</param>
-/// <param name="Overflows">It stands over the edges instead of losing its end.</param>
+/// <param name="Shrinks">It becomes smaller to fit, but stays large enough to read.</param>
+/// <param name="Overflows">It runs over the edges instead of being cut off.</param>
 public readonly record struct TextFit(bool SingleLine = false, bool Shrinks = false, bool Overflows = false);
 
 /// <summary>A text broken into lines.</summary>
@@ -29,22 +29,22 @@ public sealed partial class TextLayout
     public int Count => letters.Count;
     public int LineCount => lines.Count;
 
-    /// <summary>The width that the text would take if nothing made it break its lines.</summary>
+    /// <summary>The width that the text would take if there were room for its lines.</summary>
     public float PreferredWidth { get; private set; }
 
-    /// <summary>The size of the lines as they are.</summary>
+    /// <summary>The size of the text as it is broken into lines now.</summary>
     public SKSize Size { get; private set; }
 
     /// <summary>How much smaller than its style the text had to become.</summary>
     public float Scale { get; private set; } = 1;
 
-    /// <summary>Whether the text did not fit and ends in an ellipsis.</summary>
+    /// <summary>Whether the text didn't fit and ends in an ellipsis.</summary>
     public bool IsCut { get; private set; }
 
     float LineHeight => style.Size * style.LineHeight * Scale;
     List<Letter> Shown => IsCut ? cut : letters;
 
-    /// <param name="pictures">Finds inline pictures by number or name. Without it tags are text like any other.</param>
+    /// <param name="pictures">Finds inline pictures by number or name. Without it, tags are shown as plain text.</param>
     public void Set(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?>? pictures = null)
     {
         this.style = style;
@@ -58,7 +58,7 @@ public sealed partial class TextLayout
     }
 
     /// <summary>
-    /// Arabic and Hebrew names are read from right to left. Their letters stand here in the order in which they are seen.
+    /// Arabic and Hebrew names are read from right to left. This puts their letters into the order in which they are seen.
     /// </summary>
     void TurnWords()
     {
@@ -87,7 +87,7 @@ public sealed partial class TextLayout
         index < letters.Count && letters[index] is { Glyph: { } glyph, Code: var code } && glyph.Face.WritesLeft(code);
 
     /// <summary>
-    /// Breaks the text into lines for an area. Text that does not fit becomes smaller, then loses its end, as the fit allows.
+    /// Breaks the text into lines for an area. Text that doesn't fit becomes smaller, and is then cut off, as the fit allows.
     /// </summary>
     public void Arrange(SKSize area, Corner alignment, TextFit fit)
     {
@@ -98,10 +98,11 @@ public sealed partial class TextLayout
         Break(width);
         while (!Fits && Scale > least)
         {
-            // One line shrinks to the width at once; several are tried, since they break anew.
+            // A single line shrinks straight to the width. With several, smaller sizes are tried in turn, since the lines break differently
+            // at each.
             var next =
                 fit.SingleLine && Size.Width > area.Width ? Math.Min(Scale * area.Width / Size.Width, Scale * 0.999f) : Scale * 0.95f;
-            // In steps, since the letters of each size are kept.
+            // In steps, since the letters are kept for each size.
             Scale = Math.Max(MathF.Floor(next * 50) / 50, least);
             Break(width);
         }
@@ -110,7 +111,7 @@ public sealed partial class TextLayout
         else if (lines.Count > 1 && !fit.SingleLine && alignment.Fraction().X == 0.5f) Balance(width);
     }
 
-    /// <summary>Lines in the middle are of about the same length, so that no word stands below them alone.</summary>
+    /// <summary>Gives centred lines about the same length, so that no single word is left on the last line.</summary>
     void Balance(float width)
     {
         var (count, narrow, wide) = (lines.Count, 0f, width);
@@ -168,7 +169,7 @@ public sealed partial class TextLayout
             }
             if (x + advance > width + 0.01f && i > start && !letter.IsSpace)
             {
-                // Back to the last place where words part, or within a word that is longer than the line.
+                // Break at the last gap between words, or within a word that is longer than the line.
                 var next = space >= 0 ? space + 1 : i;
                 tears |= space < 0;
                 End(next, shown[next - 1].X + (shown[next - 1].IsSpace ? 0 : shown[next - 1].Width * Scale), shown);
@@ -219,7 +220,7 @@ public sealed partial class TextLayout
         return new(x, y + line * LineHeight);
     }
 
-    /// <summary>Where the cursor stands before the character at an index of the text, and how high it is.</summary>
+    /// <summary>The cursor's place before the character at an index of the text, and its height.</summary>
     public SKRect CaretAt(int index)
     {
         for (var line = 0; line < lines.Count; line++)

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>One letter or inline picture of a text, and where it stands.</summary>
+/// <summary>One letter or inline picture of a text, and where it is.</summary>
 struct Letter
 {
     public int Code;
@@ -13,7 +13,7 @@ struct Letter
     public float Size;
     public SKColor? Colour;
 
-    /// <summary>Where the letter begins in the text that was given, tags included.</summary>
+    /// <summary>Where the letter begins in the original text, tags included.</summary>
     public int Index;
 
     /// <summary>From the left end of its line, before alignment.</summary>
@@ -36,7 +36,7 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
     public static void Parse(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?> pictures, List<Letter> letters) =>
         new TextParser(text, style, pictures).Parse(letters);
 
-    /// <summary>Takes every character as it stands, which is the way for what players write.</summary>
+    /// <summary>Takes every character literally, for texts that players have written.</summary>
     public static void ParseLiteral(ReadOnlySpan<char> text, TextStyle style, List<Letter> letters)
     {
         var face = Fonts.Get(style.Weight);

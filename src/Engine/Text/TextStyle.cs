@@ -10,9 +10,9 @@ public sealed record TextStyle(float Size = 17, int Weight = 500)
     /// <summary>From one line to the next, in sizes of the font.</summary>
     public float LineHeight { get; init; } = 1.25f;
 
-    /// <summary>Digits of one width, so that a number that changes does not jitter.</summary>
+    /// <summary>Gives all digits the same width, so that a changing number doesn't jitter.</summary>
     public bool EqualDigits { get; init; }
 
-    /// <summary>A copy in this colour below the text, a little lower. None if it is transparent.</summary>
+    /// <summary>The colour of a copy that is drawn behind the text, a little lower. Transparent for none.</summary>
     public SKColor Shadow { get; init; }
 }

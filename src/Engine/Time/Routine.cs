@@ -21,13 +21,13 @@ public static class Wait
     }
 }
 
-/// <summary>A wait of one's own, asked once a frame.</summary>
+/// <summary>A custom condition to wait for, checked once a frame.</summary>
 public interface IWait
 {
     bool KeepWaiting { get; }
 }
 
-/// <summary>A running routine; yield it to wait for its end.</summary>
+/// <summary>A running routine. Yield it in another one to wait for its end.</summary>
 public sealed class Routine
 {
     internal readonly Stack<IEnumerator> steps = new();
@@ -70,7 +70,7 @@ public sealed class Routines(Stage stage)
         return routine;
     }
 
-    /// <summary>Ends a routine where it waits; its finally blocks run.</summary>
+    /// <summary>Stops a routine where it is waiting; its finally blocks run.</summary>
     public void Stop(Routine routine)
     {
         if (routine.IsDone || routine.Stopped) return;
@@ -95,7 +95,7 @@ public sealed class Routines(Stage stage)
         running.RemoveAll(static routine => routine.IsDone);
     }
 
-    /// <summary>Seconds until a routine has to run; none wait: infinity.</summary>
+    /// <summary>Seconds until a routine has to run; infinity if none are waiting.</summary>
     internal double UntilNext()
     {
         var next = double.PositiveInfinity;

@@ -1,6 +1,6 @@
 namespace GinRummy.Engine;
 
-/// <summary>All that is called once a frame, in the order in which it joined.</summary>
+/// <summary>Everything that is called once a frame, in the order in which it was added.</summary>
 public sealed class Updates(Stage stage)
 {
     readonly List<IUpdate?> list = [];

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace GinRummy.Engine;
 
-/// <summary>Brings work of other threads, and what follows an await, to the main thread.</summary>
+/// <summary>Brings work from other threads, and the code after an await, to the main thread.</summary>
 sealed class WorkQueue(Action wake) : SynchronizationContext
 {
     readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> queue = new();
@@ -34,7 +34,7 @@ sealed class WorkQueue(Action wake) : SynchronizationContext
     /// <summary>Returning itself lets an await that is already on the main thread go on without a detour.</summary>
     public override SynchronizationContext CreateCopy() => this;
 
-    /// <summary>Does what is there, and what follows from it, as far as it comes to an end.</summary>
+    /// <summary>Runs the work that is there and any that it adds, up to a limit.</summary>
     public void Run(Stage stage)
     {
         for (var most = queue.Count + 1000; most > 0 && queue.TryDequeue(out var item); most--)

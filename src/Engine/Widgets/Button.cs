@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Engine;
 
-/// <summary>Something to tap. It sinks while it is held down and answers when it is let go.</summary>
+/// <summary>Something to tap. It sinks while it is held down and responds when it is let go.</summary>
 public class Button : Component, IPointerTarget
 {
     /// <summary>How far its face sinks.</summary>
@@ -13,7 +13,7 @@ public class Button : Component, IPointerTarget
 
     public Signal Clicked { get; } = new();
 
-    /// <summary>Raised when the button starts or ceases to answer.</summary>
+    /// <summary>Raised when the button starts or stops responding.</summary>
     public Signal<bool> InteractableChanged { get; } = new();
 
     /// <summary>The button's own switch; <see cref="SceneObject.Interactable"/> switches whole groups.</summary>
@@ -31,7 +31,7 @@ public class Button : Component, IPointerTarget
 
     public bool Answers => interactable && Object.IsInteractable;
 
-    /// <summary>What moves down while the button is held; nothing by default.</summary>
+    /// <summary>The object that moves down while the button is held; none by default.</summary>
     public SceneObject? Face { get; set; }
 
     public Button OnClick(Action action)
@@ -40,7 +40,7 @@ public class Button : Component, IPointerTarget
         return this;
     }
 
-    /// <summary>Clicks the button from code, if it answers.</summary>
+    /// <summary>Clicks the button from code, if it is interactable.</summary>
     public void Click()
     {
         if (IsRunning && Answers) Clicked.Invoke();
@@ -69,7 +69,7 @@ public class Button : Component, IPointerTarget
     }
 }
 
-/// <summary>Catches all touches on its rectangle, so that nothing below it answers.</summary>
+/// <summary>Catches all touches on its rectangle, so that nothing below it responds.</summary>
 public sealed class TouchBlocker : Component, IPointerTarget
 {
     public bool Wants(PointerEventKind kind) => true;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace GinRummy.Engine;
 
-/// <summary>A text with a cursor in it. What lies between the cursor and the anchor is selected.</summary>
+/// <summary>A text with a cursor in it. The text between the cursor and the anchor is selected.</summary>
 sealed class EditedText
 {
     int anchor;
@@ -37,7 +37,7 @@ sealed class EditedText
         while (Cursor < Text.Length && char.IsLetterOrDigit(Text[Cursor])) Cursor++;
     }
 
-    /// <summary>Puts something in the place of the selection.</summary>
+    /// <summary>Replaces the selection.</summary>
     public void Replace(string with)
     {
         var start = Start;
@@ -55,7 +55,7 @@ sealed class EditedText
         return index;
     }
 
-    /// <summary>Where the last letter before the cursor begins, or the last word.</summary>
+    /// <summary>Where the letter before the cursor begins, or the word.</summary>
     public int Before(bool word)
     {
         var index = Cursor;
@@ -70,6 +70,6 @@ sealed class EditedText
         return index;
     }
 
-    /// <summary>One step over what looks like one letter, whatever it is made of.</summary>
+    /// <summary>Steps over what looks like one letter, however many characters it is made of.</summary>
     int StepFrom(int index) => index < Text.Length ? index + StringInfo.GetNextTextElementLength(Text, index) : index;
 }

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Shows a picture as large as its object, or nothing as long as it has none.</summary>
+/// <summary>Shows a picture as large as its object, or nothing while it has none.</summary>
 public sealed class Image : Graphic, ISized
 {
     Task<Picture>? awaited;
@@ -23,13 +23,13 @@ public sealed class Image : Graphic, ISized
     /// <summary>Multiplies the picture's colours.</summary>
     public SKColor Tint { get; set { field = value; Invalidate(); } } = SKColors.White;
 
-    /// <summary>From 0, in colour, to 1, without any: for what can't be used now.</summary>
+    /// <summary>From 0, in colour, to 1, without any: for things that can't be used now.</summary>
     public float Grey { get; set { field = value; Invalidate(); } }
 
     /// <summary>Keeps the picture's proportions and leaves the rest of the rectangle empty.</summary>
     public bool KeepsShape { get; set { field = value; Invalidate(); } } = true;
 
-    /// <summary>Fills the rectangle and more, so that nothing is empty or out of shape.</summary>
+    /// <summary>Keeps the picture's proportions and fills the whole rectangle, even if the picture reaches beyond the edges.</summary>
     public bool Covers { get; set { field = value; Invalidate(); } }
 
     public Image Show(Picture? picture)
@@ -38,10 +38,10 @@ public sealed class Image : Graphic, ISized
         return this;
     }
 
-    /// <summary>Shows a picture of the assets folder, as soon as it is read.</summary>
+    /// <summary>Shows a picture from the assets folder as soon as it has been read.</summary>
     public Image Show(string name)
     {
-        // An await goes on on the main thread only if it began within a frame. So from elsewhere the loading waits for one.
+        // After an await, code continues on the main thread only if it began within a frame. Called from elsewhere, loading waits for one.
         if (SynchronizationContext.Current == Stage.Context) _ = Load();
         else
         {
@@ -58,8 +58,8 @@ public sealed class Image : Graphic, ISized
     }
 
     /// <summary>
-    /// Shows a picture when it comes. If it doesn't, the old one stays and the task fails. Once another one is asked for, this one
-    /// doesn't matter any more.
+    /// Shows a picture once it has arrived. If that fails, the old one stays and the task fails. If another picture has been asked for in
+    /// the meantime, this one is ignored.
     /// </summary>
     public async Task Show(Task<Picture> coming)
     {

@@ -24,18 +24,18 @@ public sealed class Label : Graphic, ISized
 
     public TextStyle Style { get; set { if (field != value) { field = value; Changed(); } } } = new();
 
-    /// <summary>Where the text stands in the rectangle.</summary>
+    /// <summary>Where the text is placed in the rectangle.</summary>
     public Corner Alignment { get; set { field = value; Changed(); } } = Corner.Center;
 
     public TextFit Fit { get; set { field = value; Changed(); } }
 
-    /// <summary>Shows tags as they are written. For names and messages of players.</summary>
+    /// <summary>Shows tags as they are written, for players' names and messages.</summary>
     public bool IsLiteral { get; set { field = value; Changed(); } }
 
-    /// <summary>Takes the place of the style's colour, for fades and changes of state.</summary>
+    /// <summary>Replaces the style's colour, for fades and changes of state.</summary>
     public SKColor? Colour { get; set { field = value; Invalidate(); } }
 
-    /// <summary>So many letters and inline pictures are shown, the others only take their room.</summary>
+    /// <summary>How many letters and inline pictures are shown. The others only take up their room.</summary>
     public int MostVisible { get => layout.MostVisible; set { layout.MostVisible = value; Invalidate(); } }
 
     /// <summary>Letters and inline pictures, without tags.</summary>
@@ -54,7 +54,9 @@ public sealed class Label : Graphic, ISized
         return this;
     }
 
-    /// <summary>Sets a text without making a string of it, for numbers that run. False if it was there already.</summary>
+    /// <summary>
+    /// Sets a text without making a string of it, for numbers that change quickly. False if the label already had this text.
+    /// </summary>
     public bool Set(ReadOnlySpan<char> value)
     {
         if (value.SequenceEqual(letters.AsSpan(0, length))) return false;
@@ -65,7 +67,7 @@ public sealed class Label : Graphic, ISized
         return true;
     }
 
-    /// <summary>For what players write within a text of ours: its tags are shown as they are written.</summary>
+    /// <summary>For text from players within a text of ours: its tags are shown as they are written.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u0001");
 
     void Changed()
@@ -74,7 +76,7 @@ public sealed class Label : Graphic, ISized
         if (Object == null!) return;
         Stage.Layouts.Changed(Object);
         if (Fit.Overflows) Invalidate();
-        // Nothing moves, so only the letters are drawn again, with what a long one or a shadow reaches over the edges.
+        // Nothing moves, so only the letters are drawn again, with a margin for long ones and shadows that go beyond the edges.
         else if (Object.IsActive && !Object.Scene.IsCovered) Stage.Invalidate(Object, Style.Size);
     }
 
@@ -100,7 +102,7 @@ public sealed class Label : Graphic, ISized
     {
         if (axis == Axis.Horizontal) return new(0, MathF.Ceiling(PreferredWidth));
         var height = MathF.Ceiling(Arrange(new(Object.Width, float.MaxValue)).Size.Height);
-        // Smaller letters need less of both, a line's height and its length.
+        // Smaller letters need less room in both directions.
         var smallest = Fit.Shrinks ? Math.Min(1, TextLayout.LeastSize / Style.Size) : 1;
         return new(height * smallest * smallest, height);
     }

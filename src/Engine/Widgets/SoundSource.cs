@@ -1,13 +1,13 @@
 namespace GinRummy.Engine;
 
-/// <summary>Plays one sound. Starting it again begins it anew.</summary>
+/// <summary>Plays one sound. Playing it again starts it from the beginning.</summary>
 public sealed class SoundSource : Component
 {
     Voice? voice;
 
     public SoundClip? Clip { get; set; }
 
-    /// <summary>The group that it is faded with; the effects by default.</summary>
+    /// <summary>The group that it is faded with; effects by default.</summary>
     public Mixer? Mixer { get; set; }
 
     public bool Loops { get; set; }

@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>Takes typed text. It draws the text, the cursor and the selection; the frame around them is a picture's affair.</summary>
+/// <summary>Takes typed text. It draws the text, the cursor and the selection; the frame around them is a separate picture.</summary>
 public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
 {
     static readonly SKColor SelectionColour = new(0x58, 0xC7, 0xFF, 0x66);
@@ -12,7 +12,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     readonly TextLayout layout = new();
     readonly EditedText edited = new();
 
-    /// <summary>What an input method is still writing.</summary>
+    /// <summary>The text that an input method is still composing.</summary>
     string composed = "";
 
     SKSize arrangedFor = new(-1, -1);
@@ -21,7 +21,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     Routine? blinking;
     (double Time, int Index) press = (double.MinValue, 0);
 
-    /// <summary>Raised with the new text by every change, also from code.</summary>
+    /// <summary>Raised with the new text by every change, even from code.</summary>
     public Signal<string> Changed { get; } = new();
 
     /// <summary>Raised by the enter key.</summary>
@@ -40,19 +40,19 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         }
     }
 
-    /// <summary>Shown, in its own colour, as long as there is no text.</summary>
+    /// <summary>Shown, in its own colour, while there is no text.</summary>
     public string Placeholder { get; set { field = value; Arrange(); } } = "";
     public SKColor PlaceholderColour { get; set { field = value; Invalidate(); } } = new(0x9F, 0xB1, 0xD1);
     public TextStyle Style { get; set { field = value; Arrange(); } } = new();
     public Padding Padding { get; set { field = value; Arrange(); } } = new(14, 8);
 
-    /// <summary>Lets the text break into lines. The enter key begins one instead of submitting.</summary>
+    /// <summary>Lets the text break into lines. The enter key starts a new one instead of submitting.</summary>
     public bool HasLines { get; set { field = value; Arrange(); } }
 
-    /// <summary>Shows dots in place of what is typed, and lets nobody copy it.</summary>
+    /// <summary>Shows dots instead of what is typed, and prevents copying it.</summary>
     public bool IsSecret { get; set { field = value; Arrange(); } }
 
-    /// <summary>The most characters; 0 for as many as one likes.</summary>
+    /// <summary>The greatest number of characters; 0 for no limit.</summary>
     public int Limit { get; set; }
 
     /// <summary>Says which typed or pasted characters are taken. The others are dropped.</summary>
@@ -153,9 +153,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         return true;
     }
 
-    /// <summary>
-    /// Goes to the next field on the screen that answers, or to the one before it. After the last comes the first.
-    /// </summary>
+    /// <summary>Goes to the next interactable field on the screen, or to the previous one. After the last comes the first.</summary>
     void FocusNeighbour(int step)
     {
         var fields = Object.Scene.Roots.SelectMany(root => root.All<TextField>(inactiveToo: false))
@@ -170,7 +168,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         if (edited.HasSelection && !IsSecret) Stage.Window.Clipboard = Selection;
     }
 
-    /// <summary>Puts text in place of the selection, as far as filter and limit let it in.</summary>
+    /// <summary>Replaces the selection with text, as far as the filter and the limit allow.</summary>
     public void Insert(string typed)
     {
         composed = "";
@@ -182,7 +180,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         else Arrange();
     }
 
-    /// <summary>Deletes the selection, or else all from the cursor to an index.</summary>
+    /// <summary>Deletes the selection, or else everything from the cursor to an index.</summary>
     void Delete(int to)
     {
         if (!edited.HasSelection) edited.Move(to, select: true);
@@ -232,7 +230,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         return IndexAt(new SKPoint(own.X - rect.Left - Padding.Left, rect.Top - own.Y - Padding.Top) + scroll);
     }
 
-    /// <summary>What is shown may be longer than the text, such as the placeholder.</summary>
+    /// <summary>What is shown, such as the placeholder, may be longer than the text.</summary>
     int IndexAt(SKPoint place) => Math.Min(Read().IndexAt(place, Text.Length), Text.Length);
 
     void Arrange()

@@ -10,7 +10,7 @@ namespace GinRummy.Engine;
 /// <summary>The program's window. Shows its content, feeds it with events, and sleeps in between.</summary>
 public sealed unsafe class GameWindow : IWindow
 {
-    /// <summary>Pauses longer than this are long enough for work that holds up the game.</summary>
+    /// <summary>Pauses longer than this leave time for work that would hold up the game.</summary>
     static readonly TimeSpan rest = TimeSpan.FromSeconds(0.3);
 
     readonly SDL_Window* window;
@@ -21,12 +21,12 @@ public sealed unsafe class GameWindow : IWindow
     bool outdated = true, minimised;
     volatile bool closed;
 
-    /// <summary>Opens a window, shows what is made for it, and returns the program's exit code when it closes.</summary>
+    /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
     public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
     {
         Memory.ReturnPictures();
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
-        // X11 tells of the mouse in two ways, and with most window managers a quick click would arrive by both.
+        // X11 reports the mouse in two ways, and with most window managers a quick click would arrive twice.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
         // Trying Wayland where there is none takes a while.
         if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY"))
@@ -45,7 +45,9 @@ public sealed unsafe class GameWindow : IWindow
         }
     }
 
-    /// <summary>A window manager may take a window apart while it still reports its moves. Xlib would end the program for that.</summary>
+    /// <summary>
+    /// A window manager may destroy a window while its moves are still being reported. Xlib would end the program for that.
+    /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int IgnoreXError(nint display, nint error) => 0;
 
@@ -94,7 +96,7 @@ public sealed unsafe class GameWindow : IWindow
     {
         if (closed || Interlocked.Exchange(ref wakeUps, 1) == 1) return;
         var wake = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_USER };
-        // The queue was full. Who wakes next tries again.
+        // The queue was full. The next call tries again.
         if (!SDL_PushEvent(&wake)) wakeUps = 0;
     }
 
@@ -117,7 +119,7 @@ public sealed unsafe class GameWindow : IWindow
 
     void Loop()
     {
-        // Ending the program from outside is as good as closing its window: what is unsaved gets saved.
+        // Ending the program from outside has the same effect as closing its window: unsaved changes get saved.
         using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
         var isOpen = false;
@@ -138,14 +140,14 @@ public sealed unsafe class GameWindow : IWindow
         SDL_DestroyWindow(window);
     }
 
-    /// <summary>What can wait until the first picture stands there.</summary>
+    /// <summary>Work that can wait until the first picture is shown.</summary>
     void Opened()
     {
         _ = Task.Run(TextLayout.WarmUp);
         ShowIcon();
     }
 
-    /// <summary>The picture that stands for the program wherever the system lists its windows.</summary>
+    /// <summary>Sets the icon that the system shows for the program wherever it lists its windows.</summary>
     void ShowIcon()
     {
         var file = Path.Combine(AppContext.BaseDirectory, "assets", "pictures", "WindowIcon.png");
@@ -189,7 +191,7 @@ public sealed unsafe class GameWindow : IWindow
         return false;
     }
 
-    /// <summary>Sleeps until the content wants a frame or an event comes, and never lets frames follow faster than it likes.</summary>
+    /// <summary>Sleeps until the content wants a frame or an event arrives, but never exceeds the content's frame rate.</summary>
     void AwaitNextFrame()
     {
         var now = Stopwatch.GetTimestamp();

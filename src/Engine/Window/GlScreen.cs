@@ -53,7 +53,7 @@ sealed unsafe class GlScreen : Screen
     {
         var context = SDL_GL_CreateContext(window);
         if (context == null) return null;
-        // Asked for EGL's own functions, some drivers hand out ones that crash.
+        // When asked for EGL's own functions, some drivers return ones that crash.
         var gl = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name));
         if (gl != null && GRContext.CreateGl(gl) is { } graphics) return new GlScreen(window, context, gl, graphics);
         gl?.Dispose();

@@ -2,11 +2,11 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>What a window shows and feeds with events. The <see cref="Stage"/> is one.</summary>
+/// <summary>The content of a window, which also receives its events. The <see cref="Stage"/> is one.</summary>
 /// <remarks>All calls come from the main thread. Positions are pixels from the window's upper left corner.</remarks>
 public interface IWindowContent
 {
-    /// <summary>The drawable size in pixels and how many pixels one density-independent unit has.</summary>
+    /// <summary>The drawable size in pixels, and how many pixels make up one density-independent unit.</summary>
     void Resized(int width, int height, float density);
 
     void PointerMoved(SKPoint position);
@@ -25,7 +25,7 @@ public interface IWindowContent
     /// <summary>Text an input method is still composing; empty when it is done.</summary>
     void TextComposed(string text, int cursor);
 
-    /// <summary>The player has turned to another window. What the pointer does there is not for us.</summary>
+    /// <summary>The player has switched to another window. What the pointer does there doesn't concern the game.</summary>
     void Left();
 
     void Minimised();
@@ -42,25 +42,27 @@ public interface IWindowContent
     /// </summary>
     TimeSpan UntilNextFrame { get; }
 
-    /// <summary>The most frames in a second, however many events come.</summary>
+    /// <summary>The most frames per second, however many events arrive.</summary>
     int FrameRate { get; }
 
     void Draw(SKCanvas canvas);
 
-    /// <summary>The part of the picture, in pixels, that the last <see cref="Advance"/> has changed. None: it may be all of it.</summary>
+    /// <summary>
+    /// The part of the picture, in pixels, that the last <see cref="Advance"/> has changed; null if that may be all of it.
+    /// </summary>
     SKRectI? Outdated { get; }
 }
 
-/// <summary>What the stage asks of the window around it. Headless stages have a window of memory only.</summary>
+/// <summary>What the stage needs from the window around it. A stage without a screen has a <see cref="MemoryWindow"/>.</summary>
 public interface IWindow
 {
-    /// <summary>Ends a sleep of the main thread. The one member that may be called from any thread.</summary>
+    /// <summary>Wakes the main thread. The only member that may be called from any thread.</summary>
     void Wake();
 
     /// <summary>Ends the program after this frame.</summary>
     void Close();
 
-    /// <summary>Opens or closes text input. The area, in pixels, is where an input method may show its candidates beside.</summary>
+    /// <summary>Opens or closes text input. An input method may show its candidates beside the area, which is in pixels.</summary>
     void ShowTextInput(SKRect? area);
 
     string Clipboard { get; set; }
@@ -70,11 +72,11 @@ public interface IWindow
 
     GraphicsCard Card { get; }
 
-    /// <summary>Raised when a picture stands in the window, with the time that the frame took from its first step on.</summary>
+    /// <summary>Raised when a picture has appeared in the window, with the time that the whole frame took.</summary>
     event Action<TimeSpan>? Shown;
 }
 
-/// <summary>What draws the picture.</summary>
+/// <summary>The device that draws the picture.</summary>
 /// <param name="LargestTexture">The longest edge of a picture that it can hold.</param>
 public sealed record GraphicsCard(string Name, string Vendor, string Version, int MemoryMegabytes, int LargestTexture)
 {

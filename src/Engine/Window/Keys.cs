@@ -12,7 +12,7 @@ public enum Key
 [Flags]
 public enum KeyModifiers { None = 0, Shift = 1, Control = 2, Command = 4 }
 
-/// <summary>The keys as the window tells of them, in the engine's words.</summary>
+/// <summary>Translates the keys that the window reports into the engine's own.</summary>
 static class Keys
 {
     public static Key Of(SDL_Keycode code) => code switch

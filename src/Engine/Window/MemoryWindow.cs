@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Engine;
 
-/// <summary>A window without a screen: whoever wants a picture has the content drawn.</summary>
+/// <summary>A window without a screen: its content is drawn only when a picture is asked for.</summary>
 public sealed class MemoryWindow : IWindow
 {
     public string Clipboard { get; set; } = "";

@@ -13,17 +13,17 @@ abstract unsafe class Screen : IDisposable
     /// <summary>A canvas of the given size in pixels, or null when there is nothing to draw on at the moment.</summary>
     public abstract SKCanvas? Begin(int width, int height);
 
-    /// <summary>Whether the canvas still holds the last picture, so that only what has changed needs to be drawn.</summary>
+    /// <summary>Whether the canvas still holds the last picture, so that only the changed part needs to be drawn.</summary>
     public bool HoldsPicture { get; private protected set; }
 
     /// <summary>
-    /// Brings the drawn picture to the window, or a part of it. False if this screen is lost and another one must be opened.
+    /// Shows the drawn picture, or a part of it, in the window. False if this screen is lost and another one must be opened.
     /// </summary>
     public abstract bool Present(SKRectI area);
 
     public abstract void Dispose();
 
-    /// <summary>Opens a window, and what draws in it: the graphics card if there is one, or else the processor.</summary>
+    /// <summary>Opens a window and the screen that draws in it: with the graphics card if there is one, or else in memory.</summary>
     public static Screen? Open(string title, int width, int height, out SDL_Window* window)
     {
         const SDL_WindowFlags Flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
@@ -41,7 +41,8 @@ abstract unsafe class Screen : IDisposable
     }
 
     /// <summary>
-    /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can one tell before it is loaded.
+    /// An emulated graphics card takes more time and memory than drawing without one. Only on Linux can the game tell before loading its
+    /// driver.
     /// </summary>
     static bool HasGraphicsCard =>
         !OperatingSystem.IsLinux()
