@@ -1,9 +1,9 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// All that speaks with the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/>,
-/// <see cref="NetworkStatusConfig"/>, <see cref="NotificationConfig"/> and <see cref="TrackingConfig"/>. They are read when a service is
-/// first asked for, so nothing may ask before they are known.
+/// Everything that talks to the servers. The game binds the settings: <see cref="BackendConfig"/>, <see cref="AuthenticationConfig"/>, <see
+/// cref="NetworkStatusConfig"/>, <see cref="NotificationConfig"/> and <see cref="TrackingConfig"/>. They are read when a service is first
+/// asked for, so nothing may ask before they are known.
 /// </summary>
 public static class CommunicationInstaller
 {
@@ -23,7 +23,7 @@ public static class CommunicationInstaller
         bindings.Single<TrackingCategoryMain>().Lazy();
         bindings.Single<TrackingCategoryDev>().Lazy();
         bindings.Single<TrackingCategoryAnonymous>().Lazy();
-        // Takes the place of FsmLogger, which only writes to the log.
+        // Replaces FsmLogger, which only writes to the log.
         bindings.Transient<TrackingFsmLogger>();
         bindings.Transient<IAtmosphereWebSocket>(game => new AtmosphereWebSocket(game.Resolve<SocketFactory>(), game.Resolve<Stage>()));
     }

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>Two things go on side by side: one part of the chart lends the token, the other one gets it and renews it.</summary>
+/// <summary>The chart has two parts that run side by side: one lends the token, the other gets it and renews it.</summary>
 partial class AuthenticationService
 {
     const double RefreshAdvance = 60, LongestWait = 3600, ShortestWait = 5;
@@ -12,7 +12,7 @@ partial class AuthenticationService
 
     readonly RequestDelay requestDelay = new(minDelay: 2, maxDelay: 10, delayIncrement: 1);
 
-    /// <summary>What came of the last request for a token.</summary>
+    /// <summary>The result of the last request for a token.</summary>
     VelloranTokenParser.ParseResult? outcome;
 
     double Now => serverTime.Time.Value.GetInterpolatedTime();
@@ -84,7 +84,9 @@ partial class AuthenticationService
         pausing.Transition().Target(refreshing);
     }
 
-    /// <summary>Takes the token of the last run, unless another version of the game got it: this one may need another.</summary>
+    /// <summary>
+    /// Takes over the token of the last run, unless it was issued to another version of the game: this one may need a different token.
+    /// </summary>
     void LoadStoredToken()
     {
         if (!storage.HasToken() || storage.GetClientVersion() != version.GetClientVersion()) return;
@@ -117,7 +119,7 @@ partial class AuthenticationService
 
     void OnRefreshError()
     {
-        // A linked account that the server no longer accepts: the player goes on as a guest.
+        // The server no longer accepts the linked account, so the player continues as a guest.
         if (outcome?.status is VelloranTokenParser.ResponseStatus.RemoteForbidden
             or VelloranTokenParser.ResponseStatus.RemoteAccountsNotLinkable
             && storage.GetThirdPartyTokenString() != "") storage.ClearThirdPartyToken();
@@ -126,14 +128,14 @@ partial class AuthenticationService
     }
 
     /// <summary>
-    /// Waits until a minute before the token ends; half its time if it is a short one. A token that is worth nothing isn't replaced at
-    /// once, or the server would be flooded.
+    /// Waits until a minute before the token expires, or for half its lifetime if that is short. Even a token that has already expired
+    /// isn't replaced at once, or the server would be flooded.
     /// </summary>
     async Task WaitUntilDue(CancellationToken cancellation)
     {
         var due =
             currentToken!.CreationTs + Math.Max(ShortestWait, currentToken.Lifetime - Math.Min(RefreshAdvance, currentToken.Lifetime / 2));
-        // In steps, since no timer waits for months.
+        // In steps, since timers can't wait for months.
         while (due - Now is > 0 and var left) await Wait(Math.Min(Math.Ceiling(left), LongestWait), cancellation);
     }
 

@@ -3,8 +3,8 @@ using R3;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Keeps the player signed in: gets a token as soon as there is a network, lends it to all who need one, renews it before it ends, and
-/// replaces it when the server refuses it. On the next start the game goes on with the same token.
+/// Keeps the player signed in: gets a token as soon as there is a network, lends it to every call that needs one, renews it before it
+/// expires, and replaces it when the server refuses it. On the next start the game continues with the same token.
 /// </summary>
 sealed partial class AuthenticationService(
     IFsmLogger logger, TokenRequests requests, IAuthenticationStorage storage, IServerTimeService serverTime, INetworkStatusService network,
@@ -65,11 +65,11 @@ sealed partial class AuthenticationService(
             ["src"] = nameof(AuthenticationService),
         });
         evTokenRejected.Trigger(refused);
-        // The others that hold this token, or one from before it, need a new one too.
+        // Other calls that hold this token, or an older one, need a new one too.
         foreach (var loan in loans.FindAll(loan => loan.Token == refused.Token || loan.Token != currentToken)) loan.Expire();
     }
 
-    /// <summary>One call's share in the current token.</summary>
+    /// <summary>The current token, on loan to one call.</summary>
     sealed class Loan(AuthenticationService lender, Observer<IAuthentication> borrower) : IAuthentication, IRejectedAuthentication
     {
         TaskCompletionSource<IRejectedAuthentication> refusal = new();

@@ -3,11 +3,11 @@ using System.Text.Json;
 
 namespace GinRummy.Framework;
 
-/// <param name="RemoteUrl">Where tokens are given out: a whole address, or one within the backend.</param>
-/// <param name="DeviceId">The name of this installation. Whoever knows it can sign in as its player, so it stays out of every log.</param>
+/// <param name="RemoteUrl">Where tokens are issued: a full address, or a path within the backend.</param>
+/// <param name="DeviceId">The name of this installation. Anybody who knows it can sign in as its player, so it is never logged.</param>
 public sealed record AuthenticationConfig(string RemoteUrl, string DeviceId, bool IsTestAccount);
 
-/// <summary>Asks the server for tokens, as the guest of this device or with the login of a linked account.</summary>
+/// <summary>Asks the server for tokens, either as this device's guest or with the login of a linked account.</summary>
 sealed class TokenRequests(
     AuthenticationConfig config, BackendConfig backend, WebRequests web, IAuthenticationStorage storage, IServerTimeService serverTime,
     ClientVersionService version, Device device, Stage stage)
@@ -15,8 +15,8 @@ sealed class TokenRequests(
     /// <summary>The limit for one request. The answer is short, and the player may be waiting for it.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
 
-    /// <param name="forceThirdPartyAccount">Signs in to the linked account, though this device has a player of its own.</param>
-    /// <returns>None if the server didn't answer.</returns>
+    /// <param name="forceThirdPartyAccount">Signs in to the linked account, even if this device already has another player.</param>
+    /// <returns>Null if the server didn't answer.</returns>
     public async Task<VelloranTokenParser.ParseResult?> Send(bool forceThirdPartyAccount, CancellationToken cancellation)
     {
         var request = Describe(forceThirdPartyAccount);
@@ -57,7 +57,7 @@ sealed class TokenRequests(
         string env, string deviceId, string deviceAndroidId, string thirdPartyProvider, string thirdPartyToken,
         bool testAccount, bool forceThirdPartyAccount, int clientVersion, ClientTrackingProperties clientTrackingProperties);
 
-    /// <param name="time_zone">Seconds ahead of universal time.</param>
+    /// <param name="time_zone">Seconds ahead of UTC.</param>
     sealed record ClientTrackingProperties(
         string platform, string platform_version, string device_model, string device_type, string language, string time_zone);
 }

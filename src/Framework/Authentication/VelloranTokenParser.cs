@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace GinRummy.Framework;
 
-/// <summary>Finds the token in what the server answers to a sign-in, or the reason why there is none.</summary>
+/// <summary>Finds the token in the server's answer to a sign-in, or the reason why there is none.</summary>
 static class VelloranTokenParser
 {
     public enum ResponseStatus
@@ -24,7 +24,7 @@ static class VelloranTokenParser
 
     public sealed record ParseResult(ResponseStatus status, TokenResponse? response = null, Token? token = null);
 
-    /// <param name="creationTime">The server's present time, in Unix seconds.</param>
+    /// <param name="creationTime">The server's current time, in Unix seconds.</param>
     public static ParseResult Parse(string? text, double creationTime)
     {
         if (string.IsNullOrEmpty(text)) return Fail(ResponseStatus.LocalEmptyData, "empty response");
@@ -56,7 +56,7 @@ static class VelloranTokenParser
     }
 
     /// <summary>
-    /// Reads the claims, which are the second part of a token. Servers write them in either alphabet of Base64, padded or not.
+    /// Reads the claims, which are the second part of a token. Servers write them in either Base64 alphabet, padded or not.
     /// </summary>
     static AccessToken? ReadClaims(string token)
     {

@@ -3,17 +3,17 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>Where the backend is. The other addresses lie within the first.</summary>
+/// <summary>Where the backend is. The other two addresses are within the first.</summary>
 public sealed record BackendConfig(string BaseUrl, string GraphQlPrivateUrl, string GraphQlPublicUrl);
 
 /// <summary>
-/// Sends calls in the name of the player, or of this device if a call does without a player. When the server refuses the player's
-/// token, the call goes on with a new one, and the caller doesn't notice.
+/// Sends calls on behalf of the player, or of this device if a call needs no player. When the server refuses the player's token, the call
+/// is repeated with a new one, and the caller doesn't notice.
 /// </summary>
 sealed class BackendService(
     Lazy<BackendConfig> config, Lazy<IAuthenticationService> authentication, WebRequests web, Device device, Stage stage) : IBackendService
 {
-    /// <summary>So many refused tokens are replaced in one call.</summary>
+    /// <summary>How many refused tokens are replaced in one call.</summary>
     const int MaxRenewals = 3;
 
     public async Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
@@ -29,7 +29,7 @@ sealed class BackendService(
 
     async Task<IResponse> Ask(Request request, CancellationToken cancellation)
     {
-        // All attempts carry the same id, so that the server does only once what it is asked for.
+        // All attempts carry the same id, so that the server carries out the request only once.
         var id = request.id ?? Guid.NewGuid().ToString();
         if (!request.authenticate) return Read(await Send(request, id, null, cancellation));
         var loans = Channel.CreateUnbounded<IAuthentication>();
@@ -46,7 +46,7 @@ sealed class BackendService(
                 loan.SetCompleted();
                 return Read(response);
             }
-            // Another call may have reported the same token already.
+            // Another call may already have reported the same token.
             if (!refusal.IsCompleted) loan.SetRejected();
             if (renewals == MaxRenewals) throw new ResponseException("Not authenticated", response.StatusCode);
             (await refusal).Retry();

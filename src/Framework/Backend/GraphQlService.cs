@@ -3,7 +3,7 @@ namespace GinRummy.Framework;
 /// <inheritdoc cref="IGraphQlService"/>
 sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config, WebRequests web, Stage stage) : IGraphQlService
 {
-    /// <summary>The limit for a question, since the player may be waiting for the answer.</summary>
+    /// <summary>The time limit for a query, since the player may be waiting for the answer.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
 
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)

@@ -24,11 +24,13 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
 
     public Task<IServerTime> Update() => update is { IsCompleted: false } ? update : update = Ask();
 
-    /// <summary>The time is read in every frame, so there is a pause after a failure, or a server in trouble would be flooded.</summary>
+    /// <summary>
+    /// The time is read in every frame, so there is a pause after a failure. Otherwise a struggling server would be flooded.
+    /// </summary>
     async Task Renew()
     {
         try { await Update(); }
-        catch (Exception) { await Task.Delay(pause, stage.Time); } // Why it failed is in the log.
+        catch (Exception) { await Task.Delay(pause, stage.Time); } // The reason is already in the log.
     }
 
     async Task<IServerTime> Ask()
@@ -39,7 +41,7 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
             var answer = await graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), end.Token);
             using var json = JsonDocument.Parse(answer.Data);
             var timestamp = json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble();
-            // A sound answer lies between the years 2001 and 2286.
+            // A valid answer is between the years 2001 and 2286.
             if (timestamp is not (>= 1e9 and < 1e10)) throw new FormatException($"No time of ours: {timestamp}");
             Known.Set(timestamp);
             time.OnNext(time.Value);
@@ -53,7 +55,10 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
     }
 }
 
-/// <summary>Counts on from what the server said, whatever happens to the clock of this machine. Until then it is this machine's.</summary>
+/// <summary>
+/// Continues from the time that the server gave, whatever happens to this machine's clock. Until the server has answered, it is this
+/// machine's time.
+/// </summary>
 sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
 {
     static readonly TimeSpan tolerance = TimeSpan.FromSeconds(10);
@@ -61,8 +66,8 @@ sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
     (double Timestamp, long Moment, TimeSpan Clock)? known;
 
     /// <summary>
-    /// Whether the server has to be asked again. Counting stops while the machine sleeps, which shows by the difference to the
-    /// machine's clock. If that clock was only set, the question does no harm.
+    /// Whether the server has to be asked again. Counting stops while the machine sleeps, which shows as a difference from the machine's
+    /// clock. If somebody has merely set that clock, asking again does no harm.
     /// </summary>
     public bool HasLapsed =>
         known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > tolerance;

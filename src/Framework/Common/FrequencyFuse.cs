@@ -10,7 +10,9 @@ public interface IFrequencyFuse
     void Reset();
 }
 
-/// <summary>Lets a number of calls pass within any span of a given length. One more, and it blocks all until it is reset.</summary>
+/// <summary>
+/// Allows a certain number of calls within any period of a given length. After one more, it blocks all calls until it is reset.
+/// </summary>
 public sealed class FrequencyFuse(DateTimeProvider clock) : IFrequencyFuse
 {
     Queue<DateTime>? calls;
@@ -34,7 +36,7 @@ public sealed class FrequencyFuse(DateTimeProvider clock) : IFrequencyFuse
     {
         if (calls == null) throw new InvalidOperationException("Not initialized");
         if (IsBlown) return false;
-        // Universal time, since the clock on the wall jumps twice a year.
+        // UTC, since local time jumps twice a year.
         var now = clock.UtcNow;
         calls.Enqueue(now);
         while (calls.Peek() < now - timeLimit) calls.Dequeue();

@@ -1,9 +1,9 @@
 namespace GinRummy.Framework;
 
-/// <summary>Questions to sequences that LINQ doesn't know. They read no further than they must.</summary>
+/// <summary>Queries that LINQ doesn't have. They read no further than they need to.</summary>
 public static class LinqExtensions
 {
-    /// <summary>The place of the first element that matches; -1 if none does.</summary>
+    /// <summary>The index of the first element that matches; -1 if none does.</summary>
     public static int FindIndex<T>(this IEnumerable<T> sequence, Func<T, bool> predicate)
     {
         foreach (var (index, item) in sequence.Index())
@@ -20,7 +20,7 @@ public static class LinqExtensions
     public static IEnumerable<T> GetDuplicates<T>(this IEnumerable<T> sequence) =>
         sequence.GroupBy(item => item).Where(group => group.HasAtLeast(2)).Select(group => group.Key);
 
-    /// <summary>The only object of a kind. Several fail, and so does none if there must be one.</summary>
+    /// <summary>The only object of a type. Throws if there are several, or if there is none although one is required.</summary>
     public static T? GetSingle<T>(this IEnumerable<object?> objects, bool required) =>
         required ? objects.OfType<T>().Single() : objects.OfType<T>().SingleOrDefault();
 
@@ -31,13 +31,13 @@ public static class LinqExtensions
     public static bool IsLength<T>(this IEnumerable<T> sequence, int amount) => amount >= 0 && sequence.Take(amount + 1).Count() == amount;
     public static bool IsEmpty<T>(this IEnumerable<T> sequence) => !sequence.Any();
 
-    /// <summary>The element of a sequence that has just one.</summary>
+    /// <summary>The element of a sequence that has exactly one.</summary>
     public static T? OnlyOrDefault<T>(this IEnumerable<T> source) => source.Take(2).ToArray() is [var only] ? only : default;
 
     public static T Second<T>(this IEnumerable<T> sequence) => sequence.Skip(1).First();
     public static T? SecondOrDefault<T>(this IEnumerable<T> sequence) => sequence.ElementAtOrDefault(1);
 
-    /// <summary>Puts an element in the place of all that match, or at the end if none does.</summary>
+    /// <summary>Replaces all elements that match with another one, or adds that one at the end if none match.</summary>
     public static IEnumerable<T> ReplaceOrAppend<T>(this IEnumerable<T> sequence, Func<T, bool> match, T replacement)
     {
         var isReplaced = false;
@@ -50,7 +50,7 @@ public static class LinqExtensions
         if (!isReplaced) yield return replacement;
     }
 
-    /// <summary>All up to the first that matches, and that one too.</summary>
+    /// <summary>All elements up to and including the first that matches.</summary>
     public static IEnumerable<T> TakeUntilInclusive<T>(this IEnumerable<T> source, Func<T, bool> predicate)
     {
         foreach (var item in source)
@@ -69,7 +69,7 @@ public static class LinqExtensions
         return before - list.Count;
     }
 
-    /// <summary>What a cursor has still ahead of it.</summary>
+    /// <summary>The elements that an enumerator has not reached yet.</summary>
     public static IEnumerable<T> ToEnumerable<T>(this IEnumerator<T> cursor)
     {
         while (cursor.MoveNext()) yield return cursor.Current;

@@ -21,7 +21,7 @@ public sealed class ObservableProperty<T>(T value, SynchronizationContext? main 
 
     public Observable<T> Observe() => subject;
 
-    /// <summary>Sets the value and tells everybody, also if it is the same as before.</summary>
+    /// <summary>Sets the value and notifies all observers, even if it is the same as before.</summary>
     public void OnNext(T value)
     {
         Value = value;

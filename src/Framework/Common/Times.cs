@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>The clock on the wall.</summary>
+/// <summary>The current date and time.</summary>
 public sealed class DateTimeProvider(TimeProvider? time = null)
 {
     readonly TimeProvider time = time ?? TimeProvider.System;

@@ -6,8 +6,8 @@ namespace GinRummy.Framework;
 public interface IAuthenticationService
 {
     /// <summary>
-    /// Asks for a token, for one call. It comes on the main thread as soon as there is a valid one, and never fails.
-    /// Who drops it before it is completed gives it up.
+    /// Asks for a token, for one call. It arrives on the main thread as soon as there is a valid one, and never fails. Disposing of the
+    /// subscription before the loan is completed returns it.
     /// </summary>
     Observable<IAuthentication> Authenticate();
 }
@@ -15,7 +15,9 @@ public interface IAuthenticationService
 /// <summary>A token on loan. End it with <see cref="SetCompleted"/>, or with <see cref="SetRejected"/> if the server refused it.</summary>
 public interface IAuthentication
 {
-    /// <summary>Done once this token has been refused and a new one is on its way. Ask anew whenever the token is delivered.</summary>
+    /// <summary>
+    /// Done once this token has been refused and a new one is on its way. Read this property again each time a token is delivered.
+    /// </summary>
     Task<IRejectedAuthentication> WhenRejected { get; }
 
     IToken Token { get; }
@@ -25,35 +27,35 @@ public interface IAuthentication
 
 public interface IRejectedAuthentication
 {
-    /// <summary>Has the loan delivered once more, with the new token. Works once.</summary>
+    /// <summary>Delivers the loan once more, with the new token. Works once.</summary>
     void Retry();
 }
 
 /// <summary>Knows who is signed in.</summary>
 public interface IAccountService
 {
-    /// <summary>The player's id on the server; none until it is known.</summary>
+    /// <summary>The player's id on the server; null until it is known.</summary>
     IObservableProperty<string?> UserId { get; }
 }
 
 public interface ITokenService
 {
     /// <summary>
-    /// Signs in anew, since the player has linked or deleted an account. Without a network this waits until there is one.
+    /// Signs in again, after the player has linked or deleted an account. Without a network this waits until there is one.
     /// </summary>
-    /// <param name="forceAccountLinking">The linked account wins over the player whom this device has so far.</param>
-    /// <exception cref="RefreshTokenException">The server gave no new token. The game goes on trying.</exception>
+    /// <param name="forceAccountLinking">The linked account replaces the player that this device has had so far.</param>
+    /// <exception cref="RefreshTokenException">The server issued no new token. The game keeps trying.</exception>
     Task RefreshToken(bool forceAccountLinking);
 }
 
-/// <param name="tokenResponse">What the server said, if it said anything; its status tells why.</param>
+/// <param name="tokenResponse">The server's answer, if there was one; its status tells the reason.</param>
 public sealed class RefreshTokenException(bool forceAccountLinking, TokenResponse? tokenResponse)
     : Exception($"Error refreshing token (force FB: {forceAccountLinking}")
 {
     public TokenResponse? TokenResponse => tokenResponse;
 }
 
-/// <summary>What the server answers to a sign-in.</summary>
+/// <summary>The server's answer to a sign-in.</summary>
 /// <param name="status">"SUCCESS", "FORBIDDEN", "ACCOUNTS_NOT_LINKABLE" or "ERROR".</param>
 public sealed record TokenResponse(string? status, RawToken? token);
 

@@ -4,14 +4,15 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Calls the backend. Answers come on the main thread. A call that fails throws a <see cref="ResponseException"/>; cancelling gives it up.
+/// Calls the backend. Answers arrive on the main thread. A call that fails throws a <see cref="ResponseException"/>. Calls can be
+/// cancelled.
 /// </summary>
 public interface IBackendService
 {
     Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default);
 }
 
-/// <param name="url">A whole address, or one within the backend. "{serverUserId}" stands for the player's id.</param>
+/// <param name="url">A full address, or a path within the backend. "{serverUserId}" stands for the player's id.</param>
 public sealed record Request(string url)
 {
     public HttpMethod method = HttpMethod.Post;
@@ -24,17 +25,18 @@ public sealed record Request(string url)
 
     public Dictionary<string, string>? headers;
 
-    /// <summary>Repeats while the server can't be reached or is busy.</summary>
+    /// <summary>How often to try again if the server can't be reached or is busy.</summary>
     public int retries = 2;
 
-    /// <summary>Whether the call is the player's, and so waits until somebody is signed in.</summary>
+    /// <summary>Whether the call is made on behalf of the player, and so waits until somebody is signed in.</summary>
     public bool authenticate = true;
 
-    /// <summary>The server does only once what it is asked for under one id. None: every call has its own.</summary>
+    /// <summary>The server carries out requests with the same id only once. If null, every call gets its own id.</summary>
     public string? id;
 
     /// <summary>
-    /// Whose call it is, by the id on the server. It is dropped if somebody else is signed in by now. None: that of whoever is.
+    /// The server's id of the player who makes the call. It is dropped if somebody else has signed in since. If null, it is made for
+    /// whoever is signed in.
     /// </summary>
     public string? player;
 
@@ -43,30 +45,32 @@ public sealed record Request(string url)
 }
 
 /// <summary>
-/// Asks the backend questions in GraphQL. Answers come on the main thread as the server wrote them; what they say, errors included,
-/// is for the caller to read. A call that fails throws a <see cref="ResponseException"/>; cancelling gives it up.
+/// Sends GraphQL queries to the backend. Answers arrive on the main thread as the server wrote them; it is up to the caller to read them,
+/// errors included. A call that fails throws a <see cref="ResponseException"/>. Calls can be cancelled.
 /// </summary>
 public interface IGraphQlService
 {
-    /// <summary>A question that anybody may ask.</summary>
+    /// <summary>A query that needs no player.</summary>
     Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default);
 
-    /// <summary>A question of the player who is signed in. They may be waiting for the answer, so there is one soon, or none.</summary>
+    /// <summary>
+    /// A query on behalf of the player who is signed in. They may be waiting for the answer, so the call fails if it takes long.
+    /// </summary>
     Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default);
 
-    /// <summary>A question without variables of the player who is signed in.</summary>
+    /// <summary>A query without variables, on behalf of the player who is signed in.</summary>
     Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default);
 
-    /// <param name="url">A whole address, or what follows that of the private requests.</param>
+    /// <param name="url">A full address, or a path that is added to the address of private requests.</param>
     Task<IResponse> MakeRequest(object data, string url, CancellationToken cancellation = default);
 
     /// <summary>
-    /// Repeats the request until an answer passes the check or the strategy gives up. The caller hears of it through the check only.
+    /// Repeats the request until an answer passes the check or the strategy gives up. The caller only learns of answers through the check.
     /// </summary>
     void MakePrivateRequest(object data, IRetryStrategy retryStrategy, Func<IResponse, bool> check);
 }
 
-/// <summary>The usual body of a question; requests may also be records of their own.</summary>
+/// <summary>The usual body of a query; a request may also be a record of its own.</summary>
 public sealed record GraphQlRequest(
     string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null)
 {
@@ -97,7 +101,7 @@ public interface IRetryStrategy
 
 public static class BackendErrors
 {
-    /// <summary>Logs a failed call: as news if the network or a busy server is to blame, else as a warning.</summary>
+    /// <summary>Logs a failed call: as information if the network or a busy server is to blame, else as a warning.</summary>
     /// <param name="message">With "{0}" where the error goes.</param>
     public static void Log(
         this Exception error, string message = "Response error: {0}", [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)

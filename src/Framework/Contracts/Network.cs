@@ -10,7 +10,7 @@ public interface INetworkStatus
 
 public interface INetworkStatusService
 {
-    /// <summary>Whether the network can be reached. Offline until that has been tried.</summary>
+    /// <summary>Whether the network can be reached. Offline until the first check has succeeded.</summary>
     IObservableProperty<INetworkStatus> Status { get; }
 }
 

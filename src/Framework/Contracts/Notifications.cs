@@ -3,21 +3,21 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>What the server tells the player without having been asked.</summary>
+/// <summary>Messages that the server sends to the player on its own.</summary>
 public interface INotificationService
 {
-    /// <summary>Each notification once. Who comes late still gets the latest.</summary>
+    /// <summary>Each notification once. Late subscribers still get the recent ones.</summary>
     Observable<ReceivedNotification> WhenNotificationReceived { get; }
 
-    /// <summary>The server is back after so long that what the game knows of the player may be out of date.</summary>
+    /// <summary>The server is back after such a long time that the game's data about the player may be out of date.</summary>
     Observable<Unit> WhenLongServiceOutage { get; }
 
     IObservableProperty<bool> IsConnected { get; }
 
-    /// <summary>Tells the server something, as JSON; if need be when it is back.</summary>
+    /// <summary>Sends the server a message as JSON, if necessary once it is back.</summary>
     void Send(object notification);
 
-    /// <summary>Keeps the connection for so long when the game goes to the background.</summary>
+    /// <summary>Keeps the connection for the given time when the game goes to the background.</summary>
     void DisableSuspend(TimeSpan duration);
 
     void EnableSuspend();

@@ -12,7 +12,7 @@ public interface IPreferenceStore
     bool HasKey(string key);
     void DeleteKey(string key);
 
-    /// <summary>Deletes the game's settings. Keys that only their owners know stay.</summary>
+    /// <summary>Deletes the game's settings. Keys that are known only to their owners stay.</summary>
     void DeleteAll();
 
     void Save();
@@ -25,7 +25,7 @@ public interface IAuthenticationStorage
     IToken? GetToken();
     bool HasToken();
 
-    /// <summary>The version that the token was issued for; -1: none.</summary>
+    /// <summary>The version that the token was issued for; -1 for none.</summary>
     void SetClientVersion(int version);
     int GetClientVersion();
 
@@ -35,7 +35,7 @@ public interface IAuthenticationStorage
     void ClearThirdPartyToken();
 
     /// <summary>
-    /// The id by which the server finds the player who played on this machine before. None if they are not to be found again.
+    /// The id by which the server finds the player who last played on this machine. Null if that player is to be forgotten.
     /// </summary>
     string? GetAndroidId();
 }

@@ -1,11 +1,11 @@
 namespace GinRummy.Framework;
 
-/// <summary>Takes note of what happens in the game. What comes before <see cref="Activate"/> is kept until then. Never fails.</summary>
+/// <summary>Records what happens in the game. Events from before <see cref="Activate"/> are kept until then. Never fails.</summary>
 public interface ITrackingService
 {
     void Track(string eventName, int messageVersion, Dictionary<string, object?>? parameters = null);
 
-    /// <summary>Takes note of something that only the developers want to know.</summary>
+    /// <summary>Records something that only matters to the developers.</summary>
     void TrackDev(string eventName, Dictionary<string, object?>? parameters = null);
 
     /// <summary>Sent without the player's token.</summary>
@@ -19,20 +19,20 @@ public interface ITrackingService
 public sealed record TrackingConfig(TrackingCategoryConfig main, TrackingCategoryConfig dev, TrackingCategoryConfig anonymous);
 
 /// <param name="bufferTime">The longest wait for a batch to fill, in milliseconds.</param>
-/// <param name="minPingTime">The network is good while pings are faster than these milliseconds; 0: always.</param>
+/// <param name="minPingTime">The network counts as good while pings take less than this many milliseconds; 0 for always.</param>
 /// <param name="batchSize">The most events in one request.</param>
-/// <param name="storageLimit">The length at which the queue takes no more.</param>
+/// <param name="storageLimit">The length at which the queue is full.</param>
 /// <param name="suspendInGamePlay">Nothing is sent during a match.</param>
-/// <param name="url">Within the backend's address.</param>
-/// <param name="eventSizeLimit">In characters; 0: none.</param>
+/// <param name="url">A path within the backend.</param>
+/// <param name="eventSizeLimit">In characters; 0 for no limit.</param>
 public readonly record struct TrackingCategoryConfig(
     int bufferTime, int minPingTime, int batchSize, int storageLimit, bool suspendInGamePlay, string? url, int eventSizeLimit)
 {
-    /// <summary>Whether it may take the place of another. Only the game's own settings may do without a limit for pings.</summary>
+    /// <summary>Whether it may replace another configuration. Only the game's own settings may have no limit for pings.</summary>
     public bool IsValid() => batchSize >= 1 && storageLimit >= 1 && minPingTime >= 201 && !string.IsNullOrWhiteSpace(url);
 }
 
-/// <summary>How events and the servers name this client and the machine it runs on.</summary>
+/// <summary>The names that events and servers use for this client and the machine it runs on.</summary>
 public static class TrackingUtility
 {
     public static string GetPlatform() => "Android";

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>The pause before a repeat, in seconds. It grows with each repeat, up to a limit.</summary>
+/// <summary>The pause before a retry, in seconds. It grows with each retry, up to a limit.</summary>
 public sealed class RequestDelay
 {
     readonly float minDelay, maxDelay, delayIncrement;

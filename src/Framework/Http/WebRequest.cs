@@ -16,20 +16,20 @@ public sealed record WebRequest(string Url)
 
     public IReadOnlyDictionary<string, string>? Headers { get; init; }
 
-    /// <summary>What the answer must digest to, in lowercase hexadecimal digits.</summary>
+    /// <summary>The MD5 hash that the answer must have, in lowercase hexadecimal digits.</summary>
     public string? Md5Checksum { get; init; }
 
-    /// <summary>For the whole call, with all its repeats and waits.</summary>
+    /// <summary>For the whole call, including all retries and pauses.</summary>
     public TimeSpan Timeout { get; init; } = TimeSpan.FromMinutes(5);
 
-    /// <summary>Repeats after the first attempt.</summary>
+    /// <summary>The number of retries after the first attempt.</summary>
     public int MaxRetries { get; init; } = 10;
 }
 
 /// <summary>How a call ended.</summary>
-/// <param name="Success">The server answered, and with no error.</param>
+/// <param name="Success">The server answered, and not with an error.</param>
 /// <param name="StatusCode">0 without an answer.</param>
-/// <param name="ChecksumPassed">The answer is what the request expected; a file that arrived damaged fails here alone.</param>
+/// <param name="ChecksumPassed">The answer matches the expected checksum. For a file that arrived damaged, only this is false.</param>
 public sealed record WebResponse(bool Success, int StatusCode, byte[]? Data, bool ChecksumPassed, string? ErrorMessage = null)
 {
     public string? Text => Data == null ? null : new StreamReader(new MemoryStream(Data), Encoding.UTF8).ReadToEnd();

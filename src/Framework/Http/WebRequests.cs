@@ -5,9 +5,9 @@ using System.Text;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Sends HTTP requests, and repeats them with growing pauses while the server can't be reached, is busy, or sends a damaged file.
+/// Sends HTTP requests, and retries them after growing pauses if the server can't be reached, is busy, or sends a damaged file.
 /// </summary>
-/// <param name="handler">What carries the requests, in place of the network.</param>
+/// <param name="handler">Carries the requests instead of the network.</param>
 public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider? time = null) : IDisposable
 {
     const int MaxRedirections = 5, MaxAnswer = 64 << 20;
@@ -22,10 +22,10 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         MaxResponseContentBufferSize = MaxAnswer,
     };
 
-    /// <summary>Sockets go the same way as requests.</summary>
+    /// <summary>Sockets use the same handler as requests.</summary>
     internal HttpMessageHandler? Carrier => handler;
 
-    /// <summary>Failures are told by the response. Only a cancelled call throws.</summary>
+    /// <summary>Failures are reported in the response. Only a cancelled call throws.</summary>
     public async Task<WebResponse> Send(WebRequest request, CancellationToken cancellation = default)
     {
         var left = request.Timeout;
@@ -118,7 +118,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         return message;
     }
 
-    /// <summary>Names the file and the server that failed. The query stays out of it, for it may name the player.</summary>
+    /// <summary>Names the file and the server that failed. The query is left out, since it may identify the player.</summary>
     static async Task<string> Describe(string reason, HttpRequestMessage message)
     {
         var uri = message.RequestUri!;
@@ -143,7 +143,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     public void Dispose() => client.Dispose();
 }
 
-/// <summary>The system's proxy, which can't know the servers on this machine.</summary>
+/// <summary>The system's proxy, which can't reach servers on this machine.</summary>
 sealed class OuterProxy : IWebProxy
 {
     public ICredentials? Credentials

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace GinRummy.Framework;
 
-/// <summary>Runs routines for those that have no object on the stage.</summary>
+/// <summary>Runs routines for services, which have no object on the stage.</summary>
 public interface IRoutineRunner
 {
     Routine StartRoutine(IEnumerator routine);
@@ -21,7 +21,7 @@ public interface ILifeCycleEventSource
 
     bool InFocus { get; }
 
-    /// <summary>Whether a match is being played. The screens say so.</summary>
+    /// <summary>Whether a match is being played. The screens set it.</summary>
     bool InGamePlay { get; set; }
 
     IObservableProperty<bool> AppInFocus { get; }

@@ -5,7 +5,7 @@ namespace GinRummy.Framework;
 public enum LogLevel { Trace = 1, Debug, Info, Warn, Error, Fatal, Off }
 
 /// <summary>
-/// Where lines go. Each target includes the ones before it. No lines are sent to the server: that target means the same as the file.
+/// Where lines go. Each target includes the ones before it. No lines are sent to the server: that target is the same as the file.
 /// </summary>
 public enum LogTarget { None, Console, File, Server }
 
@@ -68,7 +68,7 @@ public static class Log
         return $"{(root < 0 ? file : file[Math.Min(root + sources.Length + 1, file.Length)..])}:{line} {message}";
     }
 
-    /// <summary>A log for those who speak for another place in the source.</summary>
+    /// <summary>A log for code that reports on behalf of another place in the source.</summary>
     public sealed class Delegate(string sourceFilePath, int sourceLineNumber)
     {
         public void Log(string message) => Info(message, sourceFilePath, sourceLineNumber);

@@ -18,7 +18,7 @@ public sealed class ConsoleOutput : ILogOutput
     }
 }
 
-/// <summary>Appends to a file. When that has grown too large, it becomes the one older file that is kept.</summary>
+/// <summary>Appends to a file. When the file has grown too large, a new one is started, and only the last old one is kept.</summary>
 public sealed class FileOutput : ILogOutput
 {
     const int MaxFileSize = 102_400;

@@ -4,7 +4,7 @@ namespace GinRummy.Framework;
 /// <param name="AcceptedStatusCodes">Any other answer comes from somewhere else, such as the login page of a hotel.</param>
 public sealed record NetworkStatusConfig(WebRequest ProbingRequest, params int[] AcceptedStatusCodes);
 
-/// <summary>Knows whether the network can be reached, since it tries. Those who listen are told changes only.</summary>
+/// <summary>Finds out whether the network can be reached by sending requests. Observers are only told about changes.</summary>
 sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config, INetworkTester tester, WebRequests web, Stage stage)
     : SupervisedFsmService(logger), INetworkStatusService
 {
@@ -35,7 +35,7 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
         region.Initial().Transition().Target(isReachable);
         watching.Event(evNetworkStatusChange).Target(isReachable);
         isReachable.Transition().Condition(() => address == null).Target(invalid);
-        // What runs on this machine needs no network.
+        // A server on this machine needs no network.
         isReachable.Transition().Condition(() => address!.IsLoopback || tester.IsReachable()).Target(checking);
         isReachable.Transition().Target(unreachable);
         checking.Transition().Target(isSuccess);

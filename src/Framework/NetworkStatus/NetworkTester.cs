@@ -3,10 +3,10 @@ using System.Net.NetworkInformation;
 
 namespace GinRummy.Framework;
 
-/// <summary>What this machine knows of its network without asking anybody.</summary>
+/// <summary>What this machine knows about its network without sending anything.</summary>
 public interface INetworkTester
 {
-    /// <summary>The network came or went. Raised on any thread.</summary>
+    /// <summary>The network has become available or unavailable. Raised on any thread.</summary>
     event Action? Changed;
 
     NetworkType GetReachability();
@@ -35,7 +35,7 @@ sealed class NetworkTester : INetworkTester, IDisposable
         }
         catch (Exception error) when (error is NetworkInformationException or PlatformNotSupportedException)
         {
-            Log.Info($"The system doesn't tell when the network changes: {error.Message}");
+            Log.Info($"The system doesn't report network changes: {error.Message}");
         }
     }
 

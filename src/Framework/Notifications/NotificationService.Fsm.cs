@@ -3,8 +3,8 @@ using R3;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// A socket that is lost is replaced at once. If there was none, or not for long, the next one comes after a pause that grows, so that
-/// a server in trouble isn't flooded.
+/// A lost socket is replaced at once. If it never connected, or not for long, the next attempt comes after a growing pause, so that a
+/// struggling server isn't flooded.
 /// </summary>
 partial class NotificationService
 {
@@ -22,7 +22,7 @@ partial class NotificationService
     readonly RequestDelay reconnectDelay = new(minDelay: 2, maxDelay: 10, delayIncrement: 1);
     WebSocket? webSocket;
 
-    /// <summary>When the last connection began or ended; none if there never was one.</summary>
+    /// <summary>When the last connection began or ended; null if there never was one.</summary>
     DateTime? lastOperationTime;
     bool isReconnectDelayed;
 
@@ -82,7 +82,7 @@ partial class NotificationService
 
     void BeginProcessing()
     {
-        // At the first time nothing was missed, for the game has only just asked for all it needs.
+        // The first time, nothing can have been missed, since the game has only just asked for everything it needs.
         if (lastOperationTime != null) SendText(new { type = "notification", key = "replay", value = new { condition = "NOT_ACKED" } });
         if (clock.UtcNow - lastOperationTime > longOutageThreshold) longOutages.OnNext(Unit.Default);
         lastOperationTime = clock.UtcNow;

@@ -5,13 +5,13 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <param name="RemoteUrl">In it "{tokenData}" stands for the player's token. Without an address there are no notifications.</param>
-/// <param name="MessageExpirationTime">So long a notification is kept for those who ask later.</param>
+/// <param name="RemoteUrl">"{tokenData}" in it stands for the player's token. Without an address there are no notifications.</param>
+/// <param name="MessageExpirationTime">How long a notification is kept for late subscribers.</param>
 public sealed record NotificationConfig(string? RemoteUrl, TimeSpan MessageExpirationTime);
 
 /// <summary>
-/// Keeps a socket to the server while the game is on the screen and there is a network. What comes is acknowledged; what was missed is
-/// asked for when the socket is back.
+/// Keeps a socket to the server open while the game is on the screen and there is a network. Notifications are acknowledged, and those that
+/// were missed are requested once the socket is back.
 /// </summary>
 sealed partial class NotificationService(
     IFsmLogger logger, NotificationConfig config, SocketFactory sockets, IAccountService account, INetworkStatusService network,
@@ -65,7 +65,7 @@ sealed partial class NotificationService(
         else if (clock.UtcNow > disableSuspendExpirationTime) evAppBackground.Trigger();
     }
 
-    /// <summary>Another player's notifications are other ones, though their numbers may be the same.</summary>
+    /// <summary>Another player's notifications are different ones, even if they have the same numbers.</summary>
     void ChangeUser()
     {
         seen.Clear();
@@ -92,7 +92,7 @@ sealed partial class NotificationService(
         try
         {
             if (JsonNode.Parse(text, documentOptions: new() { AllowDuplicateProperties = false }) is not JsonObject value) return null;
-            // Some faults show only when a part is read. Writing the whole text reads all parts.
+            // Some errors only appear when a part is read. Writing the whole text reads all parts.
             value.ToJsonString();
             return int.TryParse(value["id"]?.ToString() ?? "0", CultureInfo.InvariantCulture, out var id) ? (id, value) : null;
         }
@@ -100,7 +100,8 @@ sealed partial class NotificationService(
     }
 
     /// <summary>
-    /// A server that counts anew begins with 1, and so does one that repeats what we have seen. Only the repetition is the same text.
+    /// A server that has restarted its numbering begins with 1, and so does one that repeats old notifications. Only in the second case is
+    /// the text the same.
     /// </summary>
     bool IsNew(int id, string text)
     {

@@ -6,8 +6,8 @@ namespace GinRummy.Framework;
 sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphereWebSocket
 {
     /// <summary>
-    /// The protocol's own words: the version it speaks, no connection to go on with, the length before each text, and a greeting from
-    /// the server at the beginning.
+    /// The protocol's parameters: its version, no earlier connection to resume, the length before each text, and a greeting from the server
+    /// at the beginning.
     /// </summary>
     const string Protocol =
         "X-mode=FULL&X-playertype=money&X-Atmosphere-Framework=2.1.7&X-Atmosphere-tracking-id=0&X-Atmosphere-Transport=websocket" +
@@ -45,7 +45,7 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
     public void Suspend() => End(UnexpectedClosure);
     public void Close() => End();
 
-    /// <summary>Ends the connection. Those who listen aren't told, and hear nothing more.</summary>
+    /// <summary>Ends the connection. Subscribers aren't told, and receive nothing more.</summary>
     public void Dispose()
     {
         connected.TrySetCanceled();
@@ -63,7 +63,7 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
         }
         webSocket = socket;
         connected.TrySetResult();
-        // One in a frame, so that the game can show each before the next changes everything.
+        // One per frame, so that the game can show each one before the next changes everything.
         while (await socket.WaitForText(end.Token) && !end.IsCancellationRequested)
         {
             received.OnNext(socket.Receive()!);
@@ -73,8 +73,8 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
     }
 
     /// <summary>
-    /// Opens a socket, with another token each time the server refuses one. From the second refusal on there is a
-    /// growing pause between them.
+    /// Opens a socket, with a new token each time the server refuses one. From the second refusal on, there is a growing pause between
+    /// attempts.
     /// </summary>
     async Task<WebSocket> Open(ConnectionConfig config)
     {
@@ -96,7 +96,7 @@ sealed class AtmosphereWebSocket(SocketFactory sockets, Stage stage) : IAtmosphe
            select $"{Uri.EscapeDataString(parameter.Name)}={Uri.EscapeDataString(parameter.Value)}",
     ]);
 
-    /// <param name="error">What those who listen are told.</param>
+    /// <param name="error">The error that subscribers get.</param>
     void End(string? error = null)
     {
         if (end.IsCancellationRequested) return;

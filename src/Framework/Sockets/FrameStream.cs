@@ -7,7 +7,7 @@ using System.Text;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// What a frame brings. From <see cref="Close"/> on it is about the connection, and may come between the parts of a message.
+/// What a frame contains. The kinds from <see cref="Close"/> on concern the connection, and may arrive between the parts of a message.
 /// </summary>
 enum FrameKind { Part, Text, Binary, Close = 8, Ping, Pong }
 
@@ -42,7 +42,7 @@ sealed class FrameStream(Stream stream) : IDisposable
 
     public void Send(string text) => Send(FrameKind.Text, Encoding.UTF8.GetBytes(text));
 
-    /// <summary>Says goodbye. Nothing can be sent after it.</summary>
+    /// <summary>Sends the closing frame. Nothing can be sent after it.</summary>
     public void Close(WebSocketCloseStatus status)
     {
         Span<byte> code = stackalloc byte[2];
@@ -50,7 +50,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         Send(FrameKind.Close, code);
     }
 
-    /// <summary>Done when all that was sent has left.</summary>
+    /// <summary>Done when everything has been sent.</summary>
     public Task Flush()
     {
         lock (header) return writing;
@@ -88,7 +88,7 @@ sealed class FrameStream(Stream stream) : IDisposable
     }
 
     /// <summary>
-    /// Every frame of a client is masked, each with bits of its own, so that nobody can make it write what a proxy would obey.
+    /// Clients mask every frame with fresh random bits, so that nobody can make them send text that a proxy would take for a request.
     /// </summary>
     static byte[] Pack(FrameKind kind, ReadOnlySpan<byte> data)
     {
@@ -105,7 +105,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         return frame;
     }
 
-    /// <summary>The next message, or what the server says about the connection. Its pings are answered here.</summary>
+    /// <summary>The next message, or a frame that concerns the connection. Pings are answered here.</summary>
     public async Task<(FrameKind Kind, ReadOnlyMemory<byte> Data)> Receive(CancellationToken cancellation)
     {
         if (messageKind == FrameKind.Part) message = new();
@@ -130,7 +130,8 @@ sealed class FrameStream(Stream stream) : IDisposable
 
     async ValueTask<(FrameKind Kind, bool IsLast, int Length)> ReadHeader(CancellationToken cancellation)
     {
-        // Goes on elsewhere even if the bytes are there already: a server that never pauses would hold the main thread for ever.
+        // Continues on another thread even if the bytes have already arrived: a server that never pauses would block the main thread
+        // forever.
         await stream.ReadExactlyAsync(header.AsMemory(0, 2), cancellation).AsTask().ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         var (kind, isLast) = ((FrameKind)(header[0] & 0xF), (header[0] & 0x80) != 0);
         Demand((header[0] & 0x70) == 0 && Enum.IsDefined(kind), "a frame of an unknown kind");
@@ -149,7 +150,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         return (kind, isLast, (int)length);
     }
 
-    /// <summary>Takes memory only for what has come, whatever length was announced.</summary>
+    /// <summary>Allocates memory only for what has arrived, whatever length was announced.</summary>
     async Task ReadPart(int length, CancellationToken cancellation)
     {
         while (length > 0)
@@ -168,7 +169,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         catch (DecoderFallbackException) { throw new FrameException("a text that is none", WebSocketCloseStatus.InvalidPayloadData); }
     }
 
-    /// <summary>The code and the reason of the server's goodbye.</summary>
+    /// <summary>The code and the reason in the server's closing frame.</summary>
     public static (int Code, string Reason) ReadClose(ReadOnlySpan<byte> data)
     {
         if (data.Length == 0) return ((int)WebSocketCloseStatus.Empty, "");
@@ -186,8 +187,8 @@ sealed class FrameStream(Stream stream) : IDisposable
     public void Dispose() => stream.Dispose();
 }
 
-/// <summary>The server sent what no server may send.</summary>
-/// <param name="status">What to answer.</param>
+/// <summary>The server sent something that breaks the protocol.</summary>
+/// <param name="status">The status to close the connection with.</param>
 sealed class FrameException(string what, WebSocketCloseStatus status) : Exception($"The server sent {what}")
 {
     public WebSocketCloseStatus Status => status;

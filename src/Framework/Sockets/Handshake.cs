@@ -5,14 +5,14 @@ using System.Text;
 
 namespace GinRummy.Framework;
 
-/// <summary>How a socket begins: with an HTTP request, to which the server answers that it changes the protocol.</summary>
+/// <summary>How a socket begins: with an HTTP request, to which the server answers by switching protocols.</summary>
 static class Handshake
 {
-    /// <summary>Put behind the client's key, it shows that whoever answers has understood the question.</summary>
+    /// <summary>The server appends this to the client's key and hashes both, which proves that it speaks the protocol.</summary>
     const string Salt = "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
 
     /// <returns>The connection, and this machine's address on it.</returns>
-    /// <exception cref="HttpRequestException">There is no server, or none that speaks the protocol.</exception>
+    /// <exception cref="HttpRequestException">There is no server, or it doesn't speak the protocol.</exception>
     public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, HttpMessageHandler? carrier,
         CancellationToken cancellation)
     {

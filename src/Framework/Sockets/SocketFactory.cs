@@ -2,10 +2,10 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>Opens sockets in the name of the player.</summary>
+/// <summary>Opens sockets on behalf of the player.</summary>
 sealed class SocketFactory(IAuthenticationService authentication, INetworkTester network, WebRequests web, Stage stage)
 {
-    /// <summary>Waits for the player's token if need be. The socket itself tells whether there is a connection.</summary>
+    /// <summary>Waits for the player's token if necessary. The socket itself tells whether there is a connection.</summary>
     public async Task<WebSocket> Open(
         Func<IToken, string> url, TimeSpan pingInterval, string? subProtocol = null, CancellationToken cancellation = default)
     {
@@ -29,7 +29,7 @@ sealed class SocketFactory(IAuthenticationService authentication, INetworkTester
         return await lent.Task;
     }
 
-    /// <summary>A server may refuse a token at any time, so it is on loan for as long as the socket lives.</summary>
+    /// <summary>A server may refuse a token at any time, so the token stays on loan for as long as the socket is open.</summary>
     static async Task GiveBack(IAuthentication loan, WebSocket socket)
     {
         if (socket.Error == null) await socket.WhenEnded;

@@ -6,10 +6,10 @@ using System.Threading.Channels;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// A connection that carries texts, and knows how long they travel. It is connected once; whoever loses it makes a new one. It belongs
-/// to the main thread, though the network is read on others.
+/// A connection that carries texts, and measures how long they take. It can be connected once; when it is lost, a new one is needed. It
+/// belongs to the main thread, though the network is read on others.
 /// </summary>
-/// <param name="carrier">What carries the handshake, in place of the network.</param>
+/// <param name="carrier">Carries the handshake instead of the network.</param>
 sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHandler? carrier = null) : INetworkQualityMonitor, IDisposable
 {
     const int PingAverageCount = 3, MaxMissingPongs = 3, MaxWaitingText = 64 << 20;
@@ -29,7 +29,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     short pingData;
     volatile PingAnswer? ping;
 
-    /// <summary>Why there is no connection, or none any more.</summary>
+    /// <summary>Why there is no connection, or no longer one.</summary>
     public string? Error => HasEnded ? ended.Task.Result.Reason : null;
 
     /// <summary>The server's reason for ending the connection, as a number; 0 if it gave none.</summary>
@@ -48,9 +48,9 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
 
     bool HasEnded => ended.Task.IsCompleted;
 
-    /// <summary>Whether it succeeded is told by <see cref="Error"/>.</summary>
-    /// <param name="url">May hold a token, so it stays out of every log.</param>
-    /// <param name="pingInterval">The pause between two measurements; 0: nothing is measured.</param>
+    /// <summary><see cref="Error"/> tells whether it succeeded.</summary>
+    /// <param name="url">May contain a token, so it is never logged.</param>
+    /// <param name="pingInterval">The pause between two measurements; 0 for none.</param>
     public async Task Connect(string url, TimeSpan pingInterval = default, string? subProtocol = null)
     {
         try
@@ -69,14 +69,14 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
         network.Changed += CheckAddress;
         Read(frames).Forget();
-        // A server that refuses the player does so after the handshake. By its first answer it has made up its mind.
+        // A server that refuses the player does so after the handshake, but before it answers the first ping.
         if (await Ping() is { } first && pingInterval > TimeSpan.Zero) Measure(first, pingInterval).Forget();
     }
 
     /// <summary>A text that can't be sent is lost.</summary>
     public void Send(string text) => frames?.Send(text);
 
-    /// <summary>The text that has waited longest, if there is any.</summary>
+    /// <summary>The text that has been waiting longest, if there is one.</summary>
     public string? Receive()
     {
         if (!receiveBuffer.Reader.TryRead(out var text)) return null;
@@ -84,14 +84,14 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         return text;
     }
 
-    /// <summary>Done when a text waits. False if there will never be one again.</summary>
+    /// <summary>Done when a text is waiting. False if there will be no more.</summary>
     public ValueTask<bool> WaitForText(CancellationToken cancellation = default) => receiveBuffer.Reader.WaitToReadAsync(cancellation);
 
     public void Close()
     {
         End("Closed");
         frames?.Close(WebSocketCloseStatus.NormalClosure);
-        // The server has a moment to say goodbye too.
+        // The server gets a moment to close the connection too.
         end.CancelAfter(frames == null ? TimeSpan.Zero : farewell);
     }
 
@@ -148,7 +148,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         receiveBuffer.Writer.TryComplete();
     }
 
-    /// <summary>A connection from an address that this machine has lost is dead, though nobody says so.</summary>
+    /// <summary>A connection from an address that this machine has lost is dead, but nothing reports that.</summary>
     void CheckAddress()
     {
         if (localAddress == null || network.HasAddress(localAddress)) return;
@@ -156,7 +156,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         end.Cancel();
     }
 
-    /// <summary>A connection can be dead without anybody saying so. Then it no longer answers.</summary>
+    /// <summary>A connection can be dead without any error. It only shows in unanswered pings.</summary>
     async Task Measure(TimeSpan first, TimeSpan interval)
     {
         var missing = 0;
@@ -174,7 +174,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
     }
 
-    /// <summary>How long the server takes to answer, but no longer than we wait; none if the connection ends before.</summary>
+    /// <summary>How long the server takes to answer, up to the time that we wait for it; null if the connection ends first.</summary>
     async Task<TimeSpan?> Ping()
     {
         var (number, start) = (new byte[2], time.GetTimestamp());
@@ -186,7 +186,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         catch (OperationCanceledException) { return null; }
     }
 
-    /// <summary>Done at the moment when the answer with its number comes; older ones come too late.</summary>
+    /// <summary>Done as soon as the answer with its number arrives; answers to earlier pings are ignored.</summary>
     sealed class PingAnswer(byte[] number) : TaskCompletionSource<long>
     {
         public void Take(ReadOnlySpan<byte> data, long moment)

@@ -5,7 +5,7 @@ partial class Fsm
 {
     readonly List<FsmEvent> deferred = [];
 
-    /// <summary>Whether an event waits, or whether any does.</summary>
+    /// <summary>Whether a certain event is waiting, or any at all.</summary>
     public bool HasDeferred(FsmEvent? trigger = null)
     {
         lock (interaction) return deferred.Exists(waiting => trigger == null || trigger.Is(waiting));
@@ -23,7 +23,7 @@ partial class Fsm
         }
     }
 
-    /// <summary>True if the event has to wait, since the innermost state that knows it says so.</summary>
+    /// <summary>True if the event has to wait. The innermost state that has a transition for it decides.</summary>
     bool Defer(FsmEvent trigger)
     {
         OpenVertices();
@@ -44,7 +44,7 @@ partial class Fsm
         deferred.Clear();
     }
 
-    /// <summary>Lets every vertex have its part in the next event.</summary>
+    /// <summary>Lets every vertex react to the next event.</summary>
     void OpenVertices()
     {
         foreach (var vertex in vertices) vertex.IsOpen = true;

@@ -1,12 +1,12 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// The heart of a statechart: takes one event after the other, each with all that follows from it, until nothing is left to do. What
-/// callbacks trigger meanwhile goes to the end of the queue.
+/// The heart of a statechart: takes one event after the other, each with everything that follows from it, until nothing is left to do.
+/// Events that callbacks trigger in the meantime go to the end of the queue.
 /// </summary>
 partial class Fsm
 {
-    /// <summary>Leads out of vertices that are complete. Never in the queue.</summary>
+    /// <summary>Triggers the transitions out of vertices that are complete. Never in the queue.</summary>
     internal static readonly FsmEvent Completion = new("completion");
 
     readonly Queue<FsmEvent> queue = new();
@@ -53,7 +53,7 @@ partial class Fsm
         Telemetry.ReportTriggerable();
     }
 
-    /// <summary>Goes on from all vertices that are complete.</summary>
+    /// <summary>Takes the transitions out of all vertices that are complete.</summary>
     void TakeCompletions()
     {
         bool hasMoved;
@@ -68,8 +68,8 @@ partial class Fsm
     }
 
     /// <summary>
-    /// One transition, with all it leads out of and into. First the vertices change, then the callbacks are called. False if no vertex
-    /// has a use for the event.
+    /// Takes one transition, with all the vertices that it leaves and enters. First the vertices change, then the callbacks are called.
+    /// False if no vertex reacts to the event.
     /// </summary>
     bool Step(FsmEvent trigger)
     {
@@ -96,7 +96,7 @@ partial class Fsm
         Telemetry.End(part);
     }
 
-    /// <summary>Completes the states whose activities have ended, also those that ended in a callback of this step.</summary>
+    /// <summary>Completes the states whose activities have ended, including those that ended in a callback of this step.</summary>
     void FinishActivities()
     {
         var isAnyComplete = false;
@@ -105,7 +105,7 @@ partial class Fsm
     }
 }
 
-/// <summary>The callbacks that one step leads to.</summary>
+/// <summary>The callbacks that result from one step.</summary>
 sealed class FsmStep(Fsm fsm)
 {
     public Fsm Fsm => fsm;

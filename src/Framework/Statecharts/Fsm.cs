@@ -3,8 +3,8 @@ using System.Runtime.ExceptionServices;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// A statechart: states within states, some side by side, that react to events. Services whose behaviour depends on what happened
-/// before are written as one.
+/// A statechart: states within states, some side by side, that react to events. Services whose behaviour depends on what happened before
+/// are written as statecharts.
 /// </summary>
 /// <example><code>
 /// new Fsm(top =>
@@ -17,7 +17,8 @@ namespace GinRummy.Framework;
 /// }).Start();
 /// </code></example>
 /// <remarks>
-/// Any thread may start, trigger and stop it; one waits for the other. What callbacks trigger is taken when they are done.
+/// Any thread may start, trigger and stop it; threads wait for each other. Events triggered by callbacks are taken once the callbacks are
+/// done.
 /// </remarks>
 public sealed partial class Fsm : IDisposable
 {
@@ -27,7 +28,7 @@ public sealed partial class Fsm : IDisposable
     bool isRunning;
     int vertexCount;
 
-    /// <param name="define">Makes the vertices and the transitions between them.</param>
+    /// <param name="define">Defines the vertices and the transitions between them.</param>
     public Fsm(Action<FsmEditor> define)
     {
         var editor = new FsmEditor(this, null);
@@ -36,16 +37,20 @@ public sealed partial class Fsm : IDisposable
         CheckRegion(null);
     }
 
-    /// <summary>An event for which no active state had a use.</summary>
+    /// <summary>Raised for an event that no active state reacts to.</summary>
     public event Action<FsmEvent>? EventRejectedEvent;
 
-    /// <summary>The chart has reached its final vertex. As with the next two, the events that still waited come along.</summary>
+    /// <summary>
+    /// The chart has reached its final vertex. This and the next two events also pass on the events that were still waiting.
+    /// </summary>
     public event Action<IReadOnlyList<FsmEvent>>? FinishEvent;
 
     /// <summary>The chart was stopped from outside.</summary>
     public event Action<IReadOnlyList<FsmEvent>>? StopEvent;
 
-    /// <summary>The chart broke off, with an error if there was one. When it is started again, it takes the events that waited.</summary>
+    /// <summary>
+    /// The chart was terminated, by an error if there was one. When it is started again, it takes the events that were waiting.
+    /// </summary>
     public event Action<Exception?, IReadOnlyList<FsmEvent>>? TerminateEvent;
 
     public bool Started { get; private set; }
@@ -56,7 +61,7 @@ public sealed partial class Fsm : IDisposable
     public IEnumerable<FsmEvent> Events =>
         vertices.SelectMany(vertex => vertex.Transitions).SelectMany(transition => transition.Events).Distinct();
 
-    /// <summary>The event that is being taken.</summary>
+    /// <summary>The event that is being processed.</summary>
     internal FsmEvent? Current { get; set; }
 
     internal FsmArgs Args => new(this, Current);
@@ -94,7 +99,7 @@ public sealed partial class Fsm : IDisposable
         return true;
     });
 
-    /// <summary>Hands an event to this chart alone.</summary>
+    /// <summary>Passes an event to this chart only.</summary>
     public void Trigger(FsmEvent? trigger)
     {
         if (trigger == null) Telemetry.Error("INVALID TRIGGER null.");
@@ -112,7 +117,7 @@ public sealed partial class Fsm : IDisposable
         });
     }
 
-    /// <summary>An activity has ended, and with it perhaps its state.</summary>
+    /// <summary>An activity has ended, which may complete its state.</summary>
     internal void Finish(FsmActivity.Group activity) => Run("[ PROCESSING ] [ DO ACTIVITY ]", () =>
     {
         if (Started) ended.Enqueue(activity);
@@ -121,7 +126,8 @@ public sealed partial class Fsm : IDisposable
     });
 
     /// <summary>
-    /// Aborts all activities; no exit is called. Returns the events that still waited, or nothing if the chart wasn't started.
+    /// Aborts all activities without calling any exit callbacks. Returns the events that were still waiting, or null if the chart wasn't
+    /// started.
     /// </summary>
     public IReadOnlyList<FsmEvent>? Stop()
     {
@@ -159,7 +165,7 @@ public sealed partial class Fsm : IDisposable
             Telemetry.Begin(part);
             if (isRunning)
             {
-                // This was called by a callback. The run that called the callback takes up the new work too.
+                // This was called by a callback. The run that made that call does the new work too.
                 if (begin()) Telemetry.End(part);
                 return;
             }
@@ -180,7 +186,7 @@ public sealed partial class Fsm : IDisposable
         if (failure != null) ExceptionDispatchInfo.Throw(failure);
     }
 
-    /// <summary>The chart is over. Returns the call that tells others, for when they may use it again.</summary>
+    /// <summary>Ends the chart. Returns the call that raises the events, to be made when listeners may use the chart again.</summary>
     Action End(Exception? failure)
     {
         Halt();
@@ -199,14 +205,14 @@ public sealed partial class Fsm : IDisposable
         };
     }
 
-    /// <summary>Makes all vertices inactive; false if they were.</summary>
+    /// <summary>Makes all vertices inactive; false if they already were.</summary>
     bool Halt()
     {
         Started = false;
         var wasActive = vertices.Exists(vertex => vertex.Status != FsmStatus.Inactive);
         foreach (var vertex in vertices)
             try { vertex.Stop(); }
-            catch (Exception error) { Log.Error(error.ToString()); } // One activity that fails to end must not keep the others.
+            catch (Exception error) { Log.Error(error.ToString()); } // One activity that fails to end must not stop the others from ending.
         return wasActive;
     }
 }

@@ -3,8 +3,8 @@ using System.Runtime.ExceptionServices;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Work that a state does while it is active. The state is complete when all its activities are; when it is left before, they are
-/// aborted, and whatever they do afterwards changes nothing.
+/// Work that a state does while it is active. The state is complete when all its activities are. If it is left before that, they are
+/// aborted, and nothing they do afterwards has any effect.
 /// </summary>
 public sealed class FsmActivity
 {
@@ -15,10 +15,10 @@ public sealed class FsmActivity
     /// <summary>Raised when the whole state is complete.</summary>
     public event Action? CompleteEvent;
 
-    /// <summary>Raised when the state is left before.</summary>
+    /// <summary>Raised when the state is left before it is complete.</summary>
     public event Action? AbortEvent;
 
-    /// <summary>Raised when this activity is complete, though others may go on.</summary>
+    /// <summary>Raised when this activity is complete, even if others are still running.</summary>
     public event Action? SingleCompleteEvent;
 
     /// <summary>The event that led to the state.</summary>
@@ -35,7 +35,7 @@ public sealed class FsmActivity
         group.TryComplete();
     }
 
-    /// <summary>One more activity of this state, which then has to be completed too. None if this one is over.</summary>
+    /// <summary>Adds another activity to this state, which then has to be completed too. Null if this one is over.</summary>
     public FsmActivity? Split() => IsCompleted ? null : group.Add();
 
     /// <summary>An event that only works while this activity runs: for answers that may come too late.</summary>
@@ -69,7 +69,7 @@ public sealed class FsmActivity
 
     public override string ToString() => $"[type DoActivity {group.State}]";
 
-    /// <summary>All activities of one stay in a state.</summary>
+    /// <summary>All activities of a state, from entering it to leaving it.</summary>
     internal sealed class Group(FsmState state, FsmEvent? trigger)
     {
         readonly List<FsmActivity> members = [];
@@ -82,7 +82,7 @@ public sealed class FsmActivity
 
         public void Start(List<Action<FsmActivity>> work)
         {
-            // All of them exist before the first one runs, so that it can't complete the state alone.
+            // All of them exist before the first one runs, so that it can't complete the state on its own.
             foreach (var _ in work) Add();
             for (var i = 0; i < work.Count; i++) work[i](members[i]);
         }

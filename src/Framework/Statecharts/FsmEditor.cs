@@ -1,8 +1,8 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Defines a region of a statechart: the top of the chart, or what lies within a state. First make the vertices, then the
-/// transitions between them, also from one region to another. What is defined first is looked at last when an event comes.
+/// Defines a region of a statechart: the top level, or the inside of a state. First make the vertices, then the transitions between them,
+/// which may lead from one region to another. When an event arrives, the vertices defined last are checked first.
 /// </summary>
 public sealed class FsmEditor
 {
@@ -14,7 +14,7 @@ public sealed class FsmEditor
     /// <summary>The chart that is being defined. It can be started when its definition is complete.</summary>
     public Fsm Fsm { get; }
 
-    /// <param name="id">Under which others find the state, in all regions of the chart.</param>
+    /// <param name="id">Identifies the state for <see cref="GetState"/>, in all regions of the chart.</param>
     public FsmState State(string? name = null, object? id = null)
     {
         if (id != null && Fsm.Shared.ContainsKey(id)) throw new InvalidOperationException("Error, vertex already exist");
@@ -34,19 +34,19 @@ public sealed class FsmEditor
     /// <summary>Where the region ends.</summary>
     public FsmVertex Final(string? name = null) => Add(new FsmFinal(Fsm, parent, name));
 
-    /// <summary>Ends the whole chart. A supervised service is started anew.</summary>
+    /// <summary>Ends the whole chart. A supervised service is then restarted.</summary>
     public FsmVertex Terminate(string? name = null) => new FsmTerminate(Fsm, name);
 
     /// <summary>Takes the first transition whose conditions hold; the one without conditions is tried last.</summary>
     public FsmVertex Choice(string? name = null) => Add(new FsmPseudoState(Fsm, parent, name, isChoice: true));
 
-    /// <summary>Lets several transitions go on as one.</summary>
+    /// <summary>Merges several transitions into one.</summary>
     public FsmVertex Junction(string? name = null) => Add(new FsmPseudoState(Fsm, parent, name, isChoice: false));
 
     /// <summary>Enters several states, which are then active side by side.</summary>
     public FsmVertex Fork(string? name = null) => Synchronization(name, 2, int.MaxValue);
 
-    /// <summary>Goes on when all states that lead here are complete.</summary>
+    /// <summary>Continues when all states that lead here are complete.</summary>
     public FsmVertex Join(string? name = null) => Synchronization(name, 1, 1);
 
     /// <summary>A join and a fork in one.</summary>
@@ -57,7 +57,7 @@ public sealed class FsmEditor
         Add(new FsmShallowHistory(Fsm,
             parent ?? throw new InvalidOperationException("Error, shallow history must be a sub-state element"), name));
 
-    /// <summary>A junction that charts in different places share: who asks for it first makes it.</summary>
+    /// <summary>A junction that is shared by charts defined in different places. The first call creates it.</summary>
     public FsmVertex EntryPoint(object id, string? name = null)
     {
         var point = Fsm.Shared.GetValueOrDefault(id) ?? Share(id, Junction());
@@ -68,7 +68,7 @@ public sealed class FsmEditor
     /// <summary>The same as <see cref="EntryPoint"/>, for transitions that lead out.</summary>
     public FsmVertex ExitPoint(object id, string? name = null) => EntryPoint(id, name);
 
-    /// <summary>The state made under an identifier, if there is one.</summary>
+    /// <summary>The state that was made with this id, if there is one.</summary>
     public FsmState? GetState(object id) => (FsmState?)Fsm.Shared.GetValueOrDefault(id);
 
     internal void Close() => isClosed = true;

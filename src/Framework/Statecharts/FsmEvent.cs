@@ -3,7 +3,7 @@ using System.Collections.Immutable;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Something that statecharts react to. Any thread may trigger it; all started charts that use it take it, one after the other.
+/// Something that statecharts react to. Any thread may trigger it; all running charts that use it receive it, one after the other.
 /// </summary>
 public class FsmEvent
 {
@@ -23,7 +23,7 @@ public class FsmEvent
     /// <summary>The same event, with data.</summary>
     internal FsmEvent(FsmEvent original, object? data) => (this.original, this.data, text) = (original.original, data, original.text);
 
-    /// <summary>How often this very occurrence had to wait.</summary>
+    /// <summary>How often this particular occurrence had to wait.</summary>
     internal int Deferrals { get; set; }
 
     /// <summary>The data it was triggered with, if it is a T.</summary>
@@ -44,7 +44,7 @@ public class FsmEvent
     internal void AddUser(Fsm fsm) => ImmutableInterlocked.Update(ref original.users, list => list.Contains(fsm) ? list : list.Add(fsm));
     internal void RemoveUser(Fsm fsm) => ImmutableInterlocked.Update(ref original.users, list => list.Remove(fsm));
 
-    /// <summary>Numbers and the like are shown; other data only by its type, since it may hold what no log should.</summary>
+    /// <summary>Numbers and other simple values are shown; other data only by its type, since it may contain secrets.</summary>
     public override string ToString() => data switch
     {
         null => text,
@@ -53,10 +53,10 @@ public class FsmEvent
     };
 }
 
-/// <summary>What a callback is told.</summary>
-/// <param name="Event">The event that led to the call; none at the start of a chart.</param>
+/// <summary>The arguments of a callback.</summary>
+/// <param name="Event">The event that led to the call; null at the start of a chart.</param>
 public readonly record struct FsmArgs(Fsm Fsm, FsmEvent? Event)
 {
-    /// <summary>What the event was triggered with, if it is a T.</summary>
+    /// <summary>The data the event was triggered with, if it is a T.</summary>
     public T? Data<T>() => Event == null ? default : Event.Data<T>();
 }

@@ -1,7 +1,7 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// An initial vertex, a junction or a choice: it is left in the run in which it is entered. If it can't be, the chart ends.
+/// An initial vertex, a junction or a choice: it is left in the same run in which it is entered. If that isn't possible, the chart ends.
 /// </summary>
 class FsmPseudoState(Fsm fsm, FsmState? parent, string? name, bool isChoice) : FsmVertex(fsm, parent, name)
 {
@@ -51,7 +51,7 @@ class FsmPseudoState(Fsm fsm, FsmState? parent, string? name, bool isChoice) : F
 }
 
 /// <summary>
-/// Leads back to the state of its region that was entered last; if there is none, to its own target or the region's start.
+/// Leads back to the state of its region that was entered last. If there is none, it leads to its own target or the region's start.
 /// </summary>
 sealed class FsmShallowHistory(Fsm fsm, FsmState parent, string? name) : FsmPseudoState(fsm, parent, name, isChoice: false)
 {
@@ -119,7 +119,7 @@ sealed class FsmFinal(Fsm fsm, FsmState? parent, string? name) : FsmVertex(fsm, 
     }
 }
 
-/// <summary>Ends the whole chart at once; no state is left.</summary>
+/// <summary>Ends the whole chart at once, without calling any exit callbacks.</summary>
 sealed class FsmTerminate(Fsm fsm, string? name) : FsmVertex(fsm, null, name)
 {
     public override FsmTransition Transition(string? name = null) => throw new InvalidOperationException("Error, can't have transition");
@@ -133,7 +133,7 @@ sealed class FsmSynchronization(Fsm fsm, FsmState? parent, string? name, int lea
 {
     readonly List<FsmVertex> sources = [];
 
-    /// <summary>The effects of the transitions that led here so far.</summary>
+    /// <summary>The effects of the transitions that have arrived here so far.</summary>
     internal List<(Action<FsmArgs> Callback, FsmArgs Args)> WaitingEffects { get; } = [];
 
     internal void AddSource(FsmVertex source)

@@ -8,9 +8,7 @@ public interface IFsmService
 
 public static class FsmServices
 {
-    /// <summary>
-    /// Lets other services run within a state: one fills the state, several run side by side. The state is complete when all are.
-    /// </summary>
+    /// <summary>Runs other services within a state; several run side by side. The state is complete when all of them are.</summary>
     public static void Run(this FsmState state, params IReadOnlyList<IFsmService> services)
     {
         if (services is [var only])
@@ -20,7 +18,7 @@ public static class FsmServices
             return;
         }
         var region = state.Nest();
-        // A fork and a join need states around them.
+        // A fork and a join need states on both sides.
         var start = region.State("<start>");
         var fork = region.Fork("<fork>");
         region.Initial("<initial>").Transition().Target(start);

@@ -20,7 +20,7 @@ public sealed class FsmState : FsmVertex
     /// <summary>Where its region starts.</summary>
     internal FsmVertex? Initial { get; set; }
 
-    /// <summary>The state within that was entered last, and on which event. A finished region leaves none.</summary>
+    /// <summary>The inner state that was entered last, and the event that led there. Null once the region has finished.</summary>
     internal (FsmState State, FsmEvent? Event)? History { get; set; }
 
     /// <summary>Called when the state is entered, in the order in which they were added.</summary>
@@ -44,7 +44,7 @@ public sealed class FsmState : FsmVertex
     public FsmState Exit(Action callback) => Exit(_ => callback());
 
     /// <summary>
-    /// Starts some work when the state was entered. It goes on until it is completed, or aborted since the state is left.
+    /// Starts some work once the state has been entered. It runs until it is completed, or aborted because the state is left.
     /// </summary>
     public FsmState Do(Action<FsmActivity> activity)
     {
@@ -53,13 +53,16 @@ public sealed class FsmState : FsmVertex
     }
 
     /// <summary>
-    /// Work that is complete when its task is. The token is cancelled when the state is left before: pass it on to all that is awaited.
+    /// Work that is complete when its task is. The token is cancelled if the state is left before that: pass it on to everything that is
+    /// awaited.
     /// </summary>
     public FsmState Do(Func<CancellationToken, Task> activity) => Do(handle => handle.Run(activity));
 
     public FsmTransition Event(FsmEvent trigger, string? name = null) => Events([trigger], name);
 
-    /// <summary>A transition for any of the events. Of several for one event, the first whose conditions hold is taken.</summary>
+    /// <summary>
+    /// A transition for any of the events. If there are several for the same event, the first whose conditions hold is taken.
+    /// </summary>
     public FsmTransition Events(IReadOnlyList<FsmEvent> triggers, string? name = null)
     {
         foreach (var trigger in triggers) trigger.AddUser(Fsm);
@@ -74,7 +77,7 @@ public sealed class FsmState : FsmVertex
         return region ??= new(Fsm, this);
     }
 
-    /// <summary>A chart that runs within this state. It may be defined until the state is entered for the first time.</summary>
+    /// <summary>A chart that runs within this state. It can still be defined until the state is first entered.</summary>
     public FsmEditor SubFsm()
     {
         Require(!isChecked, "Error, the state is closed for editing");
@@ -105,11 +108,11 @@ public sealed class FsmState : FsmVertex
         base.Check();
     }
 
-    /// <summary>A completed state takes every event; one that is busy or waits at a join can still be called away.</summary>
+    /// <summary>A completed state takes every event. One that is busy or waiting at a join takes all except its own completion.</summary>
     internal override bool Accepts(FsmEvent trigger) =>
         Status == FsmStatus.Done || Status is FsmStatus.Doing or FsmStatus.SyncExiting && trigger != Fsm.Completion;
 
-    /// <summary>Whether an event that this state has a transition for must wait.</summary>
+    /// <summary>Whether an event has to wait in this state. Only decided if the state has a transition for it.</summary>
     internal FsmDeferral DeferralOf(FsmEvent trigger)
     {
         var deferral = FsmDeferral.None;
@@ -128,7 +131,7 @@ public sealed class FsmState : FsmVertex
     {
         if (!base.FireTransition(trigger, step)) return false;
         // The transition leads into the state's own region, so the completed state stays active. It is complete again only when that region
-        // has finished anew; otherwise it would take the same transition for ever.
+        // has finished once more; otherwise it would take the same transition forever.
         if (trigger == Fsm.Completion && Status == FsmStatus.Done) Status = FsmStatus.Doing;
         return true;
     }
@@ -161,7 +164,7 @@ public sealed class FsmState : FsmVertex
         Exit(step, isInner);
     }
 
-    /// <summary>The join at which it waited lets it go.</summary>
+    /// <summary>The join at which it was waiting is complete, so it can be left.</summary>
     internal void Synchronized(FsmStep step)
     {
         if (Status == FsmStatus.SyncExiting) Exit(step, isInner: false);
@@ -171,7 +174,7 @@ public sealed class FsmState : FsmVertex
     {
         waitsAt = null;
         Status = FsmStatus.Exiting;
-        // What lies deeper was defined later and is left first.
+        // Inner states were defined later and are left first.
         step.Exits.Insert(isInner ? 0 : step.Exits.Count, this);
         Status = FsmStatus.Inactive;
     }
@@ -186,7 +189,7 @@ public sealed class FsmState : FsmVertex
         Status = FsmStatus.Entering;
     }
 
-    /// <summary>One of its inner states is the target, so its region doesn't start at the beginning.</summary>
+    /// <summary>Prepares a state one of whose inner states is the target, so that its region doesn't start at the beginning.</summary>
     void PrepareAround()
     {
         if (Status != FsmStatus.Inactive) return;
@@ -217,7 +220,7 @@ public sealed class FsmState : FsmVertex
         if (Status == FsmStatus.Doing && activities.Count == 0) Status = FsmStatus.Done;
     }
 
-    /// <summary>False if the state was left before.</summary>
+    /// <summary>False if the state has already been left.</summary>
     internal bool Finish(FsmActivity.Group ended)
     {
         if (running != ended) return false;

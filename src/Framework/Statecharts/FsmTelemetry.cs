@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace GinRummy.Framework;
 
-/// <summary>Tells what a statechart does, in as much detail as is wanted.</summary>
+/// <summary>Reports what a statechart does, in as much detail as wanted.</summary>
 public sealed class FsmTelemetry
 {
     readonly OrderedDictionary<FsmVertex, FsmStatus> states = [];
@@ -11,11 +11,11 @@ public sealed class FsmTelemetry
 
     /// <summary>
     /// -1: nothing. 0: aborted activities. 1: errors and warnings. 2: events, transitions, finished activities. 3: each state as it is
-    /// entered and left. 4: also when that is over, and the active states. 5: each part of a step. 6: each change of each vertex.
+    /// entered and left. 4: also the end of both, and the active states. 5: each part of a step. 6: each change of each vertex.
     /// </summary>
     public int LogLevel { get; set; } = -1;
 
-    /// <summary>Stands before each line.</summary>
+    /// <summary>Written before each line.</summary>
     public string? LogCategory
     {
         get;
@@ -26,7 +26,7 @@ public sealed class FsmTelemetry
         }
     }
 
-    /// <summary>Gets the lines. While nobody listens, they go to the terminal.</summary>
+    /// <summary>Receives the lines. Without listeners, they go to the terminal.</summary>
     public event FsmLog? OnLog;
 
     internal void Log(int level, [InterpolatedStringHandlerArgument("", nameof(level))] FsmLine line)
@@ -81,7 +81,7 @@ public sealed class FsmTelemetry
 /// <param name="error">What the line is about, if it is about an error.</param>
 public delegate void FsmLog(LogLevel level, string line, Exception? error = null);
 
-/// <summary>A line that is only put together if it will be written.</summary>
+/// <summary>A line that is only formatted if it will be written.</summary>
 [InterpolatedStringHandler]
 ref struct FsmLine
 {

@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace GinRummy.Framework;
 
-/// <summary>What becomes of an event that can't be taken now, but may be taken later.</summary>
+/// <summary>What happens to an event that can't be taken now, but may be taken later.</summary>
 enum FsmDeferral { None, All, LastOnly, FirstOnly }
 
 /// <summary>
-/// A way from one vertex to another, taken on its events, or without events as soon as its source is complete. Without a target it
-/// only runs its effects, and its source goes on undisturbed.
+/// Leads from one vertex to another. It is taken on its events or, if it has none, as soon as its source is complete. Without a target it
+/// only runs its effects, and its source stays as it is.
 /// </summary>
 public sealed class FsmTransition
 {
@@ -58,10 +58,10 @@ public sealed class FsmTransition
     /// <summary>While the source is active, its events wait for a state that takes them.</summary>
     public void Defer() => Deferral = FsmDeferral.All;
 
-    /// <summary>As <see cref="Defer"/>, but a new occurrence takes the place of those that wait.</summary>
+    /// <summary>Like <see cref="Defer"/>, but a new occurrence replaces those that are waiting.</summary>
     public void DeferLastOnly() => Deferral = FsmDeferral.LastOnly;
 
-    /// <summary>As <see cref="Defer"/>, but an event that waits already is not kept twice.</summary>
+    /// <summary>Like <see cref="Defer"/>, but an event that is already waiting is not kept twice.</summary>
     public void DeferFirstOnly() => Deferral = FsmDeferral.FirstOnly;
 
     internal bool IsFor(FsmEvent trigger)
@@ -83,7 +83,7 @@ public sealed class FsmTransition
         else
         {
             End.Shield();
-            // The effects of a transition to a join run when all that the join waits for has arrived.
+            // The effects of a transition to a join run when all the states that the join waits for have arrived.
             AddEffects(End is FsmSynchronization synchronization ? synchronization.WaitingEffects : step.Effects, args);
             Source.MoveTo(End, step);
         }

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>What a vertex is doing. Most of these pass within a step.</summary>
+/// <summary>What a vertex is doing. Most of these last only for part of a step.</summary>
 enum FsmStatus
 {
     Inactive,
@@ -14,18 +14,18 @@ enum FsmStatus
     Done,
     Aborting,
 
-    /// <summary>An activity runs, or a region within is active.</summary>
+    /// <summary>An activity is running, or an inner region is active.</summary>
     Doing,
     Entered,
     Exiting,
 
-    /// <summary>Waits at a join, and is left when the join lets go.</summary>
+    /// <summary>Waits at a join, and is left when the join is complete.</summary>
     SyncExiting,
     EnteringRelated,
     Synchronizing,
 }
 
-/// <summary>A place in a statechart: a state, or one of the vertices that connect states and pass on at once.</summary>
+/// <summary>A place in a statechart: a state, or one of the vertices that connect states and are left again at once.</summary>
 public abstract class FsmVertex
 {
     readonly int id;
@@ -57,7 +57,7 @@ public abstract class FsmVertex
         }
     }
 
-    /// <summary>Off after the vertex, or one within it, had its part in the present event.</summary>
+    /// <summary>False once the vertex, or one within it, has reacted to the current event.</summary>
     internal bool IsOpen { get; set; }
 
     /// <summary>A transition that is taken as soon as this vertex is complete.</summary>
@@ -65,7 +65,7 @@ public abstract class FsmVertex
 
     internal bool IsWithin(FsmVertex other) => Parent != null && (Parent == other || Parent.IsWithin(other));
 
-    /// <summary>Keeps the present event from this vertex and from those around it.</summary>
+    /// <summary>Hides the current event from this vertex and from those around it.</summary>
     internal void Shield()
     {
         for (var vertex = this; vertex != null; vertex = vertex.Parent) vertex.IsOpen = false;
@@ -110,13 +110,13 @@ public abstract class FsmVertex
     /// <param name="isLocal">The target is within this vertex.</param>
     private protected virtual bool LeaveFor(FsmVertex target, bool isLocal, FsmStep step) => false;
 
-    /// <summary>Leaves the vertex since one within it, or one around it, is left.</summary>
+    /// <summary>Leaves the vertex because one within it, or one around it, is left.</summary>
     internal virtual void Leave(FsmStep step, bool isInner) { }
 
     /// <summary>Notes that the vertex is to be entered in this step.</summary>
     internal abstract void Prepare();
 
-    /// <summary>Lets a fork or a join go on, if all are there.</summary>
+    /// <summary>Completes a fork or a join if all its sources have arrived.</summary>
     internal virtual void Synchronize(FsmStep step) { }
 
     /// <summary>Enters the vertex, if it was prepared.</summary>
@@ -138,7 +138,9 @@ public abstract class FsmVertex
         }
     }
 
-    /// <summary>Checks that so many transitions lead out of it, and always may.</summary>
+    /// <summary>
+    /// Checks that the number of transitions leading out of it is within the limits, and that none of them has conditions.
+    /// </summary>
     private protected void CheckTransitions(int least, int most)
     {
         Require(Transitions.Count >= least && Transitions.Count <= most, "Error, invalid number of transitions");
@@ -154,6 +156,6 @@ public abstract class FsmVertex
         if (!isMet) throw new InvalidOperationException(problem);
     }
 
-    /// <summary>The path of names that leads to it.</summary>
+    /// <summary>The names of the states around it, and its own.</summary>
     public sealed override string ToString() => path ??= (Parent == null ? "" : $"{Parent}/") + (Name ?? $"Vertex_{id}");
 }

@@ -3,10 +3,10 @@ using System.Runtime.CompilerServices;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// A service whose statechart is started anew when it breaks off: ten times, and ten times more after each sign of health. From a fault
-/// on, and after a new start, the log tells more, until the service has been healthy for a while.
+/// A service whose statechart is restarted when it is terminated: up to ten times, counted again after each call to <see
+/// cref="OnHealthy"/>. After a fault or a restart, the log is more detailed until the service has been healthy for a while.
 /// </summary>
-/// <param name="logger">Gets the lines of the chart, and belongs to this service alone.</param>
+/// <param name="logger">Receives the chart's log lines, and belongs to this service alone.</param>
 public abstract class SupervisedFsmService(
     IFsmLogger logger, [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
         : IFsmService, IInitializable, IDisposable
@@ -30,7 +30,7 @@ public abstract class SupervisedFsmService(
     /// <summary>Called before the chart is started again.</summary>
     protected virtual void OnBeforeRestart() { }
 
-    /// <summary>Called when the chart has broken off too often and stays as it is.</summary>
+    /// <summary>Called when the chart has been terminated too often and is not restarted.</summary>
     protected virtual void OnFatalError() { }
 
     protected void OnHealthy([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
@@ -79,16 +79,16 @@ public abstract class SupervisedFsmService(
     }
 }
 
-/// <summary>Gets what the statechart of a service has to tell.</summary>
+/// <summary>Receives the log lines of a service's statechart.</summary>
 public interface IFsmLogger
 {
-    /// <summary>Says where in the source the service is.</summary>
+    /// <summary>Tells the logger where in the source the service is.</summary>
     void Attach(string sourceFilePath, int sourceLineNumber);
 
     void Log(LogLevel level, string message, Exception? error = null);
 }
 
-/// <summary>Writes it to the game's log, whatever its level, as a line of the service.</summary>
+/// <summary>Writes the lines to the game's log, whatever their level, as if the service had written them.</summary>
 public sealed class FsmLogger : IFsmLogger
 {
     Log.Delegate? log;

@@ -30,7 +30,8 @@ sealed class TrackingCategoryDev(TrackingConfig config, IPreferenceStore prefere
 }
 
 /// <summary>
-/// Events without the player's name, also from before they have signed in. What hasn't been sent is lost when the program ends.
+/// Events that don't identify the player, including those from before signing in. Events that haven't been sent are lost when the program
+/// ends.
 /// </summary>
 sealed class TrackingCategoryAnonymous(TrackingConfig config, FsmLogger logger, TrackingServices services)
     : TrackingCategory("Anonymous", authenticate: false, config.anonymous, new(), new(minDelay: 1, maxDelay: 10, delayIncrement: 5),

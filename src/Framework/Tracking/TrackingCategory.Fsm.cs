@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// While nothing may be sent, events are only stored. Else two things go on side by side: events are collected until there are enough
-/// for a batch or some time has passed, and batches are sent, with a pause after each.
+/// While nothing may be sent, events are only stored. Otherwise two parts run side by side: one collects events until there are enough for
+/// a batch or some time has passed, the other sends batches, with a pause after each.
 /// </summary>
 partial class TrackingCategory
 {
@@ -74,7 +74,7 @@ partial class TrackingCategory
         hasStored.Transition().Condition(() => storage.Count > 0).Target(sending);
         hasStored.Transition().Target(waitingSend);
         waitingSend.Event(evSendStored).Target(hasStored);
-        // A slow network doesn't interrupt what is on its way.
+        // A slow network doesn't interrupt a batch that is already being sent.
         sending.Event(evNetQualityChanged).DeferLastOnly();
         sending.Transition().Target(wasSent);
         wasSent.Transition().Condition(() => isSent).Effect(retryDelay.Reset).Target(delayingSend);

@@ -5,21 +5,21 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>What all categories need.</summary>
+/// <summary>The services that all categories need.</summary>
 sealed record TrackingServices(
     IBackendService Backend, INetworkStatusService Network, INetworkTester Tester, Lazy<INetworkQualityMonitor> Quality,
     ILifeCycleEventSource LifeCycle, DateTimeProvider Clock, Device Device, Stage Stage);
 
 /// <summary>
-/// Events of one kind. They wait in a queue, and are sent in batches while the player isn't disturbed by it: online, on the screen, with
-/// a quick network, and for some kinds not during a match.
+/// Events of one kind. They wait in a queue, and are sent in batches when that doesn't disturb the player: while the game is online and on
+/// the screen, the network is fast and, for some kinds, no match is being played.
 /// </summary>
 abstract partial class TrackingCategory(
     string name, bool authenticate, TrackingCategoryConfig config, TrackingStorage storage, RequestDelay retryDelay, FsmLogger logger,
     TrackingServices services)
     : SupervisedFsmService(logger)
 {
-    /// <summary>Tells the developers of trouble.</summary>
+    /// <summary>Reports errors in tracking to the developers.</summary>
     const string ErrorEvent = "Error_Tracing";
 
     IDisposable? subscriptions;
@@ -27,7 +27,7 @@ abstract partial class TrackingCategory(
 
     protected TrackingServices Services => services;
 
-    /// <summary>Adds what every event of this kind tells. What the event tells itself comes first.</summary>
+    /// <summary>Adds the data that every event of this kind has. The event's own data takes precedence.</summary>
     protected abstract void EnrichEvent(JsonObject record, string eventName);
 
     public override void Initialize()

@@ -1,7 +1,7 @@
 namespace GinRummy.Framework;
 
 /// <summary>
-/// Sends the lines of players' statecharts to the developers too. After more than two hundred in an hour it sends none any more.
+/// Also sends the lines of players' statecharts to the developers. After more than two hundred in an hour, it stops sending them.
 /// </summary>
 sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) : IFsmLogger
 {

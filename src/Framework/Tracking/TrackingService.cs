@@ -1,6 +1,6 @@
 namespace GinRummy.Framework;
 
-/// <summary>Brings each event to its category. Before the game knows its server, it only takes note.</summary>
+/// <summary>Passes each event to its category. Before the game knows its server, events are only kept.</summary>
 sealed class TrackingService(
     Lazy<TrackingCategoryMain> main, Lazy<TrackingCategoryDev> development, Lazy<TrackingCategoryAnonymous> anonymous) : ITrackingService
 {
@@ -24,7 +24,7 @@ sealed class TrackingService(
 
     public void Activate()
     {
-        // Made before anything reaches them, the categories also send what the last run has left.
+        // The categories are created before they get any events, so that they also send those left over from the last run.
         _ = (main.Value, development.Value);
         Release(ref waiting);
         ActivateAnonymous();

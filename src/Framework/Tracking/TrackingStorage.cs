@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace GinRummy.Framework;
 
 /// <summary>
-/// The events of a category that the server doesn't have yet, oldest first. They are numbered, and no number is used again, so that the
-/// server sees what is missing and what comes twice.
+/// The events of a category that the server doesn't have yet, oldest first. They are numbered, and no number is reused, so that the server
+/// can tell which are missing and which arrive twice.
 /// </summary>
 sealed class TrackingStorage
 {
@@ -16,7 +16,7 @@ sealed class TrackingStorage
     readonly List<JsonObject> events = [];
     int nextEventId;
 
-    /// <param name="preferences">Where the events outlive the program; none if they don't.</param>
+    /// <param name="preferences">Where the events are kept when the program ends; null if they aren't.</param>
     /// <param name="category">Part of the keys.</param>
     public TrackingStorage(IPreferenceStore? preferences = null, string category = "")
     {
@@ -58,7 +58,7 @@ sealed class TrackingStorage
             Log.Warn($"Storage read error: {error.Message} ({eventsKey})");
             return;
         }
-        // The next number may have got lost, and so may those of the events.
+        // The next number may have been lost, and so may those of the events.
         foreach (var record in events)
             if (IdOf(record) is { } id) nextEventId = Math.Max(nextEventId, id + 1);
         foreach (var record in events)
