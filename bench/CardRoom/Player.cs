@@ -6,12 +6,12 @@ using System.Text.Json.Nodes;
 
 namespace GinRummy.CardRoom;
 
-/// <summary>Plays match after match against whoever comes.</summary>
+/// <summary>Plays match after match against whoever it is paired with.</summary>
 sealed class Player(string device)
 {
     const string Table = "1";
 
-    /// <summary>Matches whose end the player has seen, and whose outcome is still to be asked for.</summary>
+    /// <summary>Matches whose end the player has seen, but whose outcome hasn't been requested yet.</summary>
     readonly List<string> ended = [];
 
     string? running;
@@ -23,10 +23,10 @@ sealed class Player(string device)
     public bool IsPlaying => running != null;
     public int Finished { get; private set; }
 
-    /// <summary>What the player has to have by the outcomes of their matches.</summary>
+    /// <summary>The chips that the player should have according to the outcomes of their matches.</summary>
     public long ExpectedChips { get; private set; } = 5000;
 
-    /// <summary>Matches whose end the server announced, and whose outcome it then didn't know.</summary>
+    /// <summary>Matches whose end the server announced, but whose outcome it then didn't know.</summary>
     public int Forgotten => ended.Count;
 
     public static async Task<Player> SignIn(int port, string device)
@@ -54,7 +54,7 @@ sealed class Player(string device)
             {
                 await PlayMatch(thinking, end);
                 await AskForOutcomes();
-                // A long streak would bring chips that are part of no outcome.
+                // A long streak would earn chips that aren't part of any outcome.
                 await Ask("mutation{resetWinStreak}");
             }
         }
@@ -64,8 +64,8 @@ sealed class Player(string device)
     public async Task<long> CountChips() => (long)(await Ask("{me{inventory{currencies{chips}}}}"))!["inventory"]!["currencies"]!["chips"]!;
 
     /// <summary>
-    /// Asks again and again, since an outcome takes a moment, and the server keeps only the latest. The last match may have been booked
-    /// although its end never arrived.
+    /// To be called repeatedly, since an outcome takes a moment, and the server keeps only the latest ones. The last match may have been
+    /// recorded even though its end never arrived.
     /// </summary>
     public async Task AskForOutcomes()
     {

@@ -1,7 +1,7 @@
 using GinRummy.CardRoom;
 
-// Whole matches over the wire. First 500 tables at once, played as people play: what does it cost? Then the server is killed in the middle
-// of 50 matches, and we count the chips after its next start.
+// Whole matches over the network. First 500 tables at once, played at a human pace: what does that cost the server? Then it is killed in
+// the middle of 50 matches, and the chips are counted after its restart.
 const int Tables = 500, WarmUp = 20, Seconds = 30, Rush = 50;
 
 var (data, other) = (Directory.CreateTempSubdirectory("gin-room").FullName, Directory.CreateTempSubdirectory("gin-rush").FullName);

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace GinRummy.CardRoom;
 
-/// <summary>The server as a program of its own.</summary>
+/// <summary>The server as a separate program.</summary>
 sealed class ServerProcess : IDisposable
 {
     static int nextPort = 5110;

@@ -4,7 +4,7 @@ using System.Net.Http.Json;
 using System.Net.WebSockets;
 using System.Text.Json.Nodes;
 
-// What the local server costs: how long it takes to start, and how busy 200 players keep it who ask for something every second.
+// What the local server costs: how long it takes to start, and how busy it is with 200 players who each make a request every second.
 const int Players = 200, WarmUp = 10, Seconds = 10, Port = 5099;
 
 var data = Directory.CreateTempSubdirectory("gin-crowd").FullName;

@@ -1,7 +1,7 @@
 namespace GinRummy.Figures;
 
 /// <summary>
-/// Frames without drawing. Promised: ten minutes of a still stage in a second, and 2 ms for each frame of a long list that flies past.
+/// Frames without drawing. Target: ten minutes of a still stage in one second, and 2 ms for each frame of a long list scrolling fast.
 /// </summary>
 static class Frames
 {

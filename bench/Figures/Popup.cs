@@ -3,7 +3,7 @@ using GinRummy.Game.Tests;
 
 namespace GinRummy.Figures;
 
-/// <summary>A popup with 60 bindings, opened and closed again. Promised: less than a frame, 16.7 ms.</summary>
+/// <summary>A popup with 60 bindings, opened and closed again. Target: less than a frame, 16.7 ms.</summary>
 static class Popup
 {
     public static void Measure()
@@ -32,7 +32,7 @@ static class Popup
 
         protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
 
-        /// <summary>54 services beside the six that every popup has.</summary>
+        /// <summary>54 services in addition to the six that every popup has.</summary>
         protected override void Install(Bindings bindings)
         {
             var kinds = from a in some from b in some select typeof(Service<,>).MakeGenericType(a, b);

@@ -3,7 +3,7 @@ using GinRummy.Figures;
 
 if (args is ["--play"]) return Start.Run();
 
-// The figures we promise: dotnet run -c Release --project bench/Figures -- NAME, or without a name for all of them.
+// Measures the game against its targets: dotnet run -c Release --project bench/Figures -- NAME, or without a name for everything.
 var figures = new Dictionary<string, Action>
 {
     ["statechart"] = Statechart.Measure,
@@ -19,7 +19,7 @@ return 0;
 
 static class Figure
 {
-    /// <summary>Prints the median time of a call, and what it allocates.</summary>
+    /// <summary>Prints the median time of a call, and how much memory it allocates.</summary>
     public static void Print(string what, Action call, int calls = 100_000)
     {
         var times = new double[calls];

@@ -5,7 +5,7 @@ using GinRummy.Server;
 
 namespace GinRummy.Figures;
 
-/// <summary>How long a new player waits for the first picture, and for home.</summary>
+/// <summary>How long a new player waits for the first picture, and for the home screen.</summary>
 static class Start
 {
     const int Starts = 11;
@@ -46,7 +46,7 @@ static class Start
             double.Parse(output.Split('\n').First(line => line.StartsWith(name))[name.Length..], CultureInfo.InvariantCulture);
     }
 
-    /// <summary>The game as players start it, but for a watch, and an end as soon as home stands there.</summary>
+    /// <summary>Runs the game as players start it, except that it is timed, and ends as soon as the home screen is shown.</summary>
     public static int Run()
     {
         GameStart.Rehearse();
@@ -75,7 +75,7 @@ static class Start
             server ??= Task.Run(() => LocalServer.Open(new()
             {
                 DataFolder = Path.Combine(new Device().DataFolder, "server"),
-                // New players would be greeted before they come home.
+                // New players would see the greeting before the home screen.
                 SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "regulars.json"),
             }));
             return (await server).Address;

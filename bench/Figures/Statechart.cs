@@ -1,6 +1,6 @@
 namespace GinRummy.Figures;
 
-/// <summary>An event that leads out of three states, one within the other, and into three others. Promised: under 10 µs.</summary>
+/// <summary>An event that leads out of three nested states and into three others. Target: under 10 µs.</summary>
 static class Statechart
 {
     public static void Measure()

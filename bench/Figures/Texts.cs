@@ -4,7 +4,7 @@ using GinRummy.Game;
 
 namespace GinRummy.Figures;
 
-/// <summary>Reading 2,000 texts, promised in 30 ms, and filling one with two values, promised in 2 µs.</summary>
+/// <summary>Reading 2,000 texts, with a target of 30 ms, and filling two values into one, with a target of 2 µs.</summary>
 static class Texts
 {
     public static void Measure()

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Gallery;
 
-/// <summary>A deck drawn by code: plain faces, one picture for each.</summary>
+/// <summary>A deck drawn in code, with plain faces and one picture per card.</summary>
 static class CardPictures
 {
     const float Width = 96, Height = 140;

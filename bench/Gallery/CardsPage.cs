@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Gallery;
 
-/// <summary>A hand of cards to be dragged about, and a deck that flies from place to place.</summary>
+/// <summary>A hand of cards to drag around, and a deck that flies from place to place.</summary>
 static class CardsPage
 {
     public static void Build(SceneObject page)
@@ -46,7 +46,7 @@ static class CardsPage
         }
     }
 
-    /// <summary>Shows only the top cards of a deck, since the shadows of all of them would add up to black.</summary>
+    /// <summary>Shows only the top cards of a deck, since all their shadows together would add up to black.</summary>
     static void ShowTop(SceneObject deck, int cards)
     {
         for (var i = 0; i < deck.Children.Count; i++) deck.Children[i].Get<Image>()!.Enabled = i >= deck.Children.Count - cards;

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace GinRummy.Gallery;
 
-/// <summary>Measures what we promise, in a window like any player's.</summary>
+/// <summary>Measures the engine against its targets, in the same kind of window as players have.</summary>
 static class Figures
 {
     const int Starts = 21, Frames = 900;
@@ -100,7 +100,7 @@ static class Figures
         }
     }
 
-    /// <summary>Memory that this process shares with no other: on Linux the pages that it has written.</summary>
+    /// <summary>Memory that this process doesn't share with others: on Linux, the pages that it has written.</summary>
     static double PrivateMegabytes()
     {
         const string Pages = "/proc/self/smaps_rollup";
@@ -116,7 +116,7 @@ static class Figures
         Console.WriteLine($"{what,-50}{values[values.Count / 2],8:0.##}{last}");
     }
 
-    /// <summary>A whole deck and forty numbers, none of which ever rests.</summary>
+    /// <summary>A whole deck and forty numbers, all constantly moving.</summary>
     sealed class Crowd : Component, IUpdate
     {
         readonly List<Image> cards = [];

@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>The widgets that the game's screens are made of, all at work.</summary>
+/// <summary>The widgets that the game's screens are made of, all in use.</summary>
 static class KitPage
 {
     public static void Build(SceneObject page)

@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>Lists whose rows come and go: a table of ranks with the own row always in sight, and messages that move aside.</summary>
+/// <summary>Lists whose rows come and go: a leaderboard with the player's row always in sight, and messages that move aside.</summary>
 static class LivingListsPage
 {
     const int Own = 24;

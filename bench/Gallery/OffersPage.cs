@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>What a shop is made of: tabs with pictures, ribbons, and offers that end.</summary>
+/// <summary>The parts of a shop: tabs with pictures, ribbons, and offers that expire.</summary>
 static class OffersPage
 {
     public static void Build(SceneObject page)

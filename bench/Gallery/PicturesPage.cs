@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>All pictures that the game brings along, on both of its grounds.</summary>
+/// <summary>All pictures that come with the game, on both of its backgrounds.</summary>
 static class PicturesPage
 {
     const int Columns = 5;

@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>A list of players in all its states: on its way, empty, lost, and full of odd names.</summary>
+/// <summary>A list of players in all its states: loading, empty, failed, and full of odd names.</summary>
 static class PlayersPage
 {
     static readonly string[] Names =
@@ -41,7 +41,7 @@ static class PlayersPage
 
         protected override void Show(int number)
         {
-            // Every fourth picture can't be had.
+            // Every fourth picture can't be loaded.
             player.Show(Names[number % Names.Length], new(number % 4 == 3 ? "lost" : $"DEFAULT:{number % 18}", null),
                 number % 3 == 0 ? "" : "Online");
             challenge.SetBusy(false);

@@ -1,11 +1,11 @@
 namespace GinRummy.Gallery;
 
-/// <summary>What the game's widgets ask for when they stand on a screen: texts and pictures.</summary>
+/// <summary>The services that the game's widgets need: texts and pictures.</summary>
 static class Services
 {
     static Container? container;
 
-    /// <summary>Lets the widgets below an object speak as they do in the game.</summary>
+    /// <summary>Gives the widgets below an object the same texts as in the game.</summary>
     public static SceneObject WithServices(this SceneObject page)
     {
         container ??= Container.Build(page.Stage, bindings =>

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace GinRummy.Gallery;
 
-/// <summary>Sizes, languages, tags, inline pictures, and what becomes of texts without enough room.</summary>
+/// <summary>Sizes, languages, tags, inline pictures, and what happens to texts without enough room.</summary>
 static class TextsPage
 {
     public static void Build(SceneObject page)

@@ -1,6 +1,6 @@
 namespace GinRummy.Gallery;
 
-/// <summary>Buttons, text fields, pictures in all their states, and a popup before a blurred screen.</summary>
+/// <summary>Buttons, text fields, pictures in all their states, and a popup in front of a blurred screen.</summary>
 static class WidgetsPage
 {
     public static void Build(SceneObject page)
@@ -39,7 +39,7 @@ static class WidgetsPage
             .At(Corner.Top, 112, -668);
     }
 
-    /// <summary>A scene of its own before a still picture of the one below.</summary>
+    /// <summary>A separate scene in front of a still picture of the one below.</summary>
     static async void Popup(Stage stage)
     {
         stage.Scenes.Register("Popup", scene =>

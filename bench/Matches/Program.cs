@@ -2,7 +2,7 @@ using System.Diagnostics;
 using GinRummy.Server;
 using GinRummy.Server.Tests;
 
-// Matches without a server, on a clock that jumps: whether they keep to the rules, how many fit into a second, and how well
+// Matches without a server, on a clock that jumps ahead: whether they keep to the rules, how many can be played in a second, and how well
 // the computer plays.
 const int Checked = 10_000, Compared = 5_000;
 

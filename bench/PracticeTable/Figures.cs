@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace GinRummy.PracticeTable;
 
-/// <summary>Measures whole rounds, and waiting, in a window like any player's.</summary>
+/// <summary>Measures whole rounds, and idle time, in the same kind of window as players have.</summary>
 static class Figures
 {
     public static int Print() => GameWindow.Run("Figures", window =>

@@ -4,10 +4,10 @@ using SkiaSharp;
 
 namespace GinRummy.PracticeTable;
 
-/// <summary>Films the table without a window: a picture for each moment, side by side on a sheet.</summary>
+/// <summary>Films the table without a window: a series of pictures, side by side on a sheet.</summary>
 /// <remarks>
-/// Arguments: the file to write, from when to when, the seconds between two pictures, and the window's size. What follows happens
-/// meanwhile: "F2@1" presses that key after a second, "+F2@1" with Shift, "192,425@3" taps there, "192,425-300,800@4" drags.
+/// Arguments: the file to write, the start and end time, the seconds between two pictures, and the window's size. Then come things to do at
+/// certain times: "F2@1" presses that key after a second, "+F2@1" with Shift, "192,425@3" taps there, "192,425-300,800@4" drags.
 /// </remarks>
 /// <example><code>
 /// dotnet run --project bench/PracticeTable -- --film knock.png 4 8 0.05 540x960 F1@0
@@ -29,7 +29,7 @@ sealed partial class Film
         stage.Resized(width, height, 1);
         practice = new(stage, seed: 7);
         foreach (var item in events) Plan(item.Split('@'));
-        // Pictures are read on other threads, while the film's clock stands still.
+        // Pictures are loaded on other threads while the film's clock stands still.
         for (var i = 0; i < 60; i++)
         {
             Thread.Sleep(5);
@@ -72,7 +72,7 @@ sealed partial class Film
         Advance(from);
         var count = (int)MathF.Round((to - from) / step) + 1;
         var (width, height) = (stage.View.Width * stage.PixelsPerUnit, stage.View.Height * stage.PixelsPerUnit);
-        // A single picture is shown as large as it is.
+        // A single picture is shown at its full size.
         var zoom = count == 1 ? 1 : Zoom * 960 / height;
         using var sheet = new SKBitmap((int)(Math.Min(count, Columns) * (width * zoom + 4)),
             (int)((count + Columns - 1) / Columns * (height * zoom + 22)));

@@ -49,8 +49,8 @@ sealed class Practice
     }
 
     /// <summary>
-    /// F1 to F4 end the round with a knock, a gin, a big gin, an undercut; with Shift, the opponent knocks. F5 lets the player's time
-    /// run, F6 cuts the line for a moment, F7 lets the opponent pass, F8 grants a pack.
+    /// F1 to F4 end the round with a knock, a gin, a big gin or an undercut; with Shift, the opponent knocks. F5 starts the player's
+    /// countdown, F6 breaks the connection for a moment, F7 makes the opponent pass, F8 gives the player a card pack.
     /// </summary>
     public void Press(Key key, bool shift)
     {

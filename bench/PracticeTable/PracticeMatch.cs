@@ -3,8 +3,8 @@ using Rules = GinRummy.Server;
 namespace GinRummy.PracticeTable;
 
 /// <summary>
-/// Plays round after round on a card table, without a server: deals, answers the player's moves after a moment, as a server would,
-/// and moves for the opponent. Everything the table is told comes from here.
+/// Plays round after round on a card table, without a server: deals, answers the player's moves after a moment, as a server would, and
+/// makes the opponent's moves. All messages to the table come from here.
 /// </summary>
 sealed class PracticeMatch
 {
@@ -70,7 +70,8 @@ sealed class PracticeMatch
     }
 
     /// <summary>
-    /// What the table has to show: the player's cards as they are sorted, the opponent's number, and the open pile from below.
+    /// What the table should show: the player's cards in their order, the number of the opponent's cards, and the discard pile from the
+    /// bottom up.
     /// </summary>
     public (Card[] Hand, int Melds, int Opponent, Card[] Pile) Expected
     {
@@ -83,20 +84,20 @@ sealed class PracticeMatch
 
     public Signal<int> DeadwoodChanged { get; } = new();
 
-    /// <summary>Seconds that the server and the opponent take at most.</summary>
+    /// <summary>The longest time, in seconds, that the server and the opponent take.</summary>
     public float Latency { get; set; } = 0.15f;
     public float ThinkingTime { get; set; } = 0.9f;
 
-    /// <summary>Moves of both players until now.</summary>
+    /// <summary>Moves by both players so far.</summary>
     public int Moves { get; private set; }
 
     /// <summary>Whether the player has to draw or to discard now.</summary>
     public bool IsPlayersTurn => draw is { Task.IsCompleted: false } || discard is { Task.IsCompleted: false };
 
-    /// <summary>The player's cards that may go to the discard pile now; none: it is not the time for it.</summary>
+    /// <summary>The cards that the player may discard now; empty when it isn't time to discard.</summary>
     public IReadOnlyList<Card> Discards { get; private set; } = [];
 
-    /// <summary>The card that the player has drawn last.</summary>
+    /// <summary>The card that the player drew last.</summary>
     public Card? Drawn { get; private set; }
 
     /// <summary>How the last round ended.</summary>
@@ -105,7 +106,7 @@ sealed class PracticeMatch
     /// <summary>The points of the match, the player's first.</summary>
     public IReadOnlyList<int> Scores => scores;
 
-    /// <summary>Deals a round that ends at once in a certain way.</summary>
+    /// <summary>Deals a round that ends at once in the given way.</summary>
     public void Show(RoundResult end, Player knocker)
     {
         staged = StagedEnd.Of(end, knocker);
@@ -141,7 +142,7 @@ sealed class PracticeMatch
         await Wait(2);
     }
 
-    /// <summary>Waits, and then breaks the round off if another one with a chosen end has been asked for meanwhile.</summary>
+    /// <summary>Waits, and then breaks off the round if one with a chosen end has been requested in the meantime.</summary>
     async Task Wait(float seconds)
     {
         await stage.Delay(seconds);
@@ -287,7 +288,7 @@ sealed class PracticeMatch
         await Knock(end.Knocker, Sorted(cards).Discard is { } thrown ? FromRules(thrown) : null);
     }
 
-    /// <summary>Ends the round, and begins a new match once one has reached the target.</summary>
+    /// <summary>Ends the round, and begins a new match once a player has reached the target score.</summary>
     async Task Knock(Player knocker, Card? thrown)
     {
         var (cards, other) = knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
@@ -314,7 +315,7 @@ sealed class PracticeMatch
         view.HidePlayerButton();
     }
 
-    /// <param name="taken">Just taken from the discard pile.</param>
+    /// <param name="taken">The card just taken from the discard pile.</param>
     SortedHand Sort(Card? taken = null)
     {
         this.taken = taken;

@@ -33,7 +33,7 @@ static class Referee
         };
     }
 
-    /// <summary>Adds to the melds all that fits, and tells what is left.</summary>
+    /// <summary>Lays off all cards that fit the melds, and returns the rest.</summary>
     static List<GinRummy.Server.Card> LayOff(IEnumerable<GinRummy.Server.Card> deadwood, List<List<GinRummy.Server.Card>> melds)
     {
         List<GinRummy.Server.Card> left = [.. deadwood];
@@ -55,7 +55,7 @@ static class Referee
         new() { type = type, cards = [.. cards.Select(PracticeMatch.FromRules)] };
 }
 
-/// <summary>Cards with which a round ends in a certain way, once the knocker has drawn.</summary>
+/// <summary>Cards that end a round in a certain way once the knocker has drawn.</summary>
 sealed record StagedEnd(Game.Player Knocker, Game.Card[] Hand, Game.Card Drawn, Game.Card[] Other)
 {
     public IEnumerable<Game.Card> All => [.. Hand, Drawn, .. Other];

@@ -1,7 +1,7 @@
 namespace GinRummy.Testbed;
 
 /// <summary>
-/// A client that connects, sends, and tries again when the server doesn't answer. What it can't send yet, it sends later.
+/// A client that connects, sends, and tries again when the server doesn't answer. Messages that it can't send yet are sent later.
 /// </summary>
 sealed class Connection : FsmTestbed
 {

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace GinRummy.Testbed;
 
-/// <summary>A slider from 0 to 100 that stands for a value of any kind: a number, yes or no, or one of a few names.</summary>
+/// <summary>A slider from 0 to 100 that represents a value of any kind: a number, yes or no, or one of a few names.</summary>
 sealed class FsmTestbedSlider : Component, IPointerTarget
 {
     const float Room = 230;
@@ -29,7 +29,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
 
     public object GetValue() => valueMap(Position);
 
-    /// <summary>Goes to the first position that stands for the value, if there is one.</summary>
+    /// <summary>Moves to the first position that represents the value, if there is one.</summary>
     public void SetValue(object wanted)
     {
         for (var position = 0; position <= 100; position++)
@@ -46,7 +46,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
         Refresh();
     }
 
-    /// <summary>Yes and no share the slider, as do the names of an enumeration.</summary>
+    /// <summary>Divides the slider evenly between yes and no, or between the names of an enumeration.</summary>
     public void SetValueMap<T>()
     {
         if (typeof(T) == typeof(bool)) SetValueMap(position => position >= 50);
@@ -58,7 +58,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
 
     public void SetLabel(string text) => label.Text = text;
 
-    /// <summary>Slides to a position within some milliseconds.</summary>
+    /// <summary>Slides to a position within the given number of milliseconds.</summary>
     public async Task Animate(int to, int duration)
     {
         var (from, start) = (Position, Stage.Now);

@@ -1,6 +1,6 @@
 using GinRummy.Testbed;
 
-// A statechart to be played by hand. For one of your own, derive from FsmTestbed and name it here.
+// A statechart to try out by hand. To use your own, derive from FsmTestbed and create it here.
 return GameWindow.Run("Statechart testbed", window =>
 {
     var stage = new Stage(window);

@@ -3,7 +3,7 @@ using GinRummy.Framework;
 using GinRummy.Game;
 using GinRummy.Server;
 
-// The first picture is made while the window opens, and everything else begins when it stands there.
+// The first picture is made while the window opens, and everything else begins once it is shown.
 GameStart.Rehearse();
 Task<LocalServer>? server = null;
 var exitCode = GameWindow.Run("Gin Rummy", Open);
@@ -21,7 +21,7 @@ Stage Open(IWindow window)
 
 async Task<string> Address()
 {
-    // If the server couldn't start, the player tries again, and may have mended the reason.
+    // If the server couldn't start, the player tries again, and may have fixed the cause.
     if (server is not { IsFaulted: false }) server = Task.Run(Start);
     return (await server).Address;
 }

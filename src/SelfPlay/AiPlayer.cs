@@ -3,7 +3,7 @@ using System.Globalization;
 namespace GinRummy.SelfPlay;
 
 /// <summary>
-/// A second client in this process, with a life of its own and nothing to look at. It sits down opposite the player and plays no cards.
+/// A second client in this process, which runs independently and has no window. It sits down opposite the player and plays no cards.
 /// </summary>
 sealed class AiPlayer : IDisposable
 {
@@ -37,7 +37,7 @@ sealed class AiPlayer : IDisposable
 
     DispatcherConfig Happenings => client.Resolve<DispatcherConfig>();
 
-    /// <summary>Signs in as a guest of its own.</summary>
+    /// <summary>Signs in as a separate guest.</summary>
     public Task ConnectToServer() => Do(async () =>
     {
         client.Resolve<AppMapping>().Initialize();
@@ -73,7 +73,7 @@ sealed class AiPlayer : IDisposable
         server.Disconnect();
     });
 
-    /// <summary>Acts on this client's own thread. The caller goes on on theirs.</summary>
+    /// <summary>Runs on this client's own thread. The caller continues on theirs.</summary>
     Task Do(Func<Task> act)
     {
         var done = new TaskCompletionSource();

@@ -28,10 +28,10 @@ sealed class BasicGamePlayTest(Guest guest)
         await guest.UntilOpen(SceneNames.Home);
     }
 
-    /// <summary>Asks what the smallest pile of chips costs, and thinks better of it.</summary>
+    /// <summary>Taps the smallest pile of chips in the shop, but doesn't buy it.</summary>
     async Task LookAtChips()
     {
-        // At the first visit the shop runs past the player from its end to its beginning.
+        // On the first visit, the shop scrolls past the player from its end to its beginning.
         await guest.Stage.Delay(2);
         for (var lines = 0; Cheapest() == null && lines < 50; lines++) await guest.ScrollDown();
         await guest.Click("the smallest pile of chips", Cheapest);

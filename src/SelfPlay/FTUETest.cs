@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.SelfPlay;
 
-/// <summary>The first game, played as the teacher says, to the box of presents.</summary>
+/// <summary>The first game, played as the teacher says, up to the box of presents.</summary>
 sealed class FTUETest(Guest guest)
 {
     CardsViewInterface cards = null!;
@@ -38,7 +38,7 @@ sealed class FTUETest(Guest guest)
             ? Vector2.Transform(new(-36, 0), card.Object.ToWorld) : null);
 
     /// <summary>Taps until the teacher goes on; they don't listen while cards are moving.</summary>
-    /// <param name="place">None while the card is on its way.</param>
+    /// <param name="place">Null while the card is still moving.</param>
     async Task Do(string step, Func<Vector2?> place)
     {
         var words = guest.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.SelfPlay;
 
 /// <summary>
-/// Somebody new with a mouse, who sees only what is on the screen. Whatever doesn't happen in time ends the run. Time is the stage's, which
-/// waits for a machine that is out of breath.
+/// A new player with a mouse, who sees only what is on the screen. If something doesn't happen in time, the run ends. Time is the stage's,
+/// which slows down with an overloaded machine.
 /// </summary>
 sealed class Guest(Stage stage, Task<string> server, string folder)
 {
@@ -15,13 +15,13 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
 
     public Stage Stage => stage;
 
-    /// <summary>Where the server is, for others who want to play there.</summary>
+    /// <summary>The server's address, for other clients that want to play there.</summary>
     public Task<string> Server => server;
 
-    /// <summary>The run's own place for files.</summary>
+    /// <summary>The folder for this run's files.</summary>
     public string Folder => folder;
 
-    /// <summary>What was done last.</summary>
+    /// <summary>The last thing that the guest did.</summary>
     public string LastStep { get; private set; } = "the start";
 
     public Container? Game => stage.Ground.Find<GameRoot>()?.Game;
@@ -77,7 +77,7 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
             it.Name == button || words != null && it.All<Label>(inactiveToo: false).Any(label => label.Text == words);
     }
 
-    /// <summary>Whether it answers, and isn't covered.</summary>
+    /// <summary>Whether the button responds to taps and isn't covered.</summary>
     public bool IsReachable(SceneObject button) =>
         button.Get<Button>() is { IsRunning: true, Answers: true } && stage.Pointer.Hit(button.WorldBounds.Center)?.IsBelow(button) == true;
 
@@ -90,14 +90,14 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
         await stage.NextFrame();
     }
 
-    /// <summary>Turns the wheel by one line, and lets the list come to rest.</summary>
+    /// <summary>Turns the wheel by one line, and waits for the list to stop.</summary>
     public Task ScrollDown()
     {
         ((IWindowContent)stage).Scrolled(stage.ToWindow(stage.Canvas.Center), 0, -1);
         return stage.Delay(0.3f);
     }
 
-    /// <summary>Reads out what is on the screen.</summary>
+    /// <summary>All texts that are on the screen.</summary>
     public string Read() => string.Join(" | ", stage.Scenes.Loaded.Append(stage.Overlay)
         .SelectMany(scene => scene.Roots).SelectMany(root => root.All<Label>(inactiveToo: false)).Select(label => label.Text)
             .Where(text => text != ""));

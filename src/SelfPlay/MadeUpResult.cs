@@ -1,6 +1,6 @@
 namespace GinRummy.SelfPlay;
 
-/// <summary>Opens the result of a match that nobody has played, to be looked at.</summary>
+/// <summary>Opens the result of a made-up match, to see what it looks like.</summary>
 /// <param name="words">What is special about it; see <see cref="MadeUpResultReducer"/>.</param>
 sealed class MadeUpResult(Guest guest, string[] words)
 {

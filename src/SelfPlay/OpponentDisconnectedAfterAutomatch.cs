@@ -1,6 +1,6 @@
 namespace GinRummy.SelfPlay;
 
-/// <summary>An opponent who is found and never comes to the table. The search goes on without a word.</summary>
+/// <summary>An opponent is found but never comes to the table. The search continues without a message.</summary>
 sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
 {
     public async Task OpponentLeftAfterAutomatchTest()

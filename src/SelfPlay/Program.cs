@@ -9,7 +9,7 @@ Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
     ("absence", guest => new OpponentDisconnectedAfterAutomatch(guest).OpponentLeftAfterAutomatchTest()),
 ];
 var lab = new TestLab(args is [.., "--results", var file] ? file : null);
-// Or it opens the result of a match as it is described, and leaves it to whoever looks: … -- result lost streak level cards
+// Or it shows the result of a match as described, and leaves the window open: … -- result lost streak level cards
 if (args is ["result", .. var words])
 {
     lab.Show(guest => new MadeUpResult(guest, words).Show());

@@ -3,7 +3,7 @@ namespace GinRummy.SelfPlay;
 /// <summary>What a new player does in every run.</summary>
 static class Steps
 {
-    /// <summary>Past the greeting to home: takes the present, and has a look at where opponents are found.</summary>
+    /// <summary>From the greeting to the home screen: takes the present, and has a look at where opponents are found.</summary>
     public static async Task GoHome(this Guest guest)
     {
         await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
@@ -35,7 +35,7 @@ static class Steps
         }
     }
 
-    /// <summary>Goes through all pages of a match's result, and opens the boxes that a new level brings.</summary>
+    /// <summary>Goes through all pages of a match's result, and opens the boxes that come with a new level.</summary>
     public static async Task ReadResult(this Guest guest)
     {
         while (!guest.CanClick("result.home"))
@@ -46,7 +46,7 @@ static class Steps
         }
     }
 
-    /// <summary>Taps through what a screen explains at the first visit, beside the things that it is about.</summary>
+    /// <summary>Taps through the explanations that a screen gives on the first visit, away from the buttons they point to.</summary>
     public static async Task ReadLesson(this Guest guest)
     {
         await guest.Until(IsTaught, "lesson begins");
@@ -55,7 +55,7 @@ static class Steps
         bool IsTaught() => guest.Stage.Scenes.Named("Lesson") != null;
     }
 
-    /// <summary>Meets somebody at a table who has come to the game just for that.</summary>
+    /// <summary>Meets an opponent at a table who has joined the game just for that.</summary>
     public static async Task SitDownWith(this Guest guest, AiPlayer opponent)
     {
         await opponent.ConnectToServer();
@@ -65,7 +65,7 @@ static class Steps
         await guest.UntilOpen(SceneNames.GetGameplayScene(1));
     }
 
-    /// <summary>At the first table, by the rules of Oklahoma, which are explained.</summary>
+    /// <summary>Chooses the first table and the Oklahoma rules, which are then explained.</summary>
     static async Task ChooseTable(this Guest guest)
     {
         await guest.Click("home.play");

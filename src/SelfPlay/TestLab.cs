@@ -1,23 +1,23 @@
 namespace GinRummy.SelfPlay;
 
 /// <summary>
-/// Starts the game again and again, each time as if it had never run on this machine: its folder is empty, and gone afterwards. A player's
-/// own files are never touched.
+/// Starts the game again and again, each time as if it had never run on this machine: in an empty folder, which is deleted afterwards. A
+/// player's own files are never touched.
 /// </summary>
-/// <param name="resultsFile">Tells how far each run came.</param>
+/// <param name="resultsFile">The file that says how far each run got.</param>
 sealed class TestLab(string? resultsFile)
 {
-    /// <summary>In seconds of the stage, so a busy machine gets more.</summary>
+    /// <summary>In seconds of the stage's time, so that a busy machine gets longer.</summary>
     const int Limit = 90;
 
     int iteration;
 
-    /// <summary>What the game complained about last.</summary>
+    /// <summary>The last error that the game reported.</summary>
     string? complaint;
 
     public int Failures { get; private set; }
 
-    /// <summary>The game starts, and can start anew.</summary>
+    /// <summary>Checks that the game starts, and can be restarted.</summary>
     public void Reboot() => Launch(async guest =>
     {
         Write("InitialReboot: waiting for 'Home' screen");
@@ -39,7 +39,7 @@ sealed class TestLab(string? resultsFile)
         Write("StartTest: success, re-booting");
     });
 
-    /// <summary>Leaves the game open for whoever looks at it.</summary>
+    /// <summary>Leaves the game open afterwards, so that somebody can look at it.</summary>
     public void Show(Func<Guest, Task> act) => Launch(act, staysOpen: true);
 
     void Launch(Func<Guest, Task> act, bool staysOpen = false)
