@@ -41,7 +41,7 @@ public sealed class AccountTests
         SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
 
-        // "No" leaves all as it is, also after the next start.
+        // "No" leaves everything as it is, even after the next start.
         var second = Player(TakeAnotherDevice(evening));
         Assert.NotEqual(first, second);
         SignIn(evening, "a guess").UntilShown("This name is taken, or the password is wrong");
@@ -59,7 +59,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task An_account_that_the_server_refuses_is_not_taken_for_linked()
+    public async Task An_account_that_the_server_refuses_does_not_count_as_linked()
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
@@ -78,7 +78,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
 
-        // The answer gets lost, and later there is none at all. The player goes on, and the game finds out.
+        // The answer gets lost, and later there is none at all. The player carries on, and the game finds out what happened.
         evening.Wire.Trouble = ("/auth/v1", null);
         SignIn(evening).UntilShown("One moment").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 17)
             .Until(() => evening.IsHome, 5);
@@ -101,7 +101,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Who_takes_over_another_player_late_starts_anew_as_him()
+    public async Task A_switch_to_another_player_that_is_confirmed_late_restarts_the_game_as_that_player()
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
@@ -118,7 +118,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Who_was_deleted_on_another_device_starts_anew()
+    public async Task Players_who_were_deleted_on_another_device_start_afresh()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome);
@@ -132,7 +132,7 @@ public sealed class AccountTests
     [Theory]
     [InlineData("Play as a guest")]
     [InlineData("Sign in")]
-    public async Task Whose_login_has_ended_signs_in_again_or_goes_on_as_a_guest(string choice)
+    public async Task Players_whose_login_has_expired_sign_in_again_or_go_on_as_guests(string choice)
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
@@ -141,7 +141,7 @@ public sealed class AccountTests
         evening.Start().UntilShown("Welcome back").Pass(0.5).Press(choice);
         if (choice == "Sign in")
         {
-            // Who changes their mind can still choose.
+            // Players who change their mind can still choose.
             evening.UntilShown("Your account").Pass(0.5).Happen(new BackButtonAction()).Pass(1).Press("Play as a guest");
         }
         evening.Until(() => evening.IsHome);

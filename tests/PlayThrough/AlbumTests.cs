@@ -16,7 +16,7 @@ public sealed class AlbumTests
         }.OpenServer();
         evening.Start().UntilShown("Play");
         new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
-        // The pack lay on the table, and the result tells of it once more.
+        // The pack lay on the table, and the result screen shows it again.
         Assert.True(Albums().grantedPack!.isShown);
         evening.UntilShown("Pack of cards");
         // One pack is from the match, and three came with the new album.

@@ -49,7 +49,7 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Who_has_no_booster_and_no_gems_plays_at_once()
+    public async Task Players_without_boosters_and_gems_play_at_once()
     {
         await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();
         evening.Start().UntilShown("Play");
@@ -61,7 +61,7 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Who_lacks_the_gems_for_a_booster_that_a_video_brings_too_is_counted_once()
+    public async Task Lacking_the_gems_for_a_booster_that_a_video_also_brings_is_counted_once()
     {
         await using var evening = await new Evening { Opened = ["booster"], Settings = """ "adverts": { "areOn": true, "pause": 1 } """ }
             .OpenServer();

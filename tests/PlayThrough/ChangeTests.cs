@@ -7,7 +7,7 @@ namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
 /// A player does everything that changes what they have, and for each call something is wrong with the answer. In the end the game knows
-/// what the server has, without a new start, and everything was paid once.
+/// what the server has, without being restarted, and everything was paid for once.
 /// </summary>
 public sealed class ChangeTests
 {
@@ -24,7 +24,7 @@ public sealed class ChangeTests
     public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));
 
     [Fact]
-    public async Task What_could_not_be_read_when_it_changed_is_known_soon()
+    public async Task A_change_that_could_not_be_read_at_first_is_soon_known()
     {
         await using var evening = await new Evening { Step = 1 / 20.0, IsHasty = true, Opened = ["collections"] }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
@@ -42,7 +42,7 @@ public sealed class ChangeTests
         Assert.Equal(calls.Except(Deed.Elsewhere).Order(), Deed.All.Select(deed => deed.Call).Where(call => call[0] != '/').Order());
     }
 
-    /// <param name="how">How answers come. Without any the player does nothing.</param>
+    /// <param name="how">How answers come. Null: the player does nothing.</param>
     static async Task<Dictionary<string, string>> Play(string? how)
     {
         await using var evening = await new Evening
@@ -87,8 +87,8 @@ public sealed class ChangeTests
         var wrong = Holdings.FindFalse(evening);
         Assert.True(how == null || wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);
-        // These can't be compared: chance decides what is in a pack and which mission follows a skipped one, and some things are there
-        // again a while after they were taken.
+        // These can't be compared: what is in a pack and which mission follows a skipped one is random, and some things are available again
+        // a while after they were taken.
         foreach (var part in new[] { "albums", "presents", "effects" }) all.Remove(part);
         all["missions"] = all["missions"][^1..];
         return all;

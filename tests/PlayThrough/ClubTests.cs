@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class ClubTests
 {
     [Fact]
-    public async Task Matches_count_for_the_club_and_its_success_is_everybodys()
+    public async Task Matches_count_for_the_club_and_all_members_share_its_success()
     {
         await using var evening = await new Evening
         {

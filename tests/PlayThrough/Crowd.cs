@@ -5,16 +5,16 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Many players at once, each with a game and a server of their own, for whom time flies.</summary>
 static class Crowd
 {
-    /// <param name="players">How many ("100"), or from which to which ("100..200").</param>
+    /// <param name="players">How many ("100"), or which ones ("100..200").</param>
     public static Range Read(string players) =>
         players.Split("..") is [var first, var end] ? int.Parse(first)..int.Parse(end) : ..int.Parse(players);
 
-    /// <param name="play">Chance is different for each player, and the same in every run.</param>
+    /// <param name="play">The random numbers are different for each player, and the same in every run.</param>
     public static void Play(Range players, Action<Evening, Random> play, string? settings = null, params string[] opened)
     {
         var failures = new ConcurrentQueue<string>();
         var (next, end) = (players.Start.Value - 1, players.End.Value);
-        // The players wait a lot. On threads of their own they don't hold up the servers.
+        // The players wait a lot. On their own threads they don't hold up the servers.
         var threads = Enumerable.Range(0, Math.Min(end - next - 1, 2 * Environment.ProcessorCount)).Select(_ => new Thread(() =>
         {
             for (int seed; (seed = Interlocked.Increment(ref next)) < end;)

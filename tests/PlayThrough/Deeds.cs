@@ -4,8 +4,8 @@ using Action = GinRummy.Game.Action;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>Something that a player does, and the call by which it changes what the server has.</summary>
-/// <param name="Call">By which the server knows it.</param>
-/// <param name="Before">What has happened on the server by then, to the player and to a friend of theirs.</param>
+/// <param name="Call">The server's name for it.</param>
+/// <param name="Before">What has to happen on the server first, to the player and to a friend of theirs.</param>
 sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, Server.Player, Server.Player>? Before = null)
 {
     const string Social = "/social/rest/gin";
@@ -16,7 +16,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     /// <summary>A computer player who has founded a club.</summary>
     const string Friend = "1000032";
 
-    /// <summary>They are done one after the other, and some need what those before have brought.</summary>
+    /// <summary>They are done one after the other, and some need what earlier ones have brought.</summary>
     public static readonly Deed[] All =
     [
         new(Social + "/shop/v4/purchase",
@@ -116,7 +116,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
         "disableRealtimeStatusUpdates", "resetAppRatingRewardDebug",
     ];
 
-    /// <summary>Lets happen on the server what the deed needs.</summary>
+    /// <summary>Makes everything happen on the server that the deed needs.</summary>
     public void Prepare(Server.World world, string player) => world.Turn(() =>
     {
         Before?.Invoke(world, world.Players.Find(player)!, world.Players.Find(Friend)!);

@@ -8,9 +8,9 @@ namespace GinRummy.PlayThrough.Tests;
 
 public class DocumentTests
 {
-    /// <summary>The game's question and the server's answer are written apart; here they meet.</summary>
+    /// <summary>The game's query and the server's answer are written separately; here they meet.</summary>
     [Fact]
-    public async Task A_new_guest_gets_all_that_the_first_evening_needs()
+    public async Task A_new_guest_gets_everything_that_the_first_evening_needs()
     {
         var errors = new List<string>();
         await using var server = await LocalServer.Start(new() { Errors = errors.Add });

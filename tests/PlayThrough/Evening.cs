@@ -20,7 +20,7 @@ sealed class Evening : IAsyncDisposable
     LocalServer? server;
     int quietFrames;
 
-    /// <param name="texts">What the server's texts say, in place of its own file.</param>
+    /// <param name="texts">The server's texts, in place of its own file.</param>
     public Evening(string? texts = null)
     {
         clock = new(time);
@@ -40,7 +40,7 @@ sealed class Evening : IAsyncDisposable
     /// <summary>How long everything takes on the server, as in its settings.</summary>
     public string? Waits { get; init; }
 
-    /// <summary>What else is open for beginners, by the names that the settings have for it.</summary>
+    /// <summary>Which other features are open for beginners, by their names in the settings.</summary>
     public string[] Opened { get; init; } = [];
 
     /// <summary>More settings of the server, as in its files.</summary>
@@ -56,10 +56,10 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     public bool IsHasty { get; init; }
 
-    /// <summary>Players who come for the first time are shown around. The others know their way home.</summary>
+    /// <summary>Players who come for the first time are shown around. The others go straight home.</summary>
     public bool GreetsPlayers { get; init; }
 
-    /// <summary>Puts the game together from its parts in the opposite order.</summary>
+    /// <summary>Puts the parts of the game together in reverse order.</summary>
     public bool IsBackwards { get; init; }
 
     /// <summary>Where the game and the server keep their files.</summary>
@@ -84,7 +84,7 @@ sealed class Evening : IAsyncDisposable
     public Container? Game => Test.Stage.Ground.Find<GameRoot>()?.Game;
     public AppState State => Game?.Resolve<Dispatcher>().AppState ?? default;
 
-    /// <summary>What the server was asked so far.</summary>
+    /// <summary>What the server has been asked so far.</summary>
     public string[] Requests
     {
         get { lock (requests) return [.. requests]; }
@@ -135,7 +135,7 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
-    /// <summary>As the program does, it opens the server when the game needs it, if it isn't open.</summary>
+    /// <summary>Like the program, this opens the server when the game needs it, if it isn't open yet.</summary>
     async Task<string> Address()
     {
         if (server == null) await OpenServer();
@@ -188,7 +188,7 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Whether the player is home, and nothing else is being opened.</summary>
     public bool IsHome => State.currentScene == SceneNames.Home && !Game!.Resolve<SceneService>().IsInProgress();
 
-    /// <summary>Lets something happen that comes from outside, such as a link.</summary>
+    /// <summary>Makes something happen that comes from outside, such as a link.</summary>
     public Evening Happen(GinRummy.Game.Action action)
     {
         Test.Stage.Post(() => Game!.Resolve<IEventStreamDispatcher>().Enqueue(action));
@@ -209,7 +209,7 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
-    /// <summary>Where this text stands. If there are two, the one in front.</summary>
+    /// <summary>Where this text is shown. If there are two, the one in front.</summary>
     public Vector2 PlaceOf(string text) => Labels.Last(label => label.Text == text).Object.WorldBounds.Center;
 
     public async ValueTask DisposeAsync()
@@ -220,7 +220,7 @@ sealed class Evening : IAsyncDisposable
     }
 }
 
-/// <summary>The test's clock as the server has it. It knows whether the server was woken.</summary>
+/// <summary>The test's clock as the server sees it. It knows whether the server was woken.</summary>
 sealed class ServerClock(TimeProvider time) : TimeProvider
 {
     public bool HasRung { get; set; }

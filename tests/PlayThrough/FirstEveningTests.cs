@@ -6,7 +6,7 @@ using Card = GinRummy.Server.Card;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>From the greeting over the first game, a box of presents and a first real match to home.</summary>
+/// <summary>From the greeting through the first game, a box of presents and a first real match to the home screen.</summary>
 public sealed class FirstEveningTests
 {
     static readonly string[] steps =
@@ -17,7 +17,7 @@ public sealed class FirstEveningTests
     ];
 
     [Fact]
-    public async Task A_new_player_is_led_to_a_first_match_and_home_and_goes_on_there_after_each_start()
+    public async Task A_new_player_is_led_to_a_first_match_and_home_and_carries_on_there_after_each_start()
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
@@ -35,7 +35,7 @@ public sealed class FirstEveningTests
         player.PlayToTheEnd();
         evening.Until(() =>
         {
-            // Who loses gets the chips back.
+            // Players who lose get the chips back.
             if (evening.Shows("Collect")) evening.Pass(0.5).Press("Collect").Pass(1);
             return evening.Shows("Home");
         }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1).Start().Until(() => IsHome(evening));
@@ -47,7 +47,7 @@ public sealed class FirstEveningTests
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public async Task The_first_game_comes_to_its_end_whatever_is_tried_at_the_table(int seed)
+    public async Task The_first_game_can_be_finished_whatever_is_tried_at_the_table(int seed)
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("Play with Leo");
@@ -72,7 +72,7 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
-    public async Task Who_has_said_gin_has_learnt_it_even_if_the_game_ends_there()
+    public async Task Players_who_have_reached_gin_need_no_more_lessons_even_if_the_game_ends_there()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("Play with Leo");
@@ -84,7 +84,7 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
-    public async Task Who_knows_the_game_may_skip_it()
+    public async Task Players_may_leave_the_first_game_early()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("Play with Leo")
@@ -93,7 +93,7 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
-    public async Task No_part_of_the_game_has_to_be_there_before_another()
+    public async Task The_parts_of_the_game_can_be_put_together_in_any_order()
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
@@ -104,7 +104,7 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
-    public async Task Who_calls_off_the_very_first_match_is_at_home()
+    public async Task Calling_off_the_very_first_match_leads_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
@@ -143,7 +143,7 @@ public sealed class FirstEveningTests
         Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.Collections));
     }
 
-    /// <summary>The teacher adds up the cards to the number that stands beside the hand before and afterwards.</summary>
+    /// <summary>The teacher adds up the cards to the number that is shown beside the hand before and afterwards.</summary>
     static void AssertCount(Evening evening)
     {
         var texts = evening.Game!.Resolve<LocalizationService>();
@@ -159,7 +159,7 @@ public sealed class FirstEveningTests
     static string Words(Evening evening, string step) =>
         evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
 
-    /// <summary>Does what the teacher says, and before it whatever comes to mind.</summary>
+    /// <summary>Does what the teacher says, and before that, whatever comes to mind.</summary>
     static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
     {
         evening.Until(() => evening.State.currentScene == SceneNames.FirstGame).Pass(0.5);
@@ -197,7 +197,7 @@ public sealed class FirstEveningTests
         }
     }
 
-    /// <summary>A pack of cards has each card once, and who sorts a hand for a player knows what it counts.</summary>
+    /// <summary>In the script no card comes twice, and the deadwood that it gives for each hand is right.</summary>
     [Fact]
     public void The_cards_of_the_first_game_are_dealt_by_the_rules()
     {

@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class FriendTests
 {
     [Fact]
-    public async Task An_opponent_becomes_a_friend_and_plays_once_more_and_again()
+    public async Task An_opponent_becomes_a_friend_and_plays_again_and_again()
     {
         await using var evening = await new Evening
         {
@@ -54,7 +54,7 @@ public sealed class FriendTests
             evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
     }
 
-    /// <summary>Sees all that a match has brought.</summary>
+    /// <summary>Goes through everything that a match has brought.</summary>
     static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {
         foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "Continue" })

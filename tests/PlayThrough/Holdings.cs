@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>What a player has, as their game knows it. After a start that is what the server knows, so both can be compared.</summary>
 static class Holdings
 {
-    /// <summary>The game knows that it doesn't know, and asks before it shows anything of it.</summary>
+    /// <summary>The game knows that this is out of date, and asks the server before it shows any of it.</summary>
     const string ToBeRead = "to be read";
 
     public static Dictionary<string, string> Of(Evening evening)
@@ -44,7 +44,7 @@ static class Holdings
     /// <summary>Whether the game has started, and so knows what the player has.</summary>
     public static bool AreKnown(Evening evening) => evening.State is { userProfile: not null, currentScene: not (null or SceneNames.Boot) };
 
-    /// <summary>What the game has wrong. To find out, the game is started anew and both are compared.</summary>
+    /// <summary>What the game has got wrong. To find out, the game is restarted and both states are compared.</summary>
     public static string[] FindFalse(Evening evening)
     {
         var known = Of(evening);

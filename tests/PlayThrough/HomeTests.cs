@@ -42,7 +42,7 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public async Task After_a_long_absence_the_game_wants_to_start_anew()
+    public async Task After_a_long_absence_the_game_wants_to_be_restarted()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Configuration["special_offer_styles"]!["home"]!["appInBackgroundTimeout"] = 20;
@@ -57,7 +57,7 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public async Task A_lost_server_is_told_and_so_is_its_return()
+    public async Task The_player_is_told_when_the_server_is_lost_and_when_it_is_back()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("5,000");

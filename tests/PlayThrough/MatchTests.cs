@@ -11,13 +11,13 @@ public sealed class MatchTests
     /// <summary>The scenes that can follow a match.</summary>
     static readonly string[] afterMatch = [SceneNames.Result, SceneNames.Home];
 
-    /// <summary>MATCHES=300 looks for what happens rarely.</summary>
+    /// <summary>MATCHES=300 looks for rare faults.</summary>
     [Fact]
-    public void Matches_are_played_to_their_end_whatever_the_line_does() => Crowd.Play(..matches, (evening, random) =>
+    public void Matches_are_played_to_the_end_whatever_the_connection_does() => Crowd.Play(..matches, (evening, random) =>
     {
         evening.UntilShown("Play");
         var table = Play(evening, random);
-        // The stage remembers what was touched last, and the last message to the table may take a while.
+        // The stage remembers what was last touched, and the last message to the table may take a while.
         evening.Test.TapAt(new(5, 700));
         evening.Pass(60);
         GC.Collect();
@@ -32,7 +32,7 @@ public sealed class MatchTests
         if (random.Next(3) == 0) evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = random.Next(1, 9) });
         var player = new TablePlayer(evening, random).SitDown(variants[random.Next(3)]);
         evening.Wire.Storm = random.Next(2) == 0 ? null : random;
-        // Who comes to the table too late gets another opponent. For that the line has to be good again.
+        // Players who come to the table too late get another opponent. For that the connection has to be good again.
         player.Scene.AddListener<JoinTimeoutAction>((_, _) => evening.Wire.Storm = null);
         var (cut, look) = (random.Next(60), 0.0);
         evening.Until(() =>

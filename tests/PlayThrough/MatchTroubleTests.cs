@@ -33,7 +33,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Ten_seconds_without_a_line_cost_no_move()
+    public void Ten_seconds_without_a_connection_cost_no_move()
     {
         player.Play();
         CutLine(8);
@@ -46,7 +46,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void After_a_minute_without_a_line_the_match_is_over()
+    public void After_a_minute_without_a_connection_the_match_is_over()
     {
         CutLine(1000);
         evening.Pass(58);
@@ -55,7 +55,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Nobody_has_to_wait_for_the_line()
+    public void Nobody_has_to_wait_for_the_connection()
     {
         CutLine(1000);
         evening.Pass(13);
@@ -65,7 +65,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_server_that_starts_anew_has_no_table_any_more()
+    public async Task A_restarted_server_no_longer_has_the_table()
     {
         await evening.CloseServer();
         evening.Pass(3);
@@ -75,7 +75,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Who_closes_the_window_in_the_middle_of_a_match_has_lost_it()
+    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it()
     {
         evening.Game!.Resolve<OnboardingService>().SetFTUEFinished();
         evening.Pass(1).Quit();
@@ -86,7 +86,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_is_too_slow_once_goes_on_with_the_next_turn_and_who_is_it_twice_is_out()
+    public void Players_who_are_too_slow_once_carry_on_with_the_next_turn_but_twice_and_they_are_out()
     {
         evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);
         player.AssertTable();
@@ -94,12 +94,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
         evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !player.IsAtTable, 5);
-        // They have read that their streak is over. What it has brought is theirs.
+        // They have read that their streak is over, but they keep what it brought.
         evening.Until(() => evening.Game!.Resolve<InventoryService>().GetItem("box_common") is { amount: 1 }, 5);
     }
 
     [Fact]
-    public void Who_is_left_alone_has_won()
+    public void A_player_whose_opponent_leaves_has_won()
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Your opponent left").Pass(10);
@@ -109,7 +109,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_was_away_for_too_long_has_lost_and_reads_so()
+    public void Players_who_were_away_for_too_long_have_lost_and_are_told_so()
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
@@ -117,14 +117,14 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void A_match_that_is_over_needs_no_line()
+    public void A_match_that_is_over_needs_no_connection()
     {
         // Without a result the player stays at the table.
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
         CutLine(1000);
         evening.Pass(3);
         Assert.True(IsCovered);
-        // The last thing that the server says on a new line, if the opponent has ended the match meanwhile.
+        // The last thing that the server says on a new connection, if the opponent has ended the match in the meantime.
         evening.Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.5);
         Assert.False(IsCovered);
         evening.Happen(new OfflineAction()).Pass(2);
@@ -141,7 +141,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
         evening.Wire.Trouble = null;
-        // The next match, which is lost, isn't taken for the one before.
+        // The next match, which is lost, isn't mistaken for the previous one.
         player.SitDown(GameVariant.Quick);
         evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0, 60);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
@@ -161,7 +161,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_only_thinks_of_leaving_plays_on_to_the_result()
+    public void Players_who_only_think_about_leaving_play_on_to_the_result()
     {
         evening.Test.PressKey(Key.Escape);
         evening.UntilShown("Leave the table?").Press("Play on").Until(() => !evening.Shows("Leave the table?"));
@@ -170,7 +170,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void The_end_of_the_match_ends_the_question_whether_to_leave()
+    public void The_question_whether_to_leave_closes_when_the_match_ends()
     {
         evening.Test.PressKey(Key.Escape);
         evening.UntilShown("Leave the table?").Happen(new GameEndedAction(new("REGULAR_END")))
@@ -178,7 +178,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_wants_to_leave_when_the_match_is_over_leaves_out_the_rest_of_the_show()
+    public void Leaving_when_the_match_is_over_skips_the_rest_of_the_show()
     {
         var end = player.Scene.Next<GameEndedAction>();
         evening.Until(() =>
@@ -192,7 +192,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_leaves_is_soon_away()
+    public void Leaving_does_not_take_long()
     {
         evening.Test.PressKey(Key.Escape);
         evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);

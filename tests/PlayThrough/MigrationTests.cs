@@ -16,7 +16,7 @@ public sealed class MigrationTests
     [Theory]
     [InlineData("registerMigration")]
     [InlineData("migrateData")]
-    public async Task What_takes_too_long_comes_after_the_player(string call)
+    public async Task Whatever_takes_too_long_to_move_arrives_later(string call)
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
@@ -25,12 +25,12 @@ public sealed class MigrationTests
         evening.Press("Bring them along").Pass(1).Until(() => evening.IsHome, 17);
         evening.Wire.Trouble = null;
         evening.UntilShown("30,000").Until(() => evening.State.userProfile?.name == "Wilma");
-        // What came along is still to be seen.
+        // The player has yet to see what came along.
         evening.Start().UntilShown("And your cards").Press("Continue").Until(() => evening.IsHome);
     }
 
     [Fact]
-    public async Task Who_follows_a_link_is_asked_at_each_start_until_all_has_come_along()
+    public async Task Players_who_follow_a_link_are_asked_at_each_start_until_everything_has_come_along()
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);

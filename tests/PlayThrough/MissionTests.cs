@@ -40,7 +40,7 @@ public sealed class MissionTests
         int[] Progress() => [.. missions.data.missions.Select(mission => mission.progress)];
     }
 
-    /// <summary>The server names missions, and the client has the words for them.</summary>
+    /// <summary>The server only names missions. The client has the texts for them.</summary>
     [Fact]
     public async Task Every_mission_is_put_into_words()
     {

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// Somebody taps on whatever there is, and never reads a word. Meanwhile the line breaks, the server fails,
-/// matches are won, and days go by.
+/// Somebody taps on whatever there is, and never reads a word. Meanwhile the connection breaks, the server fails, matches are won, and days
+/// go by.
 /// </summary>
 public sealed class RestlessTests
 {
@@ -16,9 +16,9 @@ public sealed class RestlessTests
         "accounts": { "features": ["FacebookLogin", "INVITE_FRIENDS_POPUP_ENABLED"] }, "adverts": { "areOn": true, "pause": 1 }, "dailyBonus": { "fromFirstDay": true }
         """;
 
-    /// <summary>RESTLESS=100 looks for what happens rarely, and RESTLESS=44..45 for what has happened to player 44.</summary>
+    /// <summary>RESTLESS=100 looks for rare faults, and RESTLESS=44..45 repeats what happened to player 44.</summary>
     [Fact]
-    public void Nothing_that_can_be_tapped_breaks_the_game_or_holds_the_player_fast() => Crowd.Play(players, (evening, random) =>
+    public void Nothing_that_can_be_tapped_breaks_the_game_or_traps_the_player() => Crowd.Play(players, (evening, random) =>
     {
         var deeds = new List<string>();
         try
@@ -35,7 +35,7 @@ public sealed class RestlessTests
         evening.Wire.Storm = null;
         evening.Backstage.Heal();
         if (evening.Test.Window.IsClosed) evening.Start();
-        // What was being read when the line broke fails after 15 seconds, and is read again 10 seconds later.
+        // What was being read when the connection broke fails after 15 seconds, and is read again 10 seconds later.
         evening.Pass(30).Until(() =>
         {
             // The player's account was deleted, or the start has failed.

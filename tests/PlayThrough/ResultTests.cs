@@ -19,7 +19,7 @@ public sealed class ResultTests
         {
             player.PlayToTheEnd();
             Assert.Equal(SceneNames.Result, evening.State.currentScene);
-            // Goes through all that comes before the next match: a new level, boxes, a lost streak.
+            // Goes through everything that comes before the next match: a new level, boxes, a lost streak.
             evening.Until(() =>
             {
                 foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "New match", "Continue" })

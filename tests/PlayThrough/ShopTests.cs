@@ -31,7 +31,7 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Who_taps_again_because_no_answer_came_pays_once_and_gets_it_when_the_line_is_back()
+    public async Task Players_who_tap_again_because_no_answer_came_pay_once_and_get_it_when_the_connection_is_back()
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
@@ -75,7 +75,7 @@ public sealed class ShopTests
     [Theory]
     [InlineData("")]
     [InlineData(""" "useName": "true", "name": "chest", "isVip": "true" """)]
-    public async Task All_that_a_tile_says_has_its_own_place(string look)
+    public async Task Nothing_on_a_tile_overlaps(string look)
     {
         await using var evening = await new Evening
         {
@@ -104,13 +104,13 @@ public sealed class ShopTests
         evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect")
             .Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
-        // The box is gone, and holds up no other one.
+        // The box is gone, and doesn't hold up any others.
         Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(),
             box => box is { name: "box_rare", amount: > 0 });
     }
 
     [Fact]
-    public async Task What_comes_from_elsewhere_while_the_shop_is_open_is_not_sold_again()
+    public async Task Things_that_arrive_from_elsewhere_while_the_shop_is_open_are_not_sold_again()
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.CardBacks).UntilShown("Koi pond");
@@ -120,7 +120,7 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Whatever_can_be_had_has_its_words()
+    public async Task Everything_that_players_can_get_has_its_texts()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
@@ -150,7 +150,7 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Who_thinks_better_of_it_may_choose_again()
+    public async Task Players_who_change_their_mind_may_choose_again()
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1).Press("Cancel").Pass(1);
@@ -160,7 +160,7 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task What_was_paid_while_the_server_was_away_is_there_after_a_restart()
+    public async Task Purchases_paid_for_while_the_server_was_away_are_there_after_a_restart()
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.HardCurrency).Press("$0.99").UntilShown("Buy").Pass(1);
@@ -176,7 +176,7 @@ public sealed class ShopTests
     /// <param name="isKilled">The program ends between payment and booking.</param>
     [Theory]
     [InlineData(false), InlineData(true)]
-    public async Task Who_has_paid_for_VIP_has_it_however_late_and_is_not_asked_to_pay_again(bool isKilled)
+    public async Task Players_who_have_paid_for_VIP_get_it_however_late_and_are_not_asked_to_pay_again(bool isKilled)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1);
@@ -222,7 +222,7 @@ public sealed class ShopTests
 
     [Theory]
     [InlineData(50), InlineData(0)]
-    public async Task Who_lacks_chips_for_a_table_can_buy_them_and_sits_down(long gems)
+    public async Task Players_who_lack_chips_for_a_table_can_buy_them_and_sit_down(long gems)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);

@@ -59,7 +59,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Whoever_gets_to_the_top_has_new_cards_and_may_begin_anew()
+    public void Players_who_reach_the_top_get_new_cards_and_may_start_again()
     {
         visitor.WaitForOpening().Enter().Press("Go in for");
         for (var floor = 1; floor < 5; floor++) visitor.SitDown().Win().Return();
@@ -70,7 +70,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void A_ticket_pays_the_way_in_gems_pay_a_heart_and_who_has_too_few_chips_gets_an_offer()
+    public void Tickets_pay_for_entry_gems_pay_for_a_heart_and_players_with_too_few_chips_get_an_offer()
     {
         visitor.WaitForOpening().Enter().Press("Moon Tower");
         evening.Pass(2).Backstage.SetBalance("chips", 10);
@@ -90,7 +90,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Whoever_is_in_a_tower_when_it_closes_is_told_and_finds_it_closed()
+    public void Players_in_a_tower_are_told_when_it_closes_and_find_it_closed()
     {
         visitor.WaitForOpening().Enter();
         // The machine sleeps over the end.
@@ -122,7 +122,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Who_lacks_the_chips_for_the_way_in_is_offered_some_and_counted_once()
+    public void Players_who_lack_the_chips_for_entry_are_offered_some_and_counted_once()
     {
         visitor.WaitForOpening().Enter();
         evening.Backstage.SetBalance("chips", 100);
@@ -132,7 +132,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
     }
 
-    /// <summary>Refuses one call after the other: for the events, the way in, what a floor brings, and giving up.</summary>
+    /// <summary>Refuses one call after the other: for the events, entry, the rewards of a floor, and giving up.</summary>
     [Fact]
     public void After_a_refusal_the_tower_can_be_used_as_before()
     {

@@ -42,7 +42,7 @@ public sealed class StartTests
     }
 
     [Fact]
-    public async Task What_keeps_the_game_from_starting_is_said_and_can_be_mended()
+    public async Task Players_are_told_what_keeps_the_game_from_starting_and_can_put_it_right()
     {
         await using var evening = new Evening();
         var (server, player) = (Path.Combine(evening.Folder, "server"), Path.Combine(evening.Folder, "client-id"));

@@ -5,7 +5,7 @@ using Card = GinRummy.Game.Card;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Somebody who plays matches with the mouse, and sees to it that the table shows what the server has dealt.</summary>
+/// <summary>Somebody who plays matches with the mouse, and checks that the table shows what the server has dealt.</summary>
 sealed class TablePlayer(Evening evening, Random random)
 {
     const double Patience = 4;
@@ -24,7 +24,7 @@ sealed class TablePlayer(Evening evening, Random random)
 
     public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
 
-    /// <summary>What belongs to the scene alone, and has to be gone after it.</summary>
+    /// <summary>Something that belongs only to the scene, and has to be gone after it.</summary>
     public WeakReference Table => new(view);
 
     CardsViewInterface Cards => widgets.cardsViewInterface;
@@ -86,7 +86,7 @@ sealed class TablePlayer(Evening evening, Random random)
         }
     }
 
-    /// <summary>Whether it is for the player to move, and the table has shown it.</summary>
+    /// <summary>Whether it is the player's turn, and the table has shown it.</summary>
     public bool IsAsked => asked != null && view.IsIdle;
 
     /// <summary>Plays on until the scene changes.</summary>
@@ -96,7 +96,7 @@ sealed class TablePlayer(Evening evening, Random random)
         return !IsAtTable;
     }, 3000);
 
-    /// <summary>Does what there is to do, if the table rests.</summary>
+    /// <summary>Does whatever there is to do, if nothing on the table is moving.</summary>
     public void Play()
     {
         if (isLineLost) tried = Now;
@@ -106,7 +106,7 @@ sealed class TablePlayer(Evening evening, Random random)
             throw new TimeoutException(
                 $"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
         if (random.Next(8) == 0) ChangeSettings();
-        // A late answer may have come meanwhile.
+        // A late answer may have come in the meantime.
         if (asked == null) return;
         tried = Now;
         if (isDrawing) Draw();
@@ -114,16 +114,16 @@ sealed class TablePlayer(Evening evening, Random random)
         else Discard();
     }
 
-    /// <summary>Holds the cards in another way, or locks the melds.</summary>
+    /// <summary>Changes how the cards are held, or locks the melds.</summary>
     void ChangeSettings()
     {
         evening.Test.Tap("Menu");
         evening.Pass(0.5);
-        // The line may just have broken, and then there is no menu.
+        // The connection may just have broken, and then there is no menu.
         if (evening.Test.Stage.Scenes.Named("Flyout") is not { } menu) return;
         if (menu.Named(random.Next(2) == 0 ? "Fan" : "Lock")?.WorldBounds is { } row) evening.Test.TapAt(new(row.Right - 30, row.Center.Y));
         evening.Test.PressKey(Key.Escape);
-        // A line that breaks closes the menu, and then the back key means the table.
+        // A connection that breaks closes the menu, and then the back key leaves the table.
         if (evening.Pass(1).Shows("Play on")) evening.Press("Play on");
         evening.Until(() => view.IsIdle);
     }
@@ -156,7 +156,7 @@ sealed class TablePlayer(Evening evening, Random random)
         }
     }
 
-    /// <summary>While the player is asked, nothing changes on the server.</summary>
+    /// <summary>While it is the player's turn, nothing changes on the server.</summary>
     public void AssertTable()
     {
         var dealt = evening.Backstage.CardsOf(evening.State.gameState.tableId!);

@@ -19,7 +19,7 @@ public sealed class TablesTests
     }
 
     [Fact]
-    public async Task A_key_to_all_tables_is_used_at_the_door()
+    public async Task A_key_to_all_tables_is_used_when_the_player_sees_them()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play");
@@ -29,7 +29,7 @@ public sealed class TablesTests
     }
 
     [Fact]
-    public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_meanwhile()
+    public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_in_the_meantime()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Press("Play").Learn().Test.TapAt(new(270, 20));

@@ -5,7 +5,7 @@ using GinRummy.Server;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// Somebody climbs towers, and at each step something is missing: a picture, how a tower looks, or an answer of the server.
+/// Somebody climbs towers, and at each step something is missing: a picture, the look of a tower, or an answer from the server.
 /// </summary>
 public sealed class TowerTroubleTests
 {
@@ -67,7 +67,7 @@ public sealed class TowerTroubleTests
         return styles;
     }
 
-    /// <summary>Does something that a player can do now, and sees to it that there is something to do afterwards.</summary>
+    /// <summary>Does something that a player can do now, and makes sure that there is something to do afterwards.</summary>
     void Go()
     {
         LoseAnswer();
@@ -114,7 +114,7 @@ public sealed class TowerTroubleTests
         return open.Length == 0 || random.Next(10) == 0 ? "Home" : open[random.Next(open.Length)];
     }
 
-    /// <summary>Nothing covers the screen, and no other is on its way.</summary>
+    /// <summary>Nothing covers the screen, and no other screen is on its way.</summary>
     bool IsFree => !evening.Game!.Resolve<SceneService>().IsBusy
         && (!visitor.IsInTower || evening.Test.Stage.Scenes[SceneNames.SpecialEvent]?.Named("Blocker")?.Active == false);
 }

@@ -36,7 +36,7 @@ sealed class TowerVisitor(Evening evening)
         return Enter();
     }
 
-    /// <summary>Taps what begins so, such as something with its price.</summary>
+    /// <summary>Taps the text that begins like this, such as a button with its price.</summary>
     public TowerVisitor Press(string start)
     {
         evening.Until(() => Shows(start)).Pass(2).Press(evening.Texts.First(text => text.StartsWith(start, StringComparison.Ordinal)));
@@ -67,7 +67,7 @@ sealed class TowerVisitor(Evening evening)
         return this;
     }
 
-    /// <summary>Waits until the tower has shown all that has happened.</summary>
+    /// <summary>Waits until the tower has shown everything that has happened.</summary>
     public TowerVisitor Return()
     {
         evening.Until(() => IsInTower).Pass(6);

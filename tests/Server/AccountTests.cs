@@ -52,7 +52,7 @@ public sealed class AccountTests
     }
 
     [Fact]
-    public async Task Whoever_guesses_passwords_has_to_wait_and_where_there_are_no_accounts_there_is_no_door()
+    public async Task Players_who_guess_passwords_have_to_wait_and_without_accounts_there_is_nowhere_to_sign_in()
     {
         var time = new FakeTimeProvider();
         await using (var test = await TestServer.Start(open with { Time = time }))
@@ -134,7 +134,7 @@ public sealed class AccountTests
         await paul.SignIn("paul");
         Assert.Equal("NOT_NEW", await Register(paul, m));
 
-        // In older files the friend has had the reward as soon as the player came.
+        // In older files the friend got the reward as soon as the player came.
         using var jonas = await test.SignIn("jonas");
         var j = await jonas.UserId();
         world.Turn(() => world.Players.Find(j)!.ReferredBy = world.Players.Find(m)!.Id);

@@ -95,7 +95,7 @@ public sealed class AlbumTests : IAsyncDisposable
     }
 
     [Fact]
-    public async Task A_pack_fills_the_album_and_what_is_complete_is_rewarded_once()
+    public async Task A_pack_fills_the_album_and_everything_complete_is_rewarded_once()
     {
         await Start();
         Assert.Equal("ERROR", (string?)(await Ask(Open, new { name = "pack_grand" }))["status"]);
@@ -136,7 +136,7 @@ public sealed class AlbumTests : IAsyncDisposable
 
     [Theory]
     [InlineData(3), InlineData(10), InlineData(40)]
-    public async Task An_album_lasts_its_weeks_however_many_packs_a_player_wins(int packsADay)
+    public async Task An_album_lasts_for_weeks_however_many_packs_a_player_wins(int packsADay)
     {
         await Start();
         var day = 0;
@@ -237,7 +237,7 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("ERROR_NOT_ALLOWED", (string?)(await Ask(First))["status"]);
         Assert.Equal("SUCCESS", (string?)(await Ask(Open, new { name = "pack_traveller" }))["status"]);
 
-        // The next album begins when the player comes, however long they have stayed away.
+        // The next album begins when the player comes back, however long they have stayed away.
         world.Turn(() => Player.Album!.ExpireTs = world.Now - 12 * World.Day);
         var next = await Read();
         Assert.Equal((1, 3, 2), ((int)next["previousAlbumOverviewList"]![0]!["albumId"]!,

@@ -22,7 +22,7 @@ public sealed class BoxTests
     }
 
     [Fact]
-    public async Task A_box_holds_what_is_promised_and_chips_for_what_the_player_has_already()
+    public async Task A_box_holds_what_is_promised_and_chips_in_place_of_duplicates()
     {
         await using var test = await TestServer.Start(new() { Seed = 7 });
         using var marta = await test.SignIn("marta");

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
-/// <summary>What somebody tries who has changed their client.</summary>
+/// <summary>What people might try with a client that they have changed.</summary>
 public sealed class ChangedClientTests
 {
     readonly FakeTimeProvider time = new(DateTimeOffset.UtcNow);
@@ -27,12 +27,12 @@ public sealed class ChangedClientTests
         await Pass(Task.WhenAll(searches));
         Assert.InRange(MatchesOfMarta().Length, 0, 1);
 
-        // Whoever searches again has lost the match that they had.
+        // Players who search again have lost the match that they had.
         await Pass(clients[0].Search("quick"));
         var before = Assert.Single(MatchesOfMarta());
         await Pass(clients[0].Search("quick"));
         Assert.NotEqual(before, Assert.Single(MatchesOfMarta()));
-        // Who searches twice while their match is being booked doesn't meet themselves.
+        // Players who search twice while their match is being booked don't meet themselves.
         clients[0].Preamble = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
         await Pass(clients[0].Search("quick"));
         Assert.NotEqual("1", clients[0].Opponent);
@@ -76,13 +76,13 @@ public sealed class ChangedClientTests
                 while (!marta.Heard.Exists(message => (string?)message["key"] == "roundSetup")) await marta.Hear();
             }
             Assert.Equal(packs, world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find("1")!.Has)));
-            // The lucky pack of the day is still to be won.
+            // The lucky pack of the day can still be won.
             Assert.Equal(packs == 0, world.Turn(() => world.Albums.IsLucky(table, world.Players.Find("1")!)));
         }
     }
 
     [Fact]
-    public async Task Who_comes_back_to_a_match_hears_all_of_it_however_much_the_other_has_chatted()
+    public async Task Players_who_come_back_to_a_match_hear_all_of_it_however_much_the_other_has_chatted()
     {
         await using var test = await Start();
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -98,7 +98,7 @@ public sealed class ChangedClientTests
     }
 
     [Theory]
-    // A name is a line with something in it to be seen.
+    // A name is a single line with something visible in it.
     [InlineData("Marta", "Marta"), InlineData(" Ünal 7 ", "Ünal 7"), InlineData("🦊", "🦊")]
     [InlineData("two\nlines"), InlineData("\u200b\u2800"), InlineData("\u3164"), InlineData("\u202Eatram")]
     public async Task Names_that_confuse_others_are_refused(string name, string shown = "")
@@ -119,7 +119,7 @@ public sealed class ChangedClientTests
     [Theory]
     [InlineData("DEFAULT:2", true), InlineData("https://example.org/me.png", true)]
     [InlineData("DEFAULT:999"), InlineData("http://example.org/me.png"), InlineData("file:///etc/passwd")]
-    public async Task Nobody_has_a_face_that_is_not_his(string face, bool mayHave = false)
+    public async Task Nobody_has_a_face_that_is_not_theirs(string face, bool mayHave = false)
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -144,7 +144,7 @@ public sealed class ChangedClientTests
         InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""",
             """{"data":{"grantLandingRewards":[]}}""")]
     [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
-    public async Task What_is_only_a_no_is_answered_as_one(string path, string request, string answer)
+    public async Task Requests_that_cannot_be_met_are_answered_and_not_failures(string path, string request, string answer)
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -158,7 +158,7 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
-    public async Task Who_is_deleted_does_nothing_more_and_can_be_removed_from_a_club()
+    public async Task Deleted_players_do_nothing_more_and_can_be_removed_from_a_club()
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -172,7 +172,7 @@ public sealed class ChangedClientTests
         await paul.Ask("mutation ($club:String) {deleteUser clubsJoinPublicClub(clubId:$club) {status}}", new { club });
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
 
-        // Clubs from earlier may have members whose own records don't name the club.
+        // Older clubs may have members whose own records don't name the club.
         world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
         Assert.Equal("SUCCESS",
             (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
@@ -181,7 +181,7 @@ public sealed class ChangedClientTests
 
     [Theory]
     [InlineData(false), InlineData(true)]
-    public async Task What_waits_for_a_player_is_not_pushed_out_by_somebody_who_calls_again_and_again(bool isFriend)
+    public async Task Messages_waiting_for_a_player_are_not_pushed_out_by_somebody_who_calls_again_and_again(bool isFriend)
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -213,7 +213,7 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
-    public async Task Nobody_can_challenge_himself()
+    public async Task Nobody_can_challenge_themselves()
     {
         await using var test = await Start();
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -221,7 +221,7 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
-    public async Task Who_does_not_listen_is_cut_off_before_much_waits_for_him()
+    public async Task Clients_that_do_not_listen_are_cut_off_before_much_waits_for_them()
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");

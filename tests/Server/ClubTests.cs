@@ -21,7 +21,7 @@ public sealed class ClubTests : IAsyncLifetime
         test = await TestServer.Start(new() { Time = time, Seed = 7, TokenLifetime = TimeSpan.FromDays(400) });
         world = test.World;
         (marta, paul) = (await test.SignIn("marta"), await test.SignIn("paul"));
-        // No computer player invites them meanwhile.
+        // No computer player invites them in the meantime.
         world.Turn(() =>
         {
             foreach (var player in world.Players.All.Where(player => player.Computer == null))
@@ -37,7 +37,7 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Who_accepts_an_invitation_leaves_his_own_club_for_it_and_only_then()
+    public async Task Players_leave_their_own_club_only_when_they_are_let_into_another()
     {
         var (own, other) = world.Turn(() => (Found(1, "Marta alone"), Found(2, "Paul's")));
         Assert.Equal("ERROR", await Accept(other));
@@ -63,7 +63,7 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_club_is_founded_with_a_ticket_and_its_name_is_kept_until_then()
+    public async Task A_club_is_founded_with_a_ticket_and_its_name_is_reserved_until_then()
     {
         Assert.False(await Use(marta));
         Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(marta, "Shit happens"));
@@ -86,7 +86,7 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task People_find_together_and_part_again()
+    public async Task People_join_a_club_and_leave_it_again()
     {
         var id = await Found(marta, "Marta and friends", "PRIVATE");
         var (martaId, paulId) = (await marta.UserId(), await paul.UserId());
@@ -120,7 +120,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("Marta and friends FOUNDER 1", Describe(await Own(paul)));
         Assert.Contains("club:newfounder", await Notices(paul));
 
-        // Who founds a club leaves the old one, which ends without members.
+        // Players who found a club leave their old one, which ends without members.
         await Found(paul, "Something new", "PUBLIC");
         Assert.DoesNotContain("club:newfounder", await Notices(paul));
         Assert.Null((await marta.Ask($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"))["data"]!["me"]!["club"]);
@@ -179,7 +179,7 @@ public sealed class ClubTests : IAsyncLifetime
         await Pass(60);
         Assert.True((await Own(paul))!["members"]!.AsArray().Count > 1);
 
-        // Whoever has no club is invited to one.
+        // Players without a club are invited to one.
         await Say(marta, "clubsLeave");
         world.Turn(() => world.Players.Find("1")!.NextClubInvitation = 0);
         await Pass(15);

@@ -9,12 +9,12 @@ public sealed class DailyBonusTests
         Take = "mutation { grantConsecutiveActivityBonus { shopGoodUpdates { changeAmount item { name } } status } }";
 
     [Fact]
-    public async Task Who_comes_every_day_climbs_and_each_day_is_paid_once()
+    public async Task Coming_every_day_brings_ever_better_bonuses_and_each_day_pays_once()
     {
         var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
         using var marta = await test.SignIn("marta");
-        // There is no bonus on the first evening, which has brought enough.
+        // There is no bonus on the first evening, which brings enough already.
         Assert.Equal((1, "not_collectable"), await Day());
 
         foreach (var expected in new[] { 1, 2, 3, 4, 5, 6, 7, 1 })
@@ -26,7 +26,7 @@ public sealed class DailyBonusTests
             Assert.Equal(await Promised(), await Claim());
             Assert.Equal((chips, (expected, "not_collectable")), (await marta.Chips(), await Day()));
         }
-        // Who picks a card at midnight gets what they were promised before, and may come again the next day.
+        // Players who pick a card just after midnight get what they were promised before, and can still take the new day's bonus.
         time.Advance(TimeSpan.FromMinutes(24 * 60 + 239));
         var promise = await Promised();
         time.Advance(TimeSpan.FromMinutes(2));

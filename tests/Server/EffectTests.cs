@@ -28,7 +28,7 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public async Task An_hour_of_double_experience_counts_in_every_match_also_where_no_booster_was_chosen()
+    public async Task An_hour_of_double_experience_counts_in_every_match_even_if_no_booster_was_chosen()
     {
         await using var test = await TestServer.Start(hurry);
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -65,7 +65,7 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public async Task A_new_thing_is_announced_until_the_player_has_seen_it_and_a_new_face_is_on_the_profile()
+    public async Task A_new_item_is_announced_until_the_player_has_seen_it_and_a_new_face_is_on_the_profile()
     {
         await using var test = await TestServer.Start(Options);
         using var marta = await test.SignIn("marta");
@@ -88,7 +88,7 @@ public sealed class EffectTests
     }
 
     [Fact]
-    public async Task A_ticket_pays_its_table_once_and_no_other()
+    public async Task A_ticket_pays_for_its_table_once_and_for_no_other()
     {
         await using var test = await TestServer.Start(hurry);
         using var marta = await PlainClient.SignIn(test, "marta");

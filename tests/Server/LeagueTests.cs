@@ -37,7 +37,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task A_table_of_the_leagues_is_open_for_a_while_to_who_plays_in_one()
+    public async Task A_table_for_the_leagues_is_open_for_a_while_to_players_in_a_league()
     {
         time.SetUtcNow(new(2026, 3, 10, 15, 0, 0, TimeSpan.Zero));
         await using var test = await Start();
@@ -127,7 +127,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task Who_stays_away_keeps_the_place_until_he_has_heard_of_the_last_season_and_then_makes_room()
+    public async Task Players_who_stay_away_keep_their_place_until_they_have_heard_of_the_last_season_and_then_make_room()
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
@@ -144,7 +144,7 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task The_highest_division_has_nothing_above_it_but_a_reward_for_who_stays()
+    public async Task The_highest_division_has_nothing_above_it_but_a_reward_for_players_who_stay()
     {
         const string Claim = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } }";
         await using var test = await Start();

@@ -35,7 +35,9 @@ public class MeldTests
         Assert.Equal((1, 8), (showdown.OthersMelds.Count, showdown.Points));
     }
 
-    /// <summary>Against a plain search through all subsets, with few ranks and suits, so that many melds compete for the cards.</summary>
+    /// <summary>
+    /// Compares with a plain search through all subsets, with few ranks and suits, so that many melds compete for the cards.
+    /// </summary>
     [Fact]
     public void No_other_arrangement_is_better()
     {

@@ -53,7 +53,7 @@ public class MessageTests
     [Theory]
     [InlineData("nonsense"), InlineData("[]"), InlineData("""{"key":"dance"}"""), InlineData("""{"key":"ack","value":[1]}""")]
     [InlineData("""{"key":"ack","value":{"id":1,"id":2}}"""), InlineData("""{"key":"\ud800"}""")]
-    public async Task What_nobody_understands_ends_no_connection(string text)
+    public async Task Messages_that_make_no_sense_end_no_connection(string text)
     {
         await using var test = await TestServer.Start();
         using var client = await test.SignIn("marta");

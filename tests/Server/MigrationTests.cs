@@ -18,7 +18,7 @@ public sealed class MigrationTests
         Assert.Equal("NOT_NEEDED", await Register(wilma, "1234567890"));
         Assert.Equal("NOT_NEEDED", await Register(thief, "1234567890"));
 
-        // Asked twice, since the first answer was lost.
+        // Asked twice, as if the first answer had been lost.
         foreach (var _ in new int[2]) Assert.Equal("MIGRATED", await Move(wilma));
         Assert.Equal(before + 25000, await wilma.Chips());
         Assert.Equal("Wilma", (string?)(await wilma.Ask("{ me { profile { name } } }"))["data"]!["me"]!["profile"]!["name"]);
@@ -33,7 +33,7 @@ public sealed class MigrationTests
     }
 
     [Fact]
-    public async Task Who_is_known_is_named_until_he_has_decided()
+    public async Task A_known_player_is_reminded_of_their_account_until_they_have_decided()
     {
         await using var test =
             await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });

@@ -51,7 +51,7 @@ public sealed class MissionTests : IAsyncDisposable
             string.Join(", ", Player.Missions.All.Select(mission => $"{mission.Id} {mission.Progress}")));
         Assert.Equal(1, Player.Missions.Finished);
 
-        // The client hears of each step, and nothing of what is finished.
+        // The client hears of each step, but nothing of finished missions.
         var told = JsonNode.Parse((await socket.Receive())!)!;
         Assert.Equal(("missions", "play", "1"),
             ((string?)told["type"], (string?)told["value"]!["status"]!["missionId"], (string?)told["value"]!["status"]!["progress"]));
@@ -59,7 +59,7 @@ public sealed class MissionTests : IAsyncDisposable
         world.Turn(() => Player.Missions.All = [new("win", 0, 1) { Progress = 1 }, new("undercut", 0, 1)]);
         Play(isWon: true);
         Assert.Equal(before, Player.LastMessage);
-        // Who hasn't got that far has no missions yet.
+        // Players who haven't got that far have no missions yet.
         world.Turn(() => (Player.Level, Player.Missions.All) = (2, [new("win", 0, 2)]));
         Play(isWon: true);
         Assert.Equal(0, Player.Missions.All[0].Progress);
@@ -103,7 +103,7 @@ public sealed class MissionTests : IAsyncDisposable
     }
 
     [Fact]
-    public async Task Every_day_brings_new_missions_and_nobody_loses_what_he_forgot_to_collect()
+    public async Task Every_day_brings_new_missions_and_nobody_loses_what_they_forgot_to_collect()
     {
         await Start(new("win", 0, 1) { Progress = 1 }, new("gin", 2, 1));
         var before = await marta.Chips();

@@ -6,15 +6,15 @@ public sealed class OpponentTests : IDisposable
 {
     readonly World world = new(new() { Time = new FakeTimeProvider(new(2026, 3, 4, 20, 0, 0, TimeSpan.Zero)), Seed = 4 });
 
-    /// <summary>Spent at the tables, in seconds.</summary>
+    /// <summary>The time spent at the tables, in seconds.</summary>
     double time;
 
     public void Dispose() => world.Dispose();
 
-    /// <param name="skill">The player's, as if a computer player sat there.</param>
+    /// <param name="skill">The player's skill, measured like a computer player's.</param>
     [Theory]
     [InlineData(0.2), InlineData(0.3), InlineData(0.45)]
-    public void Whoever_plays_wins_most_of_his_first_matches_and_then_about_half(double skill) => world.Turn(() =>
+    public void Players_win_most_of_their_first_matches_and_then_about_half(double skill) => world.Turn(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
         var won =
@@ -36,7 +36,7 @@ public sealed class OpponentTests : IDisposable
     }
 
     [Fact]
-    public void One_knows_a_computer_player_again_by_how_he_plays() => world.Turn(() =>
+    public void Computer_players_can_be_told_apart_by_how_they_play() => world.Turn(() =>
     {
         var player = world.Players.Add("marta", world.Players.NewGuest());
         player.MatchesWon = 20;

@@ -15,7 +15,7 @@ public sealed class ServerTests : IDisposable
     public void Dispose() => Directory.Delete(options.DataFolder!, true);
 
     [Fact]
-    public async Task A_device_is_a_player_also_after_a_restart()
+    public async Task A_device_is_the_same_player_after_a_restart()
     {
         string first, token;
         await using (var test = await TestServer.Start(options))
@@ -64,7 +64,7 @@ public sealed class ServerTests : IDisposable
     }
 
     [Fact]
-    public async Task What_is_not_right_is_refused_and_the_server_goes_on()
+    public async Task Bad_requests_are_refused_and_the_server_carries_on()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
         await using var test = await TestServer.Start(new() { Time = time });

@@ -10,7 +10,7 @@ public sealed class ShopTests
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
 
     [Fact]
-    public async Task Things_are_bought_together_or_not_at_all()
+    public async Task Products_are_bought_together_or_not_at_all()
     {
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
@@ -82,14 +82,14 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task Offers_come_and_go_and_are_there_for_a_player_as_often_as_they_say()
+    public async Task Offers_come_and_go_and_can_be_bought_as_often_as_they_say()
     {
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
         using var marta = await test.SignIn("marta");
         Assert.Equal(("offer_starter offer_boost", ""), (await Offers(), await News()));
         await Pay(marta, "offer_starter", "payment");
         Assert.Equal("offer_boost", await Offers());
-        // Who has paid gets it, whatever the shop says by now.
+        // Players who have paid get it, whatever the shop says by now.
         Assert.Equal("accepted", await Pay(marta, "offer_starter", "second payment"));
 
         time.Sleep(days: 4);
@@ -111,7 +111,7 @@ public sealed class ShopTests
             from package in (await marta.Ask(
                 "{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
             let name = (string)package!["packageName"]!
-            // A week of presents is always there.
+            // A week of presents is always on sale.
             where !name.EndsWith("_week", StringComparison.Ordinal)
             select name);
     }
@@ -148,7 +148,7 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task A_thing_without_effect_is_not_used_up()
+    public async Task An_item_without_effect_is_not_used_up()
     {
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");

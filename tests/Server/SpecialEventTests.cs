@@ -34,7 +34,7 @@ public sealed class SpecialEventTests
         Assert.Equal("", await Claim());
         Assert.Equal(chips, await marta.Chips());
 
-        // Another life is for those who have none.
+        // Only players without a life can buy one.
         Assert.Contains("not_available", await Buy("tower_lantern_life"));
         Play("lll");
         Assert.Equal("2 of 5, 0 lives, lost", await Climb());
@@ -53,7 +53,7 @@ public sealed class SpecialEventTests
     }
 
     [Fact]
-    public async Task Who_gives_up_may_begin_anew_and_nobody_loses_what_he_has_won()
+    public async Task Players_who_give_up_may_start_again_and_keep_what_they_have_won()
     {
         await using var server = await Start();
         time.Advance(TimeSpan.FromMinutes(1));
@@ -74,7 +74,7 @@ public sealed class SpecialEventTests
     }
 
     [Fact]
-    public async Task Whoever_has_a_ticket_needs_no_chips_and_meets_players_of_the_same_tower()
+    public async Task Players_with_a_ticket_need_no_chips_and_meet_players_of_the_same_tower()
     {
         await using var server = await Start();
         time.Advance(TimeSpan.FromMinutes(1));
@@ -137,7 +137,7 @@ public sealed class SpecialEventTests
         return string.Join(", ", goods.Select(good => $"{good!["item"]!["name"]} {good["changeAmount"]}").Order());
     }
 
-    /// <param name="mode">Its place among the towers of the event.</param>
+    /// <param name="mode">The tower's place among those of the event.</param>
     async Task<string> Climb(int mode = 0)
     {
         var document =

@@ -10,7 +10,7 @@ public sealed class StatisticsTests
     readonly FakeTimeProvider time = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
 
     [Fact]
-    public async Task Every_match_counts_for_ever_and_for_a_month()
+    public async Task Every_match_counts_towards_the_lifetime_and_monthly_figures()
     {
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
         var world = test.World;

@@ -37,7 +37,7 @@ sealed class TestServer : IAsyncDisposable
         return client;
     }
 
-    /// <summary>Sends the path as it stands, whatever it says.</summary>
+    /// <summary>Sends the path exactly as it is.</summary>
     public async Task<HttpResponseMessage> Get(string path)
     {
         using var client = new HttpClient();
@@ -102,7 +102,7 @@ sealed class Socket(ClientWebSocket socket) : IDisposable
 
     public Task AskForReplay() => Send("""{"type":"notification","key":"replay","value":{"condition":"NOT_ACKED"}}""");
 
-    /// <summary>The next text, or none when the server has closed the connection.</summary>
+    /// <summary>The next text, or null once the server has closed the connection.</summary>
     public async Task<string?> Receive()
     {
         var buffer = new byte[10_000];
@@ -116,8 +116,8 @@ sealed class Socket(ClientWebSocket socket) : IDisposable
 static class Night
 {
     /// <summary>
-    /// The machine sleeps, and the server makes up for it afterwards. To advance the clock by a day takes a second, since a server that is
-    /// awake looks around every minute.
+    /// The machine sleeps, and the server makes up for it afterwards. Advancing the clock by a day instead would take a second, since a
+    /// server that is awake has things to do every minute.
     /// </summary>
     public static void Sleep(this FakeTimeProvider time, double days) => time.AdjustTime(time.GetUtcNow() + TimeSpan.FromDays(days));
 }

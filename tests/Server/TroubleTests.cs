@@ -32,7 +32,7 @@ public sealed class TroubleTests : IDisposable
             test.Errors.Clear();
         }
 
-        // The program was killed when the damaged file was away and its copy not yet there.
+        // The program was killed after the damaged file was put aside, but before its copy was there.
         File.Delete(PlayersFile);
         await using (var test = await TestServer.Start(options))
         {
@@ -40,7 +40,7 @@ public sealed class TroubleTests : IDisposable
             Assert.Equal(4500, await marta.Chips());
         }
 
-        // Without a copy the server says so, and begins anew at the next start.
+        // Without a copy the server says so, and starts afresh the next time.
         File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
         Damage();
         var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
@@ -68,10 +68,10 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task A_folder_that_cannot_be_written_is_no_folder_that_another_program_has()
+    public async Task A_folder_that_cannot_be_written_to_is_not_taken_for_one_in_use()
     {
         if (OperatingSystem.IsWindows()) return;
-        // A game that was killed has left its address, and somebody else listens there now.
+        // A game that was killed has left its address behind, and somebody else is listening there now.
         File.WriteAllText(Path.Combine(options.DataFolder!, "server.address"), "http://127.0.0.1:9");
         var file = Path.Combine(options.DataFolder!, "server.lock");
         File.CreateSymbolicLink(file, file);
@@ -79,7 +79,7 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task A_player_who_cannot_be_written_keeps_nobody_else_from_playing()
+    public async Task A_player_who_cannot_be_saved_keeps_nobody_else_from_playing()
     {
         World? world = null;
         await using var test = await TestServer.Start(options with { Features = made => { world = made; return []; } });
@@ -92,7 +92,7 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task Who_talks_nothing_but_nonsense_is_soon_ignored_and_then_cut_off()
+    public async Task Clients_that_send_nothing_but_nonsense_are_soon_ignored_and_then_cut_off()
     {
         await using var test = await TestServer.Start();
         using var client = await test.SignIn("marta");
@@ -108,7 +108,7 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task A_socket_behind_which_nobody_is_any_more_is_closed()
+    public async Task A_socket_with_nobody_left_at_the_other_end_is_closed()
     {
         await using var test = await TestServer.Start(new() { SocketPatience = TimeSpan.FromSeconds(2) });
         using var client = await test.SignIn("marta");

@@ -5,7 +5,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
-/// <summary>A stall on the market: 10 gems for 1000 chips, while there are any.</summary>
+/// <summary>A market stall: 10 gems for 1000 chips, while there are any.</summary>
 sealed class Stall(World world) : Feature
 {
     public override void Map(Routes routes) => routes.Call<Order>("/stall/buy", Buy);
@@ -54,7 +54,7 @@ public sealed class TurnTests : IDisposable
     Stall.Sales Sales => worlds[^1].Turn(() => worlds[^1].Records.The<Stall.Sales>());
 
     [Fact]
-    public async Task A_purchase_that_fails_in_its_middle_leaves_all_as_it_was()
+    public async Task A_purchase_that_fails_halfway_leaves_everything_as_it_was()
     {
         await using var test = await TestServer.Start(options);
         using var marta = await test.SignIn("marta");
@@ -90,7 +90,7 @@ public sealed class TurnTests : IDisposable
                 using var marta = await test.SignIn("marta");
                 first = await Read(await Buy(marta, "one"));
                 Assert.Equal(first, await Read(await Buy(marta, "one")));
-                // What lies on the disk now is all that is left when the process is killed.
+                // What is on the disk now is all that is left if the process is killed.
                 foreach (var file in Directory.GetFiles(options.DataFolder!, "players.db*"))
                     File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
             }
@@ -177,7 +177,7 @@ public sealed class TurnTests : IDisposable
     }
 
     [Fact]
-    public async Task What_is_set_for_later_happens_in_its_time_unless_its_turn_fails_or_it_is_called_off()
+    public async Task Timers_go_off_in_time_unless_their_turn_fails_or_they_are_called_off()
     {
         var time = new FakeTimeProvider();
         await using var test = await TestServer.Start(options with { Time = time });

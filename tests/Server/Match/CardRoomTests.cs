@@ -14,7 +14,7 @@ public sealed class CardRoomTests
     static readonly ServerOptions hurry =
         new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
-    /// <summary>As quick, but with a longer search, so that two players find each other on a busy machine too.</summary>
+    /// <summary>Just as quick, but with a longer search, so that two players find each other even on a busy machine.</summary>
     static readonly ServerOptions patient = hurry with { SettingsFile = WriteLongerSearch() };
 
     static string WriteLongerSearch()
@@ -53,7 +53,7 @@ public sealed class CardRoomTests
     }
 
     [Fact]
-    public async Task Two_who_search_at_the_same_time_meet_each_other_and_lines_that_break_lose_nothing()
+    public async Task Two_players_who_search_at_the_same_time_meet_and_broken_connections_lose_nothing()
     {
         await using var test = await TestServer.Start(patient with { Seed = 2 });
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -75,14 +75,14 @@ public sealed class CardRoomTests
         Assert.Equal(ends[0].ToJsonString(), ends[1].ToJsonString());
         Assert.Equal([4500, 5450], new[] { await marta.Account.Chips(), await otto.Account.Chips() }.Order());
 
-        // Who comes back after the end hears of it again. The notice that a client has left means nothing by then.
+        // Players who come back after the end are told of it again. By then the notice that a client has left means nothing.
         await Leave(marta, marta.TrackingId);
         await marta.Connect();
         Assert.Equal(9950, await marta.Account.Chips() + await otto.Account.Chips());
     }
 
     [Fact]
-    public async Task Who_leaves_or_stays_away_loses_once()
+    public async Task Players_who_leave_or_stay_away_lose_once()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
         // However long it takes them to get to the lobby, they play against each other and not against the computer.
@@ -114,7 +114,7 @@ public sealed class CardRoomTests
     }
 
     [Fact]
-    public async Task Nobody_pays_or_waits_for_a_match_that_the_other_has_left_before_it_began()
+    public async Task Nobody_pays_or_waits_for_a_match_that_the_other_player_left_before_it_began()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
         await using var test = await TestServer.Start(new() { Time = time });
@@ -137,7 +137,7 @@ public sealed class CardRoomTests
             using var marta = await PlainClient.SignIn(test, "marta");
             await Pass(test, time, marta.Search());
             Assert.Equal(4500, await marta.Account.Chips());
-            // What lies on the disk now is all that is left when the process is killed.
+            // What is on the disk now is all that is left if the process is killed.
             foreach (var file in Directory.GetFiles(data, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
             await marta.Connect();
             await Pass(test, time, Until(marta, "joinTimeout"));
@@ -154,7 +154,7 @@ public sealed class CardRoomTests
     }
 
     [Fact]
-    public async Task What_is_not_allowed_is_refused_and_the_match_goes_on()
+    public async Task Whatever_is_not_allowed_is_refused_and_the_match_goes_on()
     {
         await using var test = await TestServer.Start(hurry with { Seed = 4 });
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -192,7 +192,7 @@ public sealed class CardRoomTests
 
     [Theory]
     [InlineData(true, 4500), InlineData(false, 5000)]
-    public async Task Who_has_gone_from_a_table_when_the_game_is_closed_has_lost(bool hasGone, int chips)
+    public async Task Players_who_have_gone_from_a_table_when_the_game_is_closed_have_lost(bool hasGone, int chips)
     {
         var options = hurry with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
         await using (var test = await TestServer.Start(options))
@@ -215,7 +215,7 @@ public sealed class CardRoomTests
     }
 
     [Fact]
-    public async Task A_feature_that_fails_costs_nobody_his_winnings()
+    public async Task A_feature_that_fails_costs_nobody_their_winnings()
     {
         await using var test =
             await TestServer.Start(
@@ -278,7 +278,7 @@ public sealed class CardRoomTests
 
         var refused = marta.Join(invitation);
         var id = await ChallengeId();
-        // Only who was invited can answer.
+        // Only the invited player can answer.
         Assert.Equal("ERROR-7", await marta.Join(Answer("acceptDC", id)));
         using (var other = await PlainClient.SignIn(test, "otto")) _ = other.Join(Answer("refuseDC", id));
         Assert.Equal($$"""{"challengeId":"{{id}}","timeout":false}""", await refused);
@@ -311,7 +311,7 @@ public sealed class CardRoomTests
     }
 
     [Fact]
-    public async Task Who_floods_the_server_disturbs_nobody_and_can_play_on()
+    public async Task Players_who_flood_the_server_disturb_nobody_and_can_play_on()
     {
         await using var test = await TestServer.Start(hurry with { Seed = 5 });
         using var marta = await PlainClient.SignIn(test, "marta");
@@ -363,7 +363,7 @@ public sealed class CardRoomTests
         while (!client.Heard.Exists(message => (string?)message["key"] == key)) await client.Hear();
     }
 
-    /// <summary>Lets the server's time go by until something is done.</summary>
+    /// <summary>Lets time pass on the server until something is done.</summary>
     static async Task<T> Pass<T>(TestServer test, FakeTimeProvider time, Task<T> done)
     {
         await Pass(test, time, (Task)done);

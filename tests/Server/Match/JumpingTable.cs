@@ -1,6 +1,6 @@
 namespace GinRummy.Server.Tests;
 
-/// <summary>A table without a server, whose clock jumps to what comes next: a match takes no time.</summary>
+/// <summary>A table without a server, whose clock jumps to the next thing that happens: a match takes no time.</summary>
 sealed class JumpingTable : ITable
 {
     readonly PriorityQueue<Alarm, (double, int)> ahead = new();
@@ -17,10 +17,10 @@ sealed class JumpingTable : ITable
     public double Time { get; private set; }
     public Verdict? Verdict { get; private set; }
 
-    /// <summary>Who sits there.</summary>
+    /// <summary>The players at the table.</summary>
     public Action<string, object?>[] Players { get; } = [(_, _) => { }, (_, _) => { }];
 
-    /// <param name="make">Makes the player from the match and a random generator of their own.</param>
+    /// <param name="make">Makes the player from the match and their own random generator.</param>
     public void Seat(int seat, Func<Match, Random, Opponent> make)
     {
         var player = make(Match, new(2 * seed + seat));

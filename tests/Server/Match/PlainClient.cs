@@ -16,7 +16,7 @@ sealed class PlainClient(Client account) : IDisposable
     public string TableId => (string)Start["tableId"]!;
     public string Opponent => (string)Start["opponentUserId"]!;
 
-    /// <summary>By which the server knows the client again.</summary>
+    /// <summary>The id by which the server recognises the client.</summary>
     public string TrackingId { get; private set; } = "0";
 
     /// <summary>Said to the lobby before the search.</summary>

@@ -1,8 +1,8 @@
 namespace GinRummy.Server.Tests;
 
 /// <summary>
-/// The player next door: takes a card if it makes a meld, throws away the highest that leads to none, and knocks with seven or less. To
-/// measure others by.
+/// An average player, to measure others by: takes a card if it makes a meld, throws away the highest that leads to none, and knocks with
+/// seven or less.
 /// </summary>
 sealed class PlainPlayer(Match match, int seat, Random random, ITable table) : Opponent(match, seat, random, table, [1, 2])
 {

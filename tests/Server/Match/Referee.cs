@@ -1,8 +1,7 @@
 namespace GinRummy.Server.Tests;
 
 /// <summary>
-/// Watches a match and knows the rules by heart, as they stand in a book: slowly, and without looking at how the server does it. Throws
-/// when something is wrong.
+/// Watches a match and checks it by the book: slowly, and without looking at how the server does it. Throws when something is wrong.
 /// </summary>
 sealed class Referee
 {
@@ -30,7 +29,7 @@ sealed class Referee
 
     public int Rounds { get; private set; }
 
-    /// <summary>How often a player threw away what they had taken from the pile in the turn before.</summary>
+    /// <summary>How often a player threw away what they had taken from the pile in the previous turn.</summary>
     public int Regrets { get; private set; }
 
     public void CheckCards()
