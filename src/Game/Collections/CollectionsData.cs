@@ -21,7 +21,7 @@ sealed record AlbumOverviewDTO
     public Tally tally => new(itemsOwnedCount, itemsMaxCount);
 }
 
-/// <summary>How many there are of how many: cards of an album, or points for a reward.</summary>
+/// <summary>How many out of how many: cards of an album, or points for a reward.</summary>
 readonly record struct Tally(long found, long all)
 {
     public bool isComplete => found >= all;
@@ -32,7 +32,7 @@ sealed record CollectionClientProperty(string name = "", string? value = null);
 
 static class CollectionsProperties
 {
-    /// <summary>"name", "image" and whatever else the server says about how something is shown. Null if it doesn't.</summary>
+    /// <summary>A display property such as "name" or "image". Null if the server hasn't sent it.</summary>
     public static string? ValueOf(this List<CollectionClientProperty> properties, string name) =>
         properties.Find(property => property.name == name)?.value;
 }
@@ -63,7 +63,7 @@ sealed record AlbumDTO
     public DuplicatesDTO? duplicates;
     public JokerInfoDTO? jokerInfo;
 
-    /// <summary>The album's id for the screens: a short album has one of its own.</summary>
+    /// <summary>The id that the screens use: a short album has its own.</summary>
     public int shownId => shortAlbumId ?? id;
 
     public string name => clientProperties.ValueOf("name") ?? "";
@@ -76,7 +76,7 @@ sealed record AlbumDTO
         enabledCollections.Sum(collection => collection.itemsMaxCount));
     public bool isComplete => enabledCollections.TrueForAll(collection => collection.isComplete);
 
-    /// <summary>The player has to choose a shorter one, or the whole, before it begins.</summary>
+    /// <summary>Before the album begins, the player has to choose between a shorter version and the whole album.</summary>
     public bool hasChoice => shortAlbumChoiceInfo?.available == true;
 
     /// <summary>Whether the player has got the reward for the whole album.</summary>
@@ -148,7 +148,7 @@ sealed record PacksByTypeDTO
 {
     public string type = "";
 
-    /// <summary>The packs of this type, whose names contain it. The best come first.</summary>
+    /// <summary>The packs of this type, best first. Their names contain the type.</summary>
     public List<PackItemDTO> packItemList = [];
 
     public int amount => packItemList.Sum(pack => pack.amount);
@@ -180,7 +180,7 @@ sealed record ShortAlbumDTO
     public List<CollectionClientProperty> clientProperties = [];
 }
 
-/// <summary>Items found twice bring points, and enough points a reward: the next slot of a wheel.</summary>
+/// <summary>Duplicates bring points, and enough points bring a reward: the next slot of a wheel.</summary>
 sealed record DuplicatesDTO
 {
     public const string Fields = "collectCooldownUntilTs pointsRewardGoal pointsRewardProgress rewardSlotTypeList {slot type}";
@@ -188,7 +188,7 @@ sealed record DuplicatesDTO
     public long collectCooldownUntilTs;
     public int pointsRewardGoal, pointsRewardProgress;
 
-    /// <summary>The kinds of the rewards to come, the next one first.</summary>
+    /// <summary>The types of the coming rewards, the next one first.</summary>
     public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
     public Tally tally => new(pointsRewardProgress, pointsRewardGoal);
@@ -196,7 +196,7 @@ sealed record DuplicatesDTO
 
     public bool IsResting(double now) => now < collectCooldownUntilTs;
 
-    /// <summary>A part of the wheel: so many rewards before the next one, then that and those after it.</summary>
+    /// <summary>A part of the wheel: some rewards before the next one, then that one and those after it.</summary>
     public List<DuplicateRewardSlotDTO> Around(int before, int from)
     {
         var (all, count) = (rewardSlotTypeList, rewardSlotTypeList.Count);
@@ -206,7 +206,7 @@ sealed record DuplicatesDTO
 
 sealed record DuplicateRewardSlotDTO(int slot = 0, string type = "");
 
-/// <summary>Jokers stand for missing items, up to their rarity, until they expire.</summary>
+/// <summary>Jokers can replace missing items up to a certain rarity, until they expire.</summary>
 sealed record JokerInfoDTO
 {
     public long availableJokerAmount, nextExpireTs;
@@ -218,7 +218,7 @@ sealed record JokerDTO
     public string name = "";
     public long amount, expireTs;
 
-    /// <summary>The rarest card that it can stand for.</summary>
+    /// <summary>The highest rarity of card that it can replace.</summary>
     public int rarity;
 }
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What can go wrong with the albums. The texts choose their words by the name.</summary>
+/// <summary>What can go wrong with the albums. The error texts are chosen by these names.</summary>
 enum CollectionsErrorId
 {
     AlbumGenericError,
@@ -14,10 +14,10 @@ enum CollectionsErrorId
     UseLowerTierJokerAttempt,
 }
 
-/// <summary>Something that the player wanted to do with the albums didn't work.</summary>
+/// <summary>Something that the player tried to do with the albums has failed.</summary>
 sealed record CollectionsErrorAction(CollectionsErrorId id, string message = "") : Action;
 
-/// <summary>The player has read that the album is over. There may be a new one.</summary>
+/// <summary>The player has confirmed the message that the album is over. There may be a new one.</summary>
 sealed record AlbumTimeExpiredErrorConfirmAction : Action;
 
 sealed class CollectionsErrorCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<CollectionsErrorAction>

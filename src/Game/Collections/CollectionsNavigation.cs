@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player looks at in the albums, from one of their screens to the next.</summary>
+/// <summary>What the player is looking at in the albums. The albums' screens share it.</summary>
 sealed class CollectionsNavigation
 {
     public int? activeAlbum, activeCollection;
@@ -13,13 +13,13 @@ sealed class CollectionsNavigation
     public static bool IsAlbumScene(string? scene) =>
         scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
 
-    /// <summary>Whether the player is still on the same visit to the albums there.</summary>
+    /// <summary>Whether this screen belongs to the same visit to the albums.</summary>
     public static bool IsSameVisit(string? screen) => IsAlbumScene(screen)
         || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum
             or PopupNames.CollectionsOnboarding;
 }
 
-/// <summary>A link leads to the albums. With the argument "action=openInfo" they are explained there.</summary>
+/// <summary>A link leads to the albums. The argument "action=openInfo" opens the explanation.</summary>
 sealed record GoToCollectionsDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 sealed class FollowCollectionsLinkCommand(CollectionsService collections, SceneService scenes) : ICommand<GoToCollectionsDeeplinkAction>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains the albums to who opens them for the first time, page by page.</summary>
+/// <summary>Explains the albums page by page to players who open them for the first time.</summary>
 sealed class CollectionsOnboardingPopup : PopupScreen<CollectionsOnboardingPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -80,7 +80,7 @@ sealed class CollectionsOnboardingPopupView
         if (current == pictures.Length - 1) next.SetText("collections.onboarding.finish");
     }
 
-    /// <summary>One page goes to the left, and the next one follows. Meanwhile the button rests.</summary>
+    /// <summary>Slides the page out to the left and the next one in. The button is disabled in the meantime.</summary>
     public async Task TurnPage()
     {
         const float Way = 440;

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 namespace GinRummy.Game;
 
 /// <summary>
-/// What the server can be asked about the albums, and told. Each question fails with a <see cref="CollectionsException"/>.
+/// All requests to the server about the albums. Each one fails with a <see cref="CollectionsException"/>.
 /// </summary>
 sealed class CollectionsRequests(Questions questions, Changes changes, IEventStreamDispatcher events)
 {
@@ -16,7 +16,7 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
 
     static readonly Query<AllUserData> Albums = Document.Query<AllUserData>("collections");
 
-    /// <summary>Asks for an album that is over, without what only matters for jokers.</summary>
+    /// <summary>Asks for an album that is over, without the field that only matters for jokers.</summary>
     static readonly Query<PreviousAlbumData> Previous =
         $"query ($albumId:Int!) {{me {{collections {{previousAlbum(albumId:$albumId) {{ {AlbumDTO.Fields.Replace("completableWithJokers ", "")} }}}}}}}}";
 
@@ -69,7 +69,7 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
     {
         var read = questions.Answered;
         var answer = await Catch(changes.Ask(mutation, variables, name));
-        // The game counts packs and cards by itself. If the albums were read meanwhile, it may have counted this change twice.
+        // The game counts packs and cards by itself. If the albums were reloaded in the meantime, it may have counted this change twice.
         if (read != questions.Answered) events.Enqueue(new CollectionsDataOutdatedAction());
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);
     }
@@ -87,7 +87,7 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
     sealed record PreviousAlbums(AlbumDTO? previousAlbum);
 }
 
-/// <summary>Nothing has changed. The message is the server's code, such as "ERROR_COOLDOWN", or says what went wrong on the way.</summary>
+/// <summary>Nothing has changed. The message is the server's code, such as "ERROR_COOLDOWN", or describes what else went wrong.</summary>
 sealed class CollectionsException(string message) : Exception(message);
 
 record CollectionsAnswer { public string status = ""; }
@@ -112,7 +112,7 @@ sealed record OpenedCard(int collectionId = 0, bool duplicate = false, Collectio
 
 sealed record DuplicatesUpdate(int pointsRewardProgressIncrease = 0, DuplicatesDTO? updatedState = null);
 
-/// <summary>What a pack or a joker has completed, and what that brings.</summary>
+/// <summary>What a pack or a joker has completed, and the rewards for it.</summary>
 sealed record FinishedInfo
 {
     public AlbumFinishedInfo? albumFinishedInfo;

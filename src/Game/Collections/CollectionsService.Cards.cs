@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 partial class CollectionsService
 {
-    /// <summary>Seconds to wait at least before the albums are read anew for an expired joker: the server may take a moment.</summary>
+    /// <summary>The shortest time in seconds before the albums are reloaded for an expired joker: the server may need a moment.</summary>
     const double Patience = 2;
 
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
@@ -11,11 +11,11 @@ partial class CollectionsService
     public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
     public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
 
-    /// <summary>The reward for cards that were found twice can be taken now.</summary>
+    /// <summary>The reward for duplicates can be collected now.</summary>
     public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
 
     /// <summary>
-    /// A pack that was opened after the player had stopped waiting. Its cards are theirs, but they haven't seen them yet.
+    /// A pack that was opened after the player had stopped waiting. The cards belong to the player, who hasn't seen them yet.
     /// </summary>
     public PackOpenedLateAction? latePack { get; set; }
 
@@ -37,7 +37,7 @@ partial class CollectionsService
         catch (CollectionsException error) { Log.Info($"No pack in this match: {error.Message}"); }
     }
 
-    /// <summary>Changes how many packs of a name there are. False: the game knows no album that they belong to.</summary>
+    /// <summary>Changes the number of packs with this name. False: there is no album that they could belong to.</summary>
     bool AddPacks(string name, int amount)
     {
         if (album?.packInfo is not { } info) return false;
@@ -56,7 +56,7 @@ partial class CollectionsService
         return true;
     }
 
-    /// <summary>Has the server open a pack, and puts its cards into the album.</summary>
+    /// <summary>Asks the server to open a pack, and puts its cards into the album.</summary>
     /// <exception cref="CollectionsException">The server has refused it, and the pack stays closed.</exception>
     public Task<OpenedPackAnswer> OpenPack(string name) => changes.Once($"open {name}", async () =>
     {
@@ -68,7 +68,7 @@ partial class CollectionsService
         return answer;
     });
 
-    /// <summary>Puts a new card into the album, unless it is there already because the album was read anew meanwhile.</summary>
+    /// <summary>Puts a new card into the album, unless it is already there because the album was reloaded in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
     {
         if (album?.Find(collectionId) is not { } collection
@@ -78,7 +78,7 @@ partial class CollectionsService
         collection.hasNewItems = true;
     }
 
-    /// <summary>Takes the reward for cards that were found twice.</summary>
+    /// <summary>Collects the reward for duplicates.</summary>
     public Task<List<GoodsUpdate>> CollectDuplicateReward() => changes.Once("duplicates", async () =>
     {
         var answer = await requests.OpenCollectionsDuplicatePack();
@@ -86,7 +86,7 @@ partial class CollectionsService
         return answer.grantedRewards;
     });
 
-    /// <summary>Has a joker stand for a card from now on.</summary>
+    /// <summary>Turns a joker into a missing card.</summary>
     public Task<FinishedInfo?> UseJoker(string joker, string card) =>
         changes.Once($"joker {joker} {card}", async () => (await requests.UseJoker(joker, card)).finishedInfo);
 
@@ -107,7 +107,7 @@ partial class CollectionsService
 /// <param name="shownFrom">When the pack may appear on the table, in Unix seconds.</param>
 sealed record GrantedPack(string name, double shownFrom)
 {
-    /// <summary>The cards were dealt, and so the pack is the player's.</summary>
+    /// <summary>The cards have been dealt, so the player keeps the pack.</summary>
     public bool isGiven;
 
     /// <summary>The player has seen it on the table.</summary>

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Knows the player's albums, and has the server open packs and use jokers. What the server answers counts here at once.</summary>
+/// <summary>
+/// Knows the player's albums, and asks the server to open packs and use jokers. Its answers are applied to the albums at once.
+/// </summary>
 sealed partial class CollectionsService(
     CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
@@ -12,7 +14,7 @@ sealed partial class CollectionsService(
     Task running = Task.CompletedTask;
     bool isOutdated;
 
-    /// <summary>The server has begun a short album, and the albums haven't been read since then.</summary>
+    /// <summary>The server has begun a short album, and the albums haven't been reloaded since.</summary>
     bool hasChosen;
 
     TimerTask? jokerTimer;
@@ -22,12 +24,12 @@ sealed partial class CollectionsService(
 
     public List<AlbumOverviewDTO> previousAlbums { get; private set; } = [];
 
-    /// <summary>The level that opens the albums; null if they are open.</summary>
+    /// <summary>The level that unlocks the albums; null if they are unlocked.</summary>
     public int? unlockLevel { get; private set; }
 
     public bool jokersEnabled { get; private set; }
 
-    /// <summary>A link wants the albums to be explained when they open.</summary>
+    /// <summary>A link asked for the explanation to open with the albums.</summary>
     public bool opensInfo { get; set; }
 
     /// <summary>By the server's clock, in Unix seconds.</summary>
@@ -51,8 +53,8 @@ sealed partial class CollectionsService(
         AwaitJokersEnd();
     }
 
-    /// <summary>Reads the albums anew, once at a time, and once more if something has changed meanwhile.</summary>
-    /// <exception cref="CollectionsException">They stay as they were.</exception>
+    /// <summary>Reloads the albums, once at a time, and again if something has changed in the meantime.</summary>
+    /// <exception cref="CollectionsException">The albums stay as they were.</exception>
     public Task Update()
     {
         isOutdated = true;
@@ -69,7 +71,9 @@ sealed partial class CollectionsService(
         await TakeFirstPacks();
     }
 
-    /// <summary>Gets the packs that a new album comes with. If that fails, it is tried again when the albums are read anew.</summary>
+    /// <summary>
+    /// Gets the packs that a new album comes with. If that fails, it is tried again the next time the albums are reloaded.
+    /// </summary>
     public async Task TakeFirstPacks()
     {
         if (album is not { initialInventoryItemsAvailable: true } mine) return;
@@ -102,11 +106,11 @@ sealed partial class CollectionsService(
             foreach (var item in collection.items.Where(item => item.isNew)) item.status = CollectionItemStatus.Owned;
         }
         try { await requests.RemoveCollectionsItemsNewTag(); }
-        catch (CollectionsException error) { Log.Warn($"New cards will be new once more: {error.Message}"); }
+        catch (CollectionsException error) { Log.Warn($"New cards will be marked as new again: {error.Message}"); }
     }
 
     /// <summary>
-    /// The player has chosen a short album. If the server has begun it, but reading the albums failed, the next try only reads them.
+    /// The player has chosen a short album. If the server has begun it, but the albums failed to load, the next try only loads them.
     /// </summary>
     public Task StartShortAlbum(int shortAlbumId) => changes.Once($"short album {shortAlbumId}", async () =>
     {
@@ -115,10 +119,10 @@ sealed partial class CollectionsService(
         await Update();
     });
 
-    /// <summary>The ids by which our figures know an album.</summary>
+    /// <summary>The ids by which tracking identifies an album.</summary>
     public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) =>
         album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
 }
 
-/// <summary>The albums have been read anew, or something in them has changed.</summary>
+/// <summary>The albums have been reloaded, or something in them has changed.</summary>
 sealed record CollectionsChangedAction : Action;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The look of packs, jokers and rewards. It names pictures.</summary>
+/// <summary>The names of the pictures for packs, jokers and rewards.</summary>
 sealed record CollectionsStyle
 {
     public List<PackStyle> packs = [];
@@ -9,7 +9,7 @@ sealed record CollectionsStyle
     public JokersStyle? jokers;
 }
 
-/// <summary>A kind of pack, and each pack of that kind.</summary>
+/// <summary>A type of pack, and each pack of that type.</summary>
 sealed record PackStyle
 {
     public string id = "";
@@ -17,7 +17,7 @@ sealed record PackStyle
     public List<PackVariant> variants = [];
 }
 
-/// <param name="grantPrefab">The picture by which the pack appears on the table in a match.</param>
+/// <param name="grantPrefab">The picture of the pack on the table in a match.</param>
 /// <param name="modifier">What is special about the pack, such as "lucky". Null: nothing.</param>
 sealed record PackVariant(string id = "", string? grantPrefab = null, string? modifier = null);
 

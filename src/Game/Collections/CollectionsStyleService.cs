@@ -6,11 +6,11 @@ sealed class CollectionsStyleService
     /// <summary>The pictures that the server's configuration names.</summary>
     public CollectionsStyle style { get; set; } = new();
 
-    /// <summary>Works also where the player has no album: the server names packs at tables.</summary>
+    /// <summary>Also works for players without an album, since the server names packs at tables.</summary>
     PackVariant? GetPackVariant(string? packName) =>
         style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
 
-    /// <summary>A kind of pack, or one of its packs.</summary>
+    /// <summary>The picture of a type of pack, or of one of its packs.</summary>
     public string GetPackImage(string? pack) =>
         style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))?.image ?? "Reward_Cards";
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>How the screens speak of albums and what is in them.</summary>
+/// <summary>How the screens describe albums and what is in them.</summary>
 static class CollectionsTexts
 {
     public static string Describe(this LocalizationService texts, Tally tally)
@@ -10,7 +10,7 @@ static class CollectionsTexts
         return texts.Say("collections.album.collection.progress");
     }
 
-    /// <summary>What there is to win, or that it has been won.</summary>
+    /// <summary>The rewards to win, or that they have been won.</summary>
     /// <param name="key">The key of the text before the rewards.</param>
     public static string DescribePrize(this LocalizationService texts, string key, List<Reward>? rewards, bool isCollected) =>
         rewards is not { Count: > 0 } ? ""
@@ -22,7 +22,7 @@ static class CollectionsWidgets
     public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) =>
         bar.SetProgress(tally.progress).SetLabel(texts.Describe(tally));
 
-    /// <summary>Shows the new number at once, and lets the bar glide there.</summary>
+    /// <summary>Shows the new number at once, while the bar glides there.</summary>
     public static void GlideTo(this ProgressBar bar, Tally tally, LocalizationService texts)
     {
         bar.GlideTo(tally.progress, 0.35f);
@@ -33,7 +33,7 @@ static class CollectionsWidgets
     public static void AfterEnd(this Countdown countdown, System.Action callback) =>
         countdown.Finished.AddListener(() => countdown.After(1, callback));
 
-    /// <summary>Lets something jump a little, as if a card had fallen into it.</summary>
+    /// <summary>Makes something bounce a little, as if a card had fallen into it.</summary>
     public static void TakeCard(this IPlaced it)
     {
         it.Object.Scale = new(1.08f);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Counts what the player looks at in the albums.</summary>
+/// <summary>Tracks what players look at in the albums.</summary>
 sealed class CollectionsTrackingCommand(
     CollectionsService collections, CollectionsBadge badge, NavigationHistory history, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<PreviousAlbumClickAction>, ICommand<CollectionClickAction>, ICommand<AlbumMenuClickAction>

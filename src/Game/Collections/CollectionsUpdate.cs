@@ -15,7 +15,7 @@ sealed class SetCollectionsDataCommand(CollectionsService collections, Collectio
     }
 }
 
-/// <summary>Reads the albums anew when another feature has brought a pack or a joker.</summary>
+/// <summary>Reloads the albums when another feature has brought a pack or a joker.</summary>
 sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventStreamDispatcher events)
     : ICommand<InventoryBalanceUpdateAction>
 {
@@ -27,7 +27,7 @@ sealed class NoticePacksAndJokersCommand(CollectionsService collections, IEventS
     }
 }
 
-/// <summary>Reads the albums anew. Only who is looking at them is told if that fails.</summary>
+/// <summary>Reloads the albums. If that fails, only players who are looking at them are told.</summary>
 sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<CollectionsDataOutdatedAction>
 {
@@ -60,7 +60,7 @@ sealed class SeenCards(SceneService scenes, CollectionsService collections) : II
 }
 
 /// <summary>
-/// Counts packs to open, jokers to use and a reward to take. A full album has no use for them, so they aren't counted then.
+/// Counts packs to open, jokers to use and rewards to collect. If the album is full it has no use for them, so they aren't counted.
 /// </summary>
 sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
 {

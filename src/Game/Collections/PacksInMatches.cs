@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks for the pack that a match may bring, when it begins. A challenge or an event counts as a match at the smallest table.
+/// Asks for the pack that a match may bring when it begins. A challenge or an event counts as a match at the smallest table.
 /// </summary>
 sealed class TryGrantPackCommand(CollectionsService collections, TablesService tables) : ICommand<SceneReadyAction>
 {
@@ -14,8 +14,8 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
 }
 
 /// <summary>
-/// The pack was counted when the match began, but is given with the first cards. A match that ends before that brings none, so the albums
-/// are read anew.
+/// The pack is counted when the match begins, but only given once the cards are dealt. A match that ends before that brings none, so the
+/// albums are reloaded.
 /// </summary>
 sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStreamDispatcher events)
     : ICommand<RoundSetupAction>, ICommand<SceneRemoveAction>
@@ -31,7 +31,7 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
     }
 }
 
-/// <summary>After a while the pack appears on the table, when somebody throws a card away.</summary>
+/// <summary>After a while the pack appears on the table, when somebody discards a card.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
     IAssetManager assets) : ICommand<DiscardResponseAction>
 {
@@ -55,7 +55,7 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
     }
 }
 
-/// <summary>The result tells of the pack once more, also if there was no time to show it on the table.</summary>
+/// <summary>Shows the pack on the result screen too, even if there was no time to show it on the table.</summary>
 sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles) : IResultExtra
 {
     public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A card of an album: its picture and name in a frame that shows how rare it is. A missing one is a shadow in its place.
+/// A card of an album: its picture and name in a frame that shows how rare it is. For a missing card only the outline is shown.
 /// </summary>
 sealed class PictureCard : Component
 {
@@ -29,7 +29,7 @@ sealed class PictureCard : Component
 
     public CollectionItemDTO Item { get; private set; } = new();
 
-    /// <param name="missing">The player lacks the card, so only its outline is shown.</param>
+    /// <param name="missing">The player doesn't have the card, so only its outline is shown.</param>
     public PictureCard Show(CollectionItemDTO item, bool missing = false)
     {
         (Item, rarity) = (item, Math.Clamp(item.rarity, 1, CardFaces.Rarities));
@@ -42,7 +42,7 @@ sealed class PictureCard : Component
         return this;
     }
 
-    /// <summary>Says something about it on its upper corner, such as that it is new. Nothing: there is nothing to say.</summary>
+    /// <summary>Puts a short text on its upper corner, such as that it is new. Null removes it.</summary>
     public PictureCard Mark(string? text, Tone? tone = null)
     {
         mark?.Destroy();
@@ -58,7 +58,7 @@ sealed class PictureCard : Component
         return this;
     }
 
-    /// <summary>Turns it over before the player's eyes.</summary>
+    /// <summary>Turns it face up with an animation.</summary>
     public async Task TurnUp(float seconds)
     {
         await Object.ScaleTo(new System.Numerics.Vector2(0, 1.06f), seconds / 2).Ease(Easing.InCubic);
@@ -68,7 +68,7 @@ sealed class PictureCard : Component
     }
 }
 
-/// <summary>The paper that the cards are printed on. Each rarity has a colour of its own, and so many gems.</summary>
+/// <summary>The paper that the cards are printed on. Each rarity has its own colour and number of gems.</summary>
 static class CardFaces
 {
     public const int Rarities = 5;

@@ -31,7 +31,7 @@ public sealed class AlbumTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_pack_fills_its_collections_and_what_is_complete_is_rewarded_before_the_player_goes_on()
+    public void A_pack_fills_its_collections_and_completed_ones_are_rewarded_before_the_player_goes_on()
     {
         Begin();
         Open(PopupNames.PackInventory);
@@ -55,7 +55,7 @@ public sealed class AlbumTests : IDisposable
         TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5)
             .PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
         Assert.Null(Message);
-        // One pack is left, so the player finds themselves among their packs.
+        // One pack is left, so the player returns to their packs.
         Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));
         game.Enqueue(new BackButtonAction());
@@ -66,7 +66,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_comes()
+    public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_arrives()
     {
         Begin();
         Open(PopupNames.PackInventory);
@@ -82,7 +82,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void Whatever_the_server_refuses_is_told_and_can_be_tried_again()
+    public void The_player_is_told_of_any_refusal_and_can_try_again()
     {
         Begin();
         Collections.duplicates.pointsRewardProgress = 4;
@@ -129,7 +129,7 @@ public sealed class AlbumTests : IDisposable
             Test.Frame();
             backend.Fail("{me {collections");
             Test.Frame();
-            // The server has begun it. Only the albums have to be read.
+            // The server has begun it. Only the albums have yet to be loaded.
             Collections.StartShortAlbum(album).Forget();
             backend.Fail("{me {collections");
             Test.Frame();
@@ -139,7 +139,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void The_first_joker_that_reaches_a_card_is_proposed_and_a_lesser_one_refused()
+    public void The_first_joker_good_enough_for_a_card_is_suggested_and_a_lesser_one_refused()
     {
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
@@ -152,7 +152,7 @@ public sealed class AlbumTests : IDisposable
         TapTop("collections.useJoker.confirm").Play(0.3);
         Assert.Contains("\"jokerItemName\":\"joker_4\",\"requestedItem\":\"Cup\"", backend.Requests[^1]);
 
-        // The card is turned up, whatever else changes, and then the page shows what the server says.
+        // The card is turned up, whatever else changes, and then the page shows the server's state.
         Answer("useCollectionsJoker", """{"status": "SUCCESS"}""");
         Test.PlayUntil(() => !game.Popups.IsAnyVisible);
         game.Enqueue(new CollectionsChangedAction());
@@ -187,7 +187,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void Duplicates_bring_their_reward_and_rest()
+    public void Duplicates_bring_their_reward_and_then_pause()
     {
         Begin();
         Open(PopupNames.CollectionsDuplicates);
@@ -205,14 +205,14 @@ public sealed class AlbumTests : IDisposable
         Test.Play(0.5);
         TapTop("collections.collect").Play(0.3);
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
-        // When the pause is over, the button answers again.
+        // When the pause is over, the button works again.
         Test.Frame(60).Play(2);
         TapTop("collections.collect").Play(0.3);
         Assert.Equal(2, backend.Requests.Count(request => request.Contains("openCollectionsDuplicatePack")));
     }
 
     [Fact]
-    public void An_album_that_ends_before_the_players_eyes_is_read_anew_without_a_storm()
+    public void An_album_that_ends_while_it_is_open_is_reloaded_without_a_flood_of_requests()
     {
         Begin(document => (document.currentAlbum!.endTs, document.currentAlbum.expireTs) = (Now + 10, Now + 20));
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
@@ -229,7 +229,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void The_pack_of_a_match_waits_for_its_moment_and_a_match_without_one_forgets_it()
+    public void The_pack_of_a_match_is_shown_after_a_while_and_a_match_without_one_forgets_it()
     {
         Begin();
         Collections.TryGrantPack(5, "match", "quick").Forget();
@@ -299,7 +299,7 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
     }
 
-    /// <summary>The albums are asked for, and are like those at the beginning but for a change.</summary>
+    /// <summary>Reloads the albums. They are those from the beginning, with one change.</summary>
     void Document(Action<CollectionsDTO> change)
     {
         var albums = Albums();

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The running album: its cover, how full it is, what that brings, and how long it runs.</summary>
+/// <summary>The running album: its cover, how full it is, the reward for filling it, and how long it runs.</summary>
 sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
     : Row<AlbumsItem>
 {
@@ -40,7 +40,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
             : album.isComplete ? ".full"
-            // Once an album brings no more packs, there is some time to open those that are left.
+            // After an album has stopped bringing packs, players have some time to open the ones they have left.
             : collections.Now > album.endTs ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
@@ -48,7 +48,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
     }
 }
 
-/// <summary>Packs to open, what duplicates have brought, and jokers.</summary>
+/// <summary>Packs to open, rewards for duplicates, and jokers.</summary>
 sealed class AlbumMenu(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
     : Row<AlbumsItem>, IReceivesCards
 {
@@ -99,7 +99,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     }
 }
 
-/// <summary>A panel to tap: a large picture, what it is, and a note.</summary>
+/// <summary>A panel to tap, with a large picture, a name and a note.</summary>
 sealed class AlbumButton : Component
 {
     public const float Height = 150;
@@ -200,7 +200,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     public void Receive()
     {
         this.TakeCard();
-        // The album may have been read anew since it was shown.
+        // The album may have been reloaded since it was shown.
         var collection = collections.album?.Find(Collection.collectionId) ?? Collection;
         ShowState(collection);
         progress.GlideTo(collection.tally, texts);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The running album with its packs, duplicates and jokers, and below it the albums of earlier times.</summary>
+/// <summary>The running album with its packs, duplicates and jokers, and the earlier albums below it.</summary>
 sealed class AlbumsScene : SceneScreen<AlbumsView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -32,14 +32,14 @@ sealed record CollectionClickAction(int albumId, int collectionId) : Action;
 sealed record PreviousAlbumClickAction(int albumId) : Action;
 
 /// <summary>The player wants to do something with the running album.</summary>
-/// <param name="popup">Where that is done.</param>
+/// <param name="popup">The popup for it.</param>
 sealed record AlbumMenuClickAction(string popup) : Action;
 
-/// <summary>What the player was waiting for has come, or the album has ended.</summary>
+/// <summary>A countdown has run out: something new is available, or the album has ended.</summary>
 sealed record AlbumTimerFinishedAction : Action;
 
 /// <summary>
-/// Fills the page of the albums. If the running one has ended, the albums are read anew; if it is to be chosen first, the player is
+/// Fills the page of the albums. If the running one has ended, the albums are reloaded; if the player first has to choose one, they are
 /// asked.
 /// </summary>
 sealed class ShowAlbumsCommand(
@@ -63,7 +63,7 @@ sealed class ShowAlbumsCommand(
     public void Execute(AppState state, AlbumTimerFinishedAction action) => Show();
 
     /// <summary>
-    /// If the albums were read anew and still have the one that has ended, the next one is a little late. Reading them at once again
+    /// If the reloaded albums still contain the one that has ended, the next one is a little late. Reloading them again at once
     /// wouldn't help.
     /// </summary>
     public void Execute(AppState state, CollectionsChangedAction action)
@@ -96,7 +96,7 @@ sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneServic
     }
 }
 
-/// <summary>Leads to packs, duplicates and jokers, unless the album has ended or is full: then there is nothing to do with them.</summary>
+/// <summary>Leads to packs, duplicates and jokers, unless the album has ended or is full, and has no more use for them.</summary>
 sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<AlbumMenuClickAction>
 {
@@ -113,7 +113,8 @@ sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService 
 }
 
 /// <summary>
-/// The album has ended while the player was looking at it. They go home, and the albums are read anew, for there may be a new one.
+/// The album has ended while the player was looking at it. They go to the home screen, and the albums are
+/// reloaded, since there may be a new one.
 /// </summary>
 sealed class LeaveOldAlbumCommand(SceneService scenes, IEventStreamDispatcher events) : ICommand<AlbumTimeExpiredErrorConfirmAction>
 {

@@ -55,7 +55,7 @@ sealed class AlbumsView : IDisposable
         if (stage.Albums == this) stage.Albums = null;
     }
 
-    /// <summary>Fills the page with the albums as they are now. The player stays where they were on it.</summary>
+    /// <summary>Fills the page with the current albums. It keeps its scroll position.</summary>
     public void Show()
     {
         if (!IsWaiting) page.SetItems(Items());
@@ -98,7 +98,7 @@ sealed class AlbumsView : IDisposable
         earnings.Value.Hold();
     }
 
-    /// <summary>Lets cards fly to where they belong: new ones to their collections, the others to the duplicates.</summary>
+    /// <summary>Shows cards flying to where they belong: new ones to their collections, the others to the duplicates.</summary>
     public async Task Receive(IEnumerable<(PictureCard Card, int? Collection)> cards)
     {
         await Task.WhenAll(cards.Select((entry, index) => Receive(entry.Card, entry.Collection, index)));
@@ -127,12 +127,12 @@ sealed class AlbumsView : IDisposable
         return item == null ? null : page.CellOf(item);
     }
 
-    /// <summary>Where a cell is on the screen; null: it lies beyond the edge, or below a bar.</summary>
+    /// <summary>Where a cell is on the screen; null: it is off the screen, or behind a bar.</summary>
     Vector2? PlaceOf(Row<AlbumsItem>? cell) =>
         cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40
             ? place : null;
 
-    /// <summary>Shows everything as it is now, whatever has become of the pack.</summary>
+    /// <summary>Updates the page and the counters, however opening the pack ended.</summary>
     public void Release()
     {
         earnings.Value.Release();
@@ -146,7 +146,7 @@ sealed class AlbumsView : IDisposable
     }
 }
 
-/// <summary>Where cards can fly to. It shows that one has arrived.</summary>
+/// <summary>A place that cards can fly to, and that shows when one arrives.</summary>
 interface IReceivesCards
 {
     void Receive();

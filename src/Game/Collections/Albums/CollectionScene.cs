@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The cards of one collection, of the running album or an earlier one. The player can leaf to its neighbours.</summary>
+/// <summary>The cards of one collection, of the running album or an earlier one. The player can turn to its neighbours.</summary>
 sealed class CollectionScene : SceneScreen<CollectionView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -20,10 +20,10 @@ sealed class CollectionScene : SceneScreen<CollectionView>
     }
 }
 
-/// <param name="way">1: to the next one; -1: to the one before.</param>
+/// <param name="way">1: to the next one; -1: to the previous one.</param>
 sealed record TurnCollectionAction(int way) : Action;
 
-/// <summary>The player wants a joker to stand for a card.</summary>
+/// <summary>The player wants to use a joker for a missing card.</summary>
 sealed record MissingCardClickAction(string card) : Action;
 
 sealed class ShowCollectionCommand(CollectionView view, CollectionsService collections, CollectionsNavigation navigation,
@@ -48,7 +48,7 @@ sealed class ShowCollectionCommand(CollectionView view, CollectionsService colle
     }
 }
 
-/// <summary>Turns to a neighbouring collection. Those that a short album leaves out are passed over.</summary>
+/// <summary>Turns to a neighbouring collection. Those that a short album leaves out are skipped.</summary>
 sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation navigation) : ICommand<TurnCollectionAction>
 {
     public void Execute(AppState state, TurnCollectionAction action)
@@ -76,7 +76,7 @@ sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService 
 }
 
 /// <summary>
-/// A joker stands for a card now. If that was the last one that was missing, the player goes on to their packs, or back to the album.
+/// A joker has been turned into a card. If that was the last missing card, the player goes on to their packs, or back to the album.
 /// </summary>
 sealed class ShowExchangeCommand(
     CollectionView view, CollectionsService collections, CompletionRewards rewards, Earnings earnings, IPopupService popups,
@@ -103,7 +103,7 @@ sealed class ShowExchangeCommand(
     }
 }
 
-/// <summary>From a collection, the albums' item in the bottom bar leads back to the page of the albums.</summary>
+/// <summary>In a collection, the albums' button on the bottom bar leads back to the page of the albums.</summary>
 sealed class BackToAlbumsCommand(SceneService scenes) : ICommand<NavigationRequestedAction>
 {
     public void Execute(AppState state, NavigationRequestedAction action)

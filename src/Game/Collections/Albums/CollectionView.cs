@@ -27,7 +27,7 @@ sealed class CollectionView
     /// <summary>The album that the open collection belongs to.</summary>
     public AlbumDTO? Album { get; private set; }
 
-    /// <summary>A joker is becoming a card. Until it has, the page stays as it is.</summary>
+    /// <summary>A joker is being turned into a card. The page isn't updated until that is done.</summary>
     public bool IsExchanging { get; private set; }
 
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
@@ -42,13 +42,13 @@ sealed class CollectionView
             texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
                 collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
-        // If there are only a few cards, they lie near the middle of the page.
+        // If there are only a few cards, they are shown near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
         cards.Lines.Before = Math.Max(Ends, (cards.Lines.ViewLength - lines * (PictureCard.Height + Gap)) / 2.5f);
         cards.Show(collection.items, none: "collections.items.none");
     }
 
-    /// <summary>The page comes in from the side where it lies.</summary>
+    /// <summary>Turns to a neighbouring collection, which slides in from its side.</summary>
     public void TurnTo(CollectionDTO collection, int way)
     {
         Show(Album!, collection);
@@ -94,7 +94,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
         card.Show(item, missing: item.isMissing);
         if (item.isNew) card.Mark(texts.Say("collections.items.collection.item.new.label"));
         joker.Hidden(!mayAsk);
-        // A card that can't be tapped keeps its colours.
+        // Cards that can't be tapped aren't greyed out.
         button.Object.Interactable = mayAsk;
     }
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>An earlier album, as far as the player got with it. They can leaf to the others.</summary>
+/// <summary>An earlier album, as far as the player got with it. They can turn to the others.</summary>
 sealed class OldAlbumScene : SceneScreen<OldAlbumView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -18,7 +18,7 @@ sealed class OldAlbumScene : SceneScreen<OldAlbumView>
     }
 }
 
-/// <param name="way">1: to the next one; -1: to the one before.</param>
+/// <param name="way">1: to the next one; -1: to the previous one.</param>
 sealed record TurnOldAlbumAction(int way) : Action;
 
 sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collections, CollectionsNavigation navigation, TopMenuBarView topBar)
@@ -68,7 +68,7 @@ sealed class OldAlbumView
 
     public bool IsLoading { get; private set; }
 
-    /// <param name="way">The side that the album comes in from, as in TurnOldAlbumAction. 0: it is the first one that is shown.</param>
+    /// <param name="way">The side that the album comes in from, as in TurnOldAlbumAction. 0: it is the first album to be shown.</param>
     public async Task Load(AlbumOverviewDTO overview, int way)
     {
         IsLoading = true;

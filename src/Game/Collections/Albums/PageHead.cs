@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>The head of a page of an album: its name, how full it is, what that brings, and the ways to its neighbours.</summary>
+/// <summary>
+/// The header of an album's page: its name, how full it is, the reward for filling it, and the buttons to its neighbours.
+/// </summary>
 sealed class PageHead
 {
     public const float Height = 138;
@@ -10,7 +12,7 @@ sealed class PageHead
     readonly Button back, next;
     readonly LocalizationService texts;
 
-    /// <param name="turn">Called with 1 for the next page, and with -1 for the one before.</param>
+    /// <param name="turn">Called with 1 for the next page, and with -1 for the previous one.</param>
     public PageHead(SceneObject canvas, LocalizationService texts, Action<int> turn)
     {
         this.texts = texts;
@@ -37,7 +39,7 @@ sealed class PageHead
         prize.Object.Parent!.Active = reward != "";
     }
 
-    /// <summary>The page comes from the side where it lies.</summary>
+    /// <summary>Slides the new page in from its side.</summary>
     public void ComeIn(IPlaced page, int way)
     {
         name.Object.Stage.Sounds.Play("swipe");

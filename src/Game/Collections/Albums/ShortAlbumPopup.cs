@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Some albums can be filled by shorter routes. The player chooses one before they see the album.</summary>
+/// <summary>Some albums come with shorter versions. The player chooses one before they see the album.</summary>
 sealed class ShortAlbumPopup : PopupScreen<ShortAlbumView>
 {
     protected override void Map(DispatcherConfig config) => config

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's jokers: how many, what they can do, and how long.</summary>
+/// <summary>The player's jokers: how many, what they can do, and when they expire.</summary>
 sealed class JokerInventoryPopup : PopupScreen<JokerInventoryView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -31,15 +31,15 @@ sealed class JokerInventoryView
     public void Show(List<JokerDTO> all) => jokers.Show(all);
 }
 
-/// <summary>Jokers side by side, each with its number and its time. Those that the player lacks are dim.</summary>
+/// <summary>Jokers side by side, each with its amount and its remaining time. Those that the player doesn't have are dimmed.</summary>
 sealed class JokerRow(CollectionsStyleService styles) : Component
 {
     public const float Height = 176;
 
-    /// <summary>Raised with a joker that the player has, when it is tapped.</summary>
+    /// <summary>Raised when the player taps a joker that they have.</summary>
     public Signal<JokerDTO> Tapped { get; } = new();
 
-    /// <param name="chosen">The name of the joker that stands out.</param>
+    /// <param name="chosen">The name of the joker to highlight.</param>
     public void Show(List<JokerDTO> jokers, string? chosen = null)
     {
         Object.DestroyChildren();

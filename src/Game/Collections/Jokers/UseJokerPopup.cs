@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Asks whether a joker shall stand for a missing card, and which.</summary>
+/// <summary>Asks whether to use a joker for a missing card, and which one.</summary>
 sealed class UseJokerPopup : PopupScreen<UseJokerView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -19,7 +19,7 @@ sealed record UseJokerAction : Action;
 /// <param name="finished">What the card has completed.</param>
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 
-/// <summary>Proposes the first joker that can stand for the card. What the player has chosen already stays.</summary>
+/// <summary>Suggests the first joker that can replace the card, unless the player has already chosen one.</summary>
 sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup)
     : ICommand<Action>
 {
@@ -111,7 +111,7 @@ sealed class UseJokerView
 
     public CollectionItemDTO Card => card.Item;
 
-    /// <summary>Null: no joker can stand for a card this rare.</summary>
+    /// <summary>Null: no joker can replace a card this rare.</summary>
     public JokerDTO? Chosen { get; private set; }
 
     public void Show(CollectionItemDTO wanted, List<JokerDTO> all, JokerDTO? proposed)

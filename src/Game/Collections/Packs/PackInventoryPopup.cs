@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's packs. A tap opens one: its cards fly into the album, which lies behind.</summary>
+/// <summary>The player's packs. A tap opens one, and its cards fly into the album behind the popup.</summary>
 sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -15,7 +15,7 @@ sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
 }
 
 /// <summary>The player wants to open a pack.</summary>
-/// <param name="type">The kind of the pack. The best one of that kind is opened.</param>
+/// <param name="type">The type of the pack. The best one of that type is opened.</param>
 sealed record PackClickAction(string type) : Action;
 
 sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collections) : ICommand<Action>
@@ -41,7 +41,7 @@ sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<B
 }
 
 /// <summary>
-/// Opens a pack before the player's eyes: its cards fly into the album, and what they have completed is rewarded. Then come the packs
+/// Shows a pack being opened: its cards fly into the album, and the player gets the rewards for what they complete. Then come the packs
 /// that are left.
 /// </summary>
 sealed class OpenCollectionsPackProcess(
@@ -97,7 +97,7 @@ sealed class OpenCollectionsPackProcess(
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
 /// <summary>
-/// Shows the player their late cards if they are at home or in the albums. Elsewhere they aren't disturbed, and see them when they open
+/// Shows the player their late cards if they are at home or in the albums. Elsewhere they aren't interrupted, and see them when they open
 /// their packs.
 /// </summary>
 sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events)

@@ -18,7 +18,7 @@ sealed class PackInventoryView
     public PackInventoryView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.styles, this.texts, this.events) = (canvas, styles, texts, events);
-        // The album behind the packs goes on being drawn, since the cards will fly there. Only touches are kept from it.
+        // The album behind the packs is still drawn, since the cards will fly there. Only touches are blocked.
         canvas.Add<TouchBlocker>("Blocker").Object.Attach<WholeWindow>();
         night = canvas.Add("Night").Fill();
         night.AddBackdrop(Look.Night);
@@ -28,7 +28,7 @@ sealed class PackInventoryView
         Opening = new(canvas, hint, texts);
     }
 
-    /// <summary>Opens a pack that has been taken from the shelf.</summary>
+    /// <summary>Shows the opening of a pack that was taken from the shelf.</summary>
     public PackOpening Opening { get; }
 
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
@@ -46,7 +46,7 @@ sealed class PackInventoryView
         }
         var full = all.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
         hint.SetText(full.Length > 0 ? "collections.packInventory.hint" : "collections.packInventory.none");
-        // Now and then a pack hops, to be opened.
+        // Now and then a pack hops, to invite a tap.
         if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), all).Repeat();
     }
 
@@ -71,12 +71,12 @@ sealed class PackInventoryView
     }
 }
 
-/// <summary>All packs of a kind, and how many there are.</summary>
+/// <summary>All packs of one type, and how many there are.</summary>
 sealed class PackTile : Component
 {
     public const float Width = 140, PictureHeight = 175;
 
-    /// <summary>How high its middle is above the board it stands on.</summary>
+    /// <summary>The height of its centre above the shelf.</summary>
     public const float Foot = 60;
 
     Label name = null!;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <summary>A pack is torn open, and its cards are turned up before they fly into the album. Whoever is in a hurry taps.</summary>
+/// <summary>A pack is torn open, and its cards are turned up before they fly into the album. A tap speeds this up.</summary>
 sealed class PackOpening
 {
     const int PerLine = 3;
@@ -34,7 +34,7 @@ sealed class PackOpening
     /// <summary>A pack is being opened: from the first tap until its cards are in the album.</summary>
     public bool IsOn { get; set => touch.Touchable = field = value; }
 
-    /// <summary>The pack comes into the middle and trembles there for as long as the server takes: something wants to get out.</summary>
+    /// <summary>Moves the pack to the middle, where it trembles until the server has answered.</summary>
     public async Task Lift(Image from)
     {
         canvas.Stage.Sounds.Play("card-take");
@@ -45,12 +45,12 @@ sealed class PackOpening
         _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
     }
 
-    /// <summary>Turns up the common cards quickly, a rare one with some suspense.</summary>
+    /// <summary>Turns up common cards quickly, and rare ones with some suspense.</summary>
     public async Task Reveal(List<OpenedCard> content)
     {
         var (all, pictures) = (content.FindAll(card => card.item != null), canvas.Stage.Pictures);
         tap = new();
-        // Even if the server answers at once, the player has a moment to wonder what is in the pack.
+        // Even if the server answers at once, the player gets a moment to wonder what is in the pack.
         await Task.WhenAll(
             [Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
         await Tear();
@@ -67,7 +67,7 @@ sealed class PackOpening
         hint.SetText("");
     }
 
-    /// <summary>A tap ends this and all that follows until the next <see cref="tap"/>.</summary>
+    /// <summary>A tap ends this wait and all others until the next <see cref="tap"/> begins.</summary>
     Task Wait(float seconds) =>
         tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
 
@@ -85,7 +85,7 @@ sealed class PackOpening
         _ = pack.FadeTo(0, 0.2f).After(0.08f).Then(() => pack.Hidden());
     }
 
-    /// <summary>The cards fly out of the pack to their places, their backs up.</summary>
+    /// <summary>The cards fly out of the pack to their places, face down.</summary>
     void Deal(List<OpenedCard> content)
     {
         foreach (var (index, one) in content.Index())
@@ -100,7 +100,7 @@ sealed class PackOpening
         }
     }
 
-    /// <summary>The place of a card in the lines around the middle. Five cards lie as two and three.</summary>
+    /// <summary>The place of a card in centred lines. Five cards are laid out as two and three.</summary>
     static Vector2 PlaceOf(int index, int count)
     {
         var lines = (count + PerLine - 1) / PerLine;
@@ -120,7 +120,7 @@ sealed class PackOpening
             await Wait(0.16f + 0.05f * rarity);
             return;
         }
-        // A rare card trembles before it turns up, never quite as long as the last one.
+        // A rare card trembles before it turns up, each time for a slightly different time.
         _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card)
             .Ease(Easing.Linear).Repeat();
         _ = card.ScaleTo(1.18f, 0.35f);
@@ -147,7 +147,7 @@ sealed class PackOpening
             ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
         dealt.Content.duplicate ? Tone.Quiet : null);
 
-    /// <summary>Puts a card into its place at once, face up, wherever it is on its way.</summary>
+    /// <summary>Puts a card into its place at once, face up, even if it is still moving.</summary>
     void Settle(Dealt dealt)
     {
         if (canvas.IsDestroyed) return;
@@ -158,7 +158,7 @@ sealed class PackOpening
         (card.Object.Scale, card.Object.LocalPosition, card.Object.Shift) = (Vector2.One, dealt.Place, default);
     }
 
-    /// <summary>Lets the cards fly into the album.</summary>
+    /// <summary>Shows the cards flying into the album.</summary>
     /// <param name="albums">Null: the packs weren't opened in front of the albums.</param>
     public async Task Store(AlbumsView? albums)
     {

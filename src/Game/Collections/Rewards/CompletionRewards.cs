@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Hands out what full collections and a full album bring, page by page.</summary>
+/// <summary>Hands out the rewards for full collections and a full album, page by page.</summary>
 sealed class CompletionRewardsPopup : PopupScreen<CompletionRewardsView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -15,14 +15,14 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
     public IReadOnlyList<CompletionPage> pages { get; private set; } = [];
 
-    /// <summary>Done when the player has taken everything. At once if there is nothing.</summary>
+    /// <summary>Ends when the player has collected everything, or at once if there is nothing.</summary>
     public Task Show(FinishedInfo? finished)
     {
         pages = PagesOf(finished);
         if (pages.Count == 0) return Task.CompletedTask;
         shown = new();
         popups.ShowSurely(PopupNames.CollectionsReward);
-        // Another screen may close the popup before the player has taken everything.
+        // Another screen may close the popup before the player has collected everything.
         return Task.WhenAny(shown.Task, popups.AllClosed.Next());
     }
 
@@ -35,7 +35,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
         foreach (var info in finished.collectionInAlbumFinishedInfoList)
             if (album.Find(info.collectionInAlbumId) is { } collection)
                 pages.Add(new(collection.name, collection.image, [.. info.rewards ?? []]) { isCollection = true });
-        // The extra reward for the very first collection stands with that one, and gems with gems.
+        // The extra reward for the player's very first collection is shown on its page, and amounts of the same item are added up.
         if (pages is [var first, ..])
             pages[0] = first with
             {
@@ -51,7 +51,7 @@ sealed class CompletionRewards(CollectionsService collections, IPopupService pop
 
 sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
 
-/// <summary>Shows the rewards. If that fails the player goes on all the same, for the server has given them everything already.</summary>
+/// <summary>Shows the rewards. If that fails, the player simply goes on, since the server has already given them everything.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
@@ -73,7 +73,7 @@ sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, Completion
     }
 }
 
-/// <summary>The back key does nothing here: the player goes on by taking their rewards.</summary>
+/// <summary>The back key does nothing here: the player goes on by collecting their rewards.</summary>
 sealed class StayCommand : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action) { }

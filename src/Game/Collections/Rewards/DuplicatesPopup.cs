@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the cards that were found twice bring: one reward after the other, with a pause between them.</summary>
+/// <summary>The rewards for duplicates, one after the other, with a pause between them.</summary>
 sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -13,7 +13,7 @@ sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
 
 sealed record CollectDuplicateRewardAction : Action;
 
-/// <summary>The pause is over, and the next reward can be taken.</summary>
+/// <summary>The pause is over, and the next reward can be collected.</summary>
 sealed record DuplicatesRestedAction : Action;
 
 sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
@@ -108,7 +108,7 @@ sealed class DuplicatesView
     }
 
     /// <summary>
-    /// Shows the next reward in the middle, and beside it those before and after. When a reward has been taken, all move on.
+    /// Shows the next reward in the middle, between those before and after it. When a reward has been collected, they all move on.
     /// </summary>
     void ShowWheel(DuplicatesDTO points)
     {
@@ -139,7 +139,7 @@ sealed class DuplicatesView
         movesOn = false;
     }
 
-    /// <summary>The reward jumps out of its place, and goes where it belongs.</summary>
+    /// <summary>Shows the reward jumping out of its slot, and flying to where it belongs.</summary>
     public async Task Reveal(List<GoodsUpdate> goods)
     {
         earnings.Hold(goods);
