@@ -6,10 +6,10 @@ sealed record BlockChallengesAction(string userId) : Action;
 /// <summary>The player wants challenges from somebody again.</summary>
 sealed record UnblockChallengesAction(string userId) : Action;
 
-/// <param name="result">False: the server hasn't done it, and challenges come as before. Null: there is no answer yet.</param>
+/// <param name="result">False: the server refused, and challenges still come. Null: there is no answer yet.</param>
 sealed record BlockChallengesResponseAction(string userId, bool? result) : Action;
 
-/// <param name="result">False: the server hasn't done it, and no challenges come. Null: there is no answer yet.</param>
+/// <param name="result">False: the server refused, and challenges stay blocked. Null: there is no answer yet.</param>
 sealed record UnblockChallengesResponseAction(string userId, bool? result) : Action;
 
 sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts toasts, IEventStreamDispatcher events)

@@ -12,7 +12,7 @@ sealed record BuddyInvitation
     public BuddyUserProfile user = new();
 }
 
-/// <summary>Another player, as friends see them.</summary>
+/// <summary>What the game knows about another player.</summary>
 record BuddyUserProfile
 {
     public const string Fields = $$"""
@@ -32,13 +32,13 @@ record BuddyUserProfile
     public ProfileResponseData? profile;
     public PublicInventory? publicInventory;
 
-    /// <summary>A friend since a moment ago. The game finds this out by itself.</summary>
+    /// <summary>A new friend. The game works this out itself.</summary>
     [JsonIgnore]
     public bool isNew;
 
     public ProfileUrls Pictures => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
 
-    /// <summary>New friends come first, then all by name.</summary>
+    /// <summary>New friends come first. Within each group they are sorted by name.</summary>
     public static int CompareNewFirst(BuddyUserProfile x, BuddyUserProfile y) =>
         x.isNew != y.isNew ? (x.isNew ? -1 : 1) : string.CompareOrdinal(x.profile?.name, y.profile?.name);
 }
@@ -51,7 +51,7 @@ sealed record SocialConfig
 {
     public const int DefaultBatchSize = 99;
 
-    /// <summary>So many friends are asked for at a time.</summary>
+    /// <summary>How many friends are requested at a time.</summary>
     public int friendRequestBatchSize;
 }
 
@@ -61,8 +61,8 @@ sealed record BuddyInvitationReceivedAction(string? userId) : Action;
 /// <summary>Somebody has become the player's friend.</summary>
 sealed record BuddyInvitationAcceptedAction(string? userId) : Action;
 
-/// <summary>Friends came or went.</summary>
-/// <param name="updatedUsers">By user: "ONLINE", "IN_GAME" or "OFFLINE".</param>
+/// <summary>Friends have come online or gone offline.</summary>
+/// <param name="updatedUsers">The new status of each user: "ONLINE", "IN_GAME" or "OFFLINE".</param>
 sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action;
 
 partial record VelloranUserData

@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's invitation is on its way.</summary>
+/// <summary>The player has invited somebody to become friends.</summary>
 sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
 
-/// <summary>The player's invitation is taken back.</summary>
+/// <summary>The player has taken an invitation back.</summary>
 sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 
-/// <summary>Finds out who somebody is, however long that takes. News of players who can't be found is no news.</summary>
+/// <summary>Loads another player's profile, however long that takes. News about players who can't be found is dropped.</summary>
 sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
 {
     static readonly Query<UserData> Query = $$"""query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} } }""";
@@ -20,7 +20,7 @@ sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
     sealed record UserData(BuddyUserProfile? user);
 }
 
-/// <summary>The server names only a number. The game wants to know who it is.</summary>
+/// <summary>The server only sends an id, so the player's profile is loaded before the news is shown.</summary>
 sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profiles, IEventStreamDispatcher events)
     : ICommand<BuddyInvitationReceivedAction>, ICommand<BuddyInvitationAcceptedAction>
 {
@@ -30,7 +30,7 @@ sealed class BuddyNotificationReceivedCommand(RequestBuddyProfileProcess profile
     public void Execute(AppState state, BuddyInvitationAcceptedAction action) =>
         Tell(action.userId, BuddyStatusType.Friend, user => new SocialBuddyInvitationAcceptedAction(user)).Forget();
 
-    /// <summary>Tells the news if the other player is still what it says, once it is known who that is.</summary>
+    /// <summary>Loads the other player's profile, and passes the news on if it still holds.</summary>
     async Task Tell(string? userId, string status, Func<BuddyUserProfile, Action> news)
     {
         if (await profiles.Execute(userId) is { } user && user.buddyStatus == status) events.Enqueue(news(user));
@@ -54,7 +54,7 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
 }
 
 /// <summary>
-/// Does what the player has answered on a banner. An invitation to a match is refused if they are on the way to another one by now.
+/// Carries out the player's answer to a banner. An invitation to a match is refused if they are already on the way to another one.
 /// </summary>
 sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events)
     : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>

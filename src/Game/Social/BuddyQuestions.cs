@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>The player thinks of ending a friendship.</summary>
+/// <summary>The player may want to end a friendship, and is asked first.</summary>
 sealed record RemoveBuddyRequestedAction(BuddyUserProfile buddy) : Action;
 
-/// <summary>The player thinks of not playing with a friend for a while.</summary>
+/// <summary>The player may want to block a friend's challenges, and is asked first.</summary>
 sealed record BlockChallengesPopupAction(BuddyUserProfile buddy) : Action;
 
 /// <summary>Asks whether to end a friendship.</summary>
@@ -15,7 +15,7 @@ sealed class RemoveBuddyPopup : PopupScreen<BuddyQuestionView>
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
-/// <summary>Asks whether to hear no more of a friend's challenges.</summary>
+/// <summary>Asks whether to block a friend's challenges.</summary>
 sealed class BlockChallengesPopup : PopupScreen<BuddyQuestionView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -31,11 +31,11 @@ partial class PopupNames
 
 partial struct AppState
 {
-    /// <summary>The friend whom a question is about.</summary>
+    /// <summary>The friend that a question is about.</summary>
     public BuddyUserProfile? buddyInQuestion;
 }
 
-/// <summary>Shows the friend, and waits with the player for the server's answer.</summary>
+/// <summary>Shows the friend and the question, and stays open until the server answers.</summary>
 sealed class BuddyQuestionView
 {
     readonly AvatarViewInterface face;
@@ -57,7 +57,7 @@ sealed class BuddyQuestionView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    /// <param name="question">The beginning of the keys of its texts.</param>
+    /// <param name="question">The prefix of its text keys.</param>
     public void Ask(string question, BuddyUserProfile buddy, string buddyName, System.Action confirmed)
     {
         face.Show(buddy.Pictures);

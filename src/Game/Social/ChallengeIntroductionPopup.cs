@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains matches with friends: by itself the first time, later when the player asks.</summary>
+/// <summary>Explains matches with friends. It opens by itself the first time, and later when the player asks for it.</summary>
 sealed class ChallengeIntroductionPopup : PopupScreen<ChallengeIntroductionView>
 {
     protected override void Map(DispatcherConfig config) => config

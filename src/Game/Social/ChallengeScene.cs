@@ -20,7 +20,7 @@ sealed class ChallengeScene : SceneScreen<ChallengeView>
 
 partial class SceneNames { public const string Challenges = "Challenge_v2"; }
 
-/// <summary>The player thinks of a match with a friend.</summary>
+/// <summary>The player may want to play a match with a friend.</summary>
 sealed record ShowChallengeAction(BuddyUserProfile user) : Action;
 
 /// <summary>The player chooses the rules.</summary>
@@ -31,7 +31,7 @@ sealed record ChallengeRequestedAction(BuddyUserProfile opponent, GameVariant ga
 
 partial struct AppState
 {
-    /// <summary>The friend with whom the player thinks of playing.</summary>
+    /// <summary>The friend that the player may want to play with.</summary>
     public BuddyUserProfile? challengeUserData;
 }
 

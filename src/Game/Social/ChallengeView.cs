@@ -2,10 +2,10 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The two at a table that isn't laid yet: the friend, the rules, and what it costs.</summary>
+/// <summary>The table before the match: the friend, the rules, and the stake.</summary>
 sealed class ChallengeView
 {
-    /// <summary>The foot of the table, with all there is to choose.</summary>
+    /// <summary>The height of the area at the bottom of the table, with everything there is to choose.</summary>
     const float Words = 286;
 
     static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
@@ -37,7 +37,7 @@ sealed class ChallengeView
             way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
         var table = room.Add<Image>("Table").Show(felt).Fill().Object;
 
-        // The friend sits where the search for a match will show them, too.
+        // The friend sits in the same place as on the next screen, which looks for the match.
         var place = table.Add("Friend").Fill(0, 0, 0, Words);
         seat = place.Add("Seat").Attach(new MatchingSeat(MatchingSeat.Above)).At(0, 14);
         sign = place.Add("Status").Size(140, 24).At(0, -158).Attach(new OnlineSign());

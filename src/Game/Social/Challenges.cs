@@ -27,10 +27,10 @@ struct ChallengeData
 {
     public LobbyDirectChallengeConfig? challengeConfig;
 
-    /// <summary>The invitation that the player has accepted, or the own one once the lobby has it.</summary>
+    /// <summary>The invitation that the player has accepted, or their own once the lobby has received it.</summary>
     public Challenge? challenge;
 
-    /// <summary>The match is one between friends, and whether it was the player who asked for it.</summary>
+    /// <summary>Whether the match is one between friends, and whether the player invited the friend.</summary>
     public bool isDirectChallenge, isDirectChallengeHost;
 }
 
@@ -43,8 +43,8 @@ partial struct AppState
     /// <summary>The rules of the match with a friend.</summary>
     public GameVariant selectedGameModeChallenges;
 
-    /// <summary>Has the next match be one with a friend.</summary>
-    /// <param name="challenge">The friend's invitation. None: it is the player who invites.</param>
+    /// <summary>Makes the next match one with a friend.</summary>
+    /// <param name="challenge">The friend's invitation. Null: the player is the one inviting.</param>
     public readonly AppState PlayWith(BuddyUserProfile friend, GameVariant variant, Challenge? challenge = null)
     {
         var state = this;

@@ -6,19 +6,19 @@ static class BuddyOnlineStatus
 }
 
 /// <summary>Some of the player's friends.</summary>
-/// <param name="nextRequestIndex">Where the next page begins.</param>
+/// <param name="nextRequestIndex">The index at which the next page begins.</param>
 sealed record FriendsResponseAction(List<BuddyUserProfile> buddies, int nextRequestIndex, bool moreBuddiesAvailable) : Action;
 
 /// <summary>The first page of friends, the invitations to become friends, and the last opponents.</summary>
 sealed record MixedFriendsResponseAction(
     FriendsResponseAction friends, List<BuddyInvitation>? receivedInvitations, List<BuddyUserProfile> opponentHistory) : Action;
 
-/// <summary>A page of friends didn't come.</summary>
+/// <summary>A page of friends couldn't be loaded.</summary>
 sealed record FriendListResponseErrorAction : Action;
 
 /// <summary>
-/// Loads the player's friends page by page. Those who have become friends since the player last looked come first, and aren't repeated.
-/// What comes is only for the screen that has asked.
+/// Loads the player's friends page by page. Friends who are new since the player's last visit come first, and aren't repeated.
+/// The answers only go to the screen that asked for them.
 /// </summary>
 sealed class RequestFriendListProcess(Questions questions, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
@@ -90,7 +90,8 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 }
 
 /// <summary>
-/// Has the server tell when friends come and go, see <see cref="OnlineStatusUpdateReceivedAction"/>, until nobody looks any more.
+/// Asks the server to report when friends come online or go offline, see
+/// <see cref="OnlineStatusUpdateReceivedAction"/>, until the screen closes.
 /// </summary>
 sealed class WatchFriendsProcess(IGraphQlService backend)
 {

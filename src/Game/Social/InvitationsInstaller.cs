@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>How players tell others of the game: by their own link, and in the store.</summary>
+/// <summary>How players spread the word about the game: with their own link, and by rating it in the store.</summary>
 static class InvitationsInstaller
 {
     public static void Install(Bindings bindings)

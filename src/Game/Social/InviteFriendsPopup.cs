@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Says what a friend who comes is worth, and hands out the link for it.</summary>
+/// <summary>Shows the reward for bringing a friend, and hands out the link to send.</summary>
 sealed class InviteFriendsPopup : PopupScreen<InviteFriendsView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -17,7 +17,7 @@ static class Invitations
 {
     const string Feature = "INVITE_FRIENDS_POPUP_ENABLED";
 
-    /// <summary>Whether players can invite friends is the server's decision.</summary>
+    /// <summary>The server decides whether players can invite friends.</summary>
     public static bool AreOffered(AppState state) => state.featureFlags?.Contains(Feature) == true;
 }
 
@@ -44,7 +44,7 @@ sealed class InviteFriendsView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    /// <param name="reward">None: friends are their own reward.</param>
+    /// <param name="reward">Null: there is no reward.</param>
     public void Show(Reward? reward, RewardPictures pictures)
     {
         if (reward != null) pictures.Add(place, reward);
@@ -75,7 +75,7 @@ sealed class SendInvitationCommand(InviteFriendsView view, RetrieveReferralLinkP
     public void Execute(AppState state, ReferralLinkRetrievalFailedAction action) => view.SetBusy(false);
 }
 
-/// <summary>The last page at home, if the server has a picture for it.</summary>
+/// <summary>The last page on the home screen, if the server has a picture for it.</summary>
 sealed class InvitationPage(StyleService styles) : IHomePages
 {
     public HomePagesTurn Turn => HomePagesTurn.Invitation;

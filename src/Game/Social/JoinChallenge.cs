@@ -7,7 +7,7 @@ sealed record ChallengeAcceptedAction(Challenge challenge, BuddyUserProfile oppo
 sealed record ChallengeRejectTriggeredAction(Challenge challenge) : Action;
 
 /// <summary>
-/// Shows a friend's invitation to a match, as soon as it is known who that is, and takes it away when the friend doesn't want to wait.
+/// Shows a friend's invitation to a match once the friend's profile has loaded, and removes it when the friend takes it back.
 /// </summary>
 sealed class ShowChallengeInvitationCommand(RequestBuddyProfileProcess profiles, SocialNotificationService notifications)
     : ICommand<ChallengeInvitationReceivedAction>, ICommand<ChallengeInvitationAbortedReceivedAction>
@@ -29,7 +29,7 @@ sealed class JoinChallengeReducer : IReducer<ChallengeAcceptedAction>
         state.PlayWith(action.opponent, action.challenge.gameVariant, action.challenge);
 }
 
-/// <summary>Leads to the match with the friend, or tells the friend that there won't be one.</summary>
+/// <summary>Takes the player to the match with the friend, or tells the friend that they declined.</summary>
 sealed class JoinChallengeCommand(LobbyService lobby, SceneService scenes)
     : ICommand<ChallengeAcceptedAction>, ICommand<ChallengeRejectTriggeredAction>
 {
@@ -52,13 +52,13 @@ sealed class HoldChallengesCommand(SocialNotificationService notifications) : IC
     public void Execute(AppState state, Action action) => notifications.BlockChallenges();
 }
 
-/// <summary>Shows invitations to a match again when a match is over, or has come to nothing.</summary>
+/// <summary>Shows invitations to a match again when a match is over or has fallen through.</summary>
 sealed class AllowChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
 }
 
-/// <summary>Shows invitations to a match again in the scene after a match. At home its news come first.</summary>
+/// <summary>Shows invitations to a match again in the scene after a match. On the home screen, other news comes first.</summary>
 sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)

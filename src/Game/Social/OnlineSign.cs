@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Whether somebody is there: a light and a word.</summary>
+/// <summary>Shows whether somebody is online, with a light and a word.</summary>
 sealed class OnlineSign(Corner side = Corner.Center) : Component
 {
     static readonly Picture light = Picture.Paint(12, 12, canvas =>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Whether the player is asked to rate the game, and from how many stars on in public.</summary>
+/// <summary>Whether the player may be asked to rate the game, and how many stars it takes to be sent to the store.</summary>
 sealed record RatingAppStatus(bool isAllowedToRate = false, int minStarsSelection = 0);
 
 partial record VelloranUserData

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks the player to rate the game in the store. Where the store doesn't ask for stars itself, the game does, and whoever gives few is
-/// asked what is wrong instead.
+/// Asks the player to rate the game in the store. Where the store doesn't ask for stars itself, the game does, and players who give only a
+/// few are asked what is wrong instead.
 /// </summary>
 sealed class RatingPopup : PopupScreen<RatingView>
 {
@@ -23,7 +23,7 @@ sealed record RatingFlowStartDeeplinkAction : Action;
 /// <param name="rating">From 1 to 5; 0: the store will ask.</param>
 sealed record RatingSubmittedAction(int rating) : Action;
 
-/// <summary>The player will tell what is wrong.</summary>
+/// <summary>The player has agreed to say what is wrong.</summary>
 sealed record FeedbackConfirmedAction(int rating) : Action;
 
 /// <param name="reason">"abort", "reminder", "feedback" or "error".</param>
@@ -124,7 +124,7 @@ sealed class AskForRatingCommand(RatingView view) : ICommand<OpenPopupAction>
         view.Show(PlatformUtil.GetPlatform() == Platform.android ? RatingStep.NonInteractableRating : RatingStep.Rating);
 }
 
-/// <summary>Leads to the store, or to those who can help.</summary>
+/// <summary>Takes the player to the store, or to support.</summary>
 sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingService tracking, LeanplumService marketing,
     IEventStreamDispatcher events)
     : ICommand<RatingSubmittedAction>
@@ -143,7 +143,7 @@ sealed class SendRatingCommand(RatingView view, StoreReview review, ITrackingSer
         if (state.featureFlags?.Contains(OpensStorePage) == true)
         {
             events.Enqueue(new OpenStoreAction());
-            // The store opens in front of the game. The player finds the thanks when they come back.
+            // The store opens in front of the game. The player sees the thank-you when they come back.
             view.Show(RatingStep.ThankYou);
         }
         else Review().Forget();
@@ -165,7 +165,7 @@ sealed class HandleFeedbackCommand(IEventStreamDispatcher events) : ICommand<Fee
     }
 }
 
-/// <summary>Whatever came of it, the player isn't asked again today.</summary>
+/// <summary>However it ended, the player isn't asked again today.</summary>
 sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<RatingFlowCompleteAction>
 {
     public AppState Reduce(AppState state, CloseRatingFlowAction action) => End(state);
@@ -208,7 +208,7 @@ sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService t
     sealed record Declined(string? status);
 }
 
-/// <summary>The store's own window for ratings. It doesn't open on this system, so testers say how it went.</summary>
+/// <summary>The store's own window for ratings. It doesn't exist on this system, so testers choose the outcome.</summary>
 sealed class StoreReview(Stage stage, Container game)
 {
     /// <returns>False: something went wrong.</returns>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player gets for bringing friends, and what of it can be collected.</summary>
+/// <summary>What the player gets for bringing friends, and which of these rewards can be collected.</summary>
 sealed record Referral
 {
     public List<Reward> rewards = [], collectableRewards = [];

@@ -4,22 +4,22 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>The player wants to bring friends along.</summary>
-/// <param name="asksFirst">They haven't said so themselves: a link from outside has, and may copy nothing.</param>
+/// <param name="asksFirst">Set if the wish comes from a link outside the game, which mustn't copy anything without asking.</param>
 sealed record InviteFriendsAction(bool asksFirst = false) : Action;
 
-/// <summary>The player's link is there, to be sent to friends.</summary>
+/// <summary>The player's link has arrived, and can be sent to friends.</summary>
 sealed record ReferralLinkReceivedAction(string link) : Action;
 
 sealed record ReferralLinkRetrievalFailedAction(string error) : Action;
 
-/// <summary>A link shares the player's link.</summary>
+/// <summary>A link asks the game to share the player's own link.</summary>
 sealed record ReferralShareDeeplinkAction : Action;
 
-/// <summary>The player has come by a friend's link: "userid".</summary>
+/// <summary>The player has followed a friend's link. The argument "userid" names the friend.</summary>
 sealed record BefriendUserDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 /// <summary>
-/// Links by which friends find the game, and say who sent them. Such a link is a page of the web that wraps a link into the game, so
+/// Links that bring friends to the game, and say who sent them. Such a link is a web page that wraps a link into the game, so
 /// that it also works for somebody who has yet to install it.
 /// </summary>
 static class ReferralLink
@@ -30,7 +30,7 @@ static class ReferralLink
 
     static string Encode(string query) => HttpUtility.UrlEncode(Convert.ToBase64String(Encoding.UTF8.GetBytes(query)));
 
-    /// <summary>The link into the game, if one is wrapped; else the link itself.</summary>
+    /// <summary>The wrapped link into the game, if there is one; otherwise the link itself.</summary>
     public static string Unwrap(string link)
     {
         if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.AbsolutePath != Path) return link;
@@ -49,7 +49,7 @@ sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventSt
 }
 
 /// <summary>
-/// Hands the player's link out. This system has no list of apps to choose from, so the link is copied, to be pasted anywhere.
+/// Shares the player's link. This system has no share dialog, so the link is copied to the clipboard.
 /// </summary>
 sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LeanplumService marketing, ITrackingService tracking)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
@@ -72,7 +72,9 @@ sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LeanplumServic
 sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProcess link)
     : ICommand<InviteFriendsAction>, ICommand<ReferralShareDeeplinkAction>
 {
-    /// <summary>Opens the popup that says what friends bring. If the server offers none, the link is shared at once.</summary>
+    /// <summary>
+    /// Opens the popup that shows the reward for bringing friends. If the server doesn't offer it, the link is shared at once.
+    /// </summary>
     public void Execute(AppState state, InviteFriendsAction action)
     {
         if (action.asksFirst || Invitations.AreOffered(state)) popups.ShowSurely(PopupNames.InviteFriends);
@@ -82,7 +84,7 @@ sealed class InviteFriendsCommand(IPopupService popups, RetrieveReferralLinkProc
     public void Execute(AppState state, ReferralShareDeeplinkAction action) => link.Execute(state.userProfile?.serverUserId);
 }
 
-/// <summary>Tells the server who has brought the player here.</summary>
+/// <summary>Tells the server who invited the player.</summary>
 sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUserDeeplinkAction>
 {
     static readonly Mutation<Registered> Registration =

@@ -1,20 +1,20 @@
 namespace GinRummy.Game;
 
-/// <summary>What another player is to this one.</summary>
+/// <summary>How another player is related to this one.</summary>
 static class BuddyStatusType
 {
     public const string Friend = "FRIEND", InvitationSent = "INVITATION_SENT", InvitationReceived = "INVITATION_RECEIVED",
         NoRelation = "NO_RELATION";
 }
 
-/// <summary>What the server says to a wish about another player. All other codes mean that nothing has changed.</summary>
+/// <summary>The server's answers to requests about another player. All other codes mean that nothing has changed.</summary>
 static class InvitationResultCode
 {
     public const string
         Success = "SUCCESS", Error = "ERROR", AlreadyBuddies = "ALREADY_BUDDIES", InvitationAlreadySent = "ALREADY_INVITATION_SENT",
         InvitationNotFound = "INVITATION_NOT_FOUND", InvitationBlocked = "BLOCKED_INVITATION_SENT",
 
-        // The server hasn't said anything yet, and the player knows it.
+        // The server hasn't answered yet, and the player has been told so.
         NoAnswer = "NO_ANSWER";
 }
 
@@ -28,16 +28,17 @@ sealed record AcceptBuddyInvitationAction(string userId) : Action;
 
 sealed record RejectBuddyInvitationAction(string userId) : Action;
 
-/// <summary>The player no longer wants to be friends with somebody, and is sure of it.</summary>
+/// <summary>The player has confirmed that they want to end a friendship.</summary>
 sealed record RemoveBuddyAction(string userId) : Action;
 
 /// <summary>
-/// The server has said what somebody is to the player, as an answer or by itself. Whoever shows players binds all kinds at once, see
+/// The server has said how somebody is related to the player, as an answer or by itself. Screens that show
+/// players bind all these actions at once, see
 /// <see cref="RelationBindings.MapRelations"/>.
 /// </summary>
 abstract record RelationAction(string userId) : Action
 {
-    /// <summary>See <see cref="BuddyStatusType"/>. Null: the player's wish hasn't come true, and all is as it was.</summary>
+    /// <summary>See <see cref="BuddyStatusType"/>. Null: the request failed, and nothing has changed.</summary>
     public abstract string? BuddyStatus { get; }
 }
 
@@ -90,7 +91,7 @@ sealed record BuddyInvitationRevokedNotificationAction(string userId) : Relation
 
 static class RelationBindings
 {
-    /// <summary>Has a command follow what others are to the player, however that changes.</summary>
+    /// <summary>Runs a command whenever another player's relation to this one changes, for whatever reason.</summary>
     public static DispatcherConfig MapRelations<TCommand>(this DispatcherConfig config) where TCommand : ICommand<RelationAction> => config
         .AddCommand<OpponentAsFriendResponseAction, TCommand>()
         .AddCommand<RevokeBuddyInvitationResponseAction, TCommand>()
@@ -102,7 +103,7 @@ static class RelationBindings
         .AddCommand<BuddyInvitationRevokedNotificationAction, TCommand>();
 }
 
-/// <summary>Tells the server what the player wants of somebody, and the game what comes of it.</summary>
+/// <summary>Sends the player's requests about others to the server, and passes the outcome on to the game.</summary>
 sealed class ChangeRelationCommand(
     Changes changes, Patience patience, Toasts toasts, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
     IEventStreamDispatcher events)
@@ -174,7 +175,7 @@ sealed class InvitationsReducer : IReducer<RelationAction>
     }
 }
 
-/// <summary>Lets the badges count the invitations anew, and takes the banner away that still asks about one.</summary>
+/// <summary>Updates the badges that count invitations, and removes the banner of an invitation that has been dealt with.</summary>
 sealed class FollowInvitationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<RelationAction>
 {
     public void Execute(AppState state, RelationAction action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A player on a tile: face, name, and what the two can do. A tap on the face shows more.</summary>
+/// <summary>A tile for a player: face, name, and what can be done with them. A tap on the face opens their profile.</summary>
 abstract class PersonCell(SocialView view, LocalizationService texts) : Row<SocialItem>
 {
     public const float Height = 204;
@@ -10,7 +10,7 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
     protected SocialView View => view;
     protected AvatarViewInterface Face { get; private set; } = null!;
 
-    /// <summary>The place below the name, for what the two can do.</summary>
+    /// <summary>The area below the name, for the buttons.</summary>
     protected SceneObject Foot { get; private set; } = null!;
 
     protected override void Created()
@@ -129,7 +129,7 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
     }
 }
 
-/// <summary>Reminds the player that friends can be brought along.</summary>
+/// <summary>Reminds the player that they can invite friends to the game.</summary>
 sealed class InviteCell(IEventStreamDispatcher events) : Row<SocialItem>
 {
     Image picture = null!;
@@ -158,7 +158,7 @@ sealed class InviteCell(IEventStreamDispatcher events) : Row<SocialItem>
     }
 }
 
-/// <summary>More friends are on their way.</summary>
+/// <summary>Shown while more friends are loading.</summary>
 sealed class FetchingCell : Row<SocialItem>
 {
     protected override void Created()
@@ -172,7 +172,7 @@ sealed class FetchingCell : Row<SocialItem>
     protected override void Show(SocialItem item) { }
 }
 
-/// <summary>More friends didn't come.</summary>
+/// <summary>Shown if more friends couldn't be loaded.</summary>
 sealed class FailedCell(SocialView view) : Row<SocialItem>
 {
     protected override void Created()

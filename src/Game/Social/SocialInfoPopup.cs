@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains how players become friends, and what for.</summary>
+/// <summary>Explains how players become friends, and why it is worth it.</summary>
 sealed class SocialInfoPopup : PopupScreen<SocialInfoView>
 {
     protected override void Map(DispatcherConfig config) => config

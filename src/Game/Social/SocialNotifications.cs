@@ -5,8 +5,8 @@ enum SocialNotificationType
     BuddyInvitationSent, BuddyInvitationReceived, BuddyInvitationRevoked, BuddyInvitationAccepted, ChallengeInvitationReceived
 }
 
-/// <summary>News of another player.</summary>
-/// <param name="challenge">Only with an invitation to a match.</param>
+/// <summary>News about another player.</summary>
+/// <param name="challenge">Only set for an invitation to a match.</param>
 sealed record SocialBaseNotification(SocialNotificationType type, BuddyUserProfile user, Challenge? challenge = null);
 
 /// <summary>The player has said yes.</summary>
@@ -16,8 +16,8 @@ sealed record SocialNotificationAcceptedAction(SocialBaseNotification notificati
 sealed record SocialNotificationRejectedAction(SocialBaseNotification notification) : Action;
 
 /// <summary>
-/// Shows news of friends one after the other, over whatever is on the screen. Invitations to a match wait while the player is playing,
-/// is about to, or is buying something.
+/// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
+/// playing, is about to, or is buying something.
 /// </summary>
 sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events)
 {
@@ -42,7 +42,7 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         CheckPending();
     }
 
-    /// <summary>Holds back invitations to a match. One that is on the screen comes again later, unless it was just answered.</summary>
+    /// <summary>Holds back invitations to a match. If one is on the screen, it is shown again later, unless it was just answered.</summary>
     public void BlockChallenges()
     {
         mayChallenge = false;
@@ -60,8 +60,8 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     public void RemoveInvitation(string userId) =>
         Remove(news => news.type == SocialNotificationType.BuddyInvitationReceived && news.user.userId == userId);
 
-    /// <summary>Forgets all news, because they are for a player who is about to sign out.</summary>
-    /// <returns>The news that were shown or waiting.</returns>
+    /// <summary>Drops all news, because the player they are for is about to sign out.</summary>
+    /// <returns>All news that was on the screen or waiting.</returns>
     public SocialBaseNotification[] Clear()
     {
         SocialBaseNotification[] all = [.. current == null || !view.IsShown ? [] : new[] { current }, .. pending];
@@ -103,7 +103,7 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     }
 }
 
-/// <summary>The player may be about to change the account, so all news for this one are over.</summary>
+/// <summary>The player may be about to switch accounts, so the news for this one is dropped.</summary>
 sealed record ClearNotificationsAction : Action;
 
 /// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
@@ -116,11 +116,11 @@ sealed class ClearNotificationsCommand(SocialNotificationService notifications, 
             events.Enqueue(new SocialNotificationRejectedAction(news));
     }
 
-    /// <summary>Only forgets the news: a deleted player can't refuse an invitation any more.</summary>
+    /// <summary>Only drops the news: a deleted player can no longer refuse an invitation.</summary>
     public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
 }
 
-/// <summary>The banner: a face, a few words, and what to answer.</summary>
+/// <summary>The banner: a face, a few words, and the buttons to answer.</summary>
 sealed class SocialNotificationView(Banners banners, LocalizationService texts)
 {
     const float Height = 92, Seconds = 3, SecondsToAnswer = 8;
@@ -136,7 +136,7 @@ sealed class SocialNotificationView(Banners banners, LocalizationService texts)
     /// <summary>Whether the banner can still be answered.</summary>
     public bool IsShown => banner?.IsShown == true;
 
-    /// <summary>Done when it is gone again. An invitation to a match stays until it is answered or hidden.</summary>
+    /// <summary>Ends when the banner has gone. An invitation to a match stays until it is answered or hidden.</summary>
     public async Task Show(SocialBaseNotification news, Action<bool> answered)
     {
         var (shown, type) = (banner ??= Build(), news.type);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's friends, who wants to be one, and whom the player has met at the table.</summary>
+/// <summary>The player's friends, invitations to become friends, and recent opponents.</summary>
 sealed class SocialScene : SceneScreen<SocialView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -87,7 +87,7 @@ sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<Onl
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action) => presenter.UpdateOnlineStatus(action.updatedUsers);
 }
 
-/// <summary>Who became a friend since the player last looked.</summary>
+/// <summary>The friends who are new since the player's last visit.</summary>
 static class NewFriends
 {
     public const string Notice = "buddy:friendship:added";
@@ -101,7 +101,7 @@ static class NewFriends
     ];
 }
 
-/// <summary>New friends have been seen, and are friends like all others the next time.</summary>
+/// <summary>The player has seen their new friends, who aren't marked as new next time.</summary>
 sealed class ForgetNewFriendsCommand(InboxService inbox) : ICommand<SceneRemoveAction>
 {
     public void Execute(AppState state, SceneRemoveAction action)

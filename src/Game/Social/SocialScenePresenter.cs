@@ -2,16 +2,16 @@ namespace GinRummy.Game;
 
 enum SocialItemKind { Invitation, Invite, Friend, Opponent, Fetching, Failed }
 
-/// <summary>Somebody on one of the lists, or the place where more will come.</summary>
+/// <summary>An entry of one of the lists: a player, or a placeholder such as the one for friends that are loading.</summary>
 sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 {
     public SocialItemKind Kind => kind;
     public BuddyUserProfile User => user!;
 
-    /// <summary>Until when an invitation waits, in Unix seconds; negative if that isn't known.</summary>
+    /// <summary>When an invitation expires, in Unix seconds; negative if that isn't known.</summary>
     public long ValidUntil { get; init; } = -1;
 
-    /// <summary>Whoever brings a friend gets something.</summary>
+    /// <summary>There is a reward for bringing a friend.</summary>
     public bool HasReward { get; init; }
 
     /// <summary>The opponent of the latest match.</summary>
@@ -21,7 +21,9 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
     public bool IsBusy { get; set; }
 }
 
-/// <summary>Keeps both lists as the server has them, whoever changes something: the player here or on a banner, or the other one.</summary>
+/// <summary>
+/// Keeps both lists in step with the server, whether the change comes from the player, here or on a banner, or from somebody else.
+/// </summary>
 sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, IEventStreamDispatcher events)
     : IInitializable
 {
@@ -91,7 +93,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         AppendFriends(answer.friends);
     }
 
-    /// <summary>Adds a page of friends. Those who became friends meanwhile are on the list already.</summary>
+    /// <summary>Adds a page of friends. Friends made in the meantime are already on the list.</summary>
     public void AppendFriends(FriendsResponseAction page)
     {
         isRequesting = false;
@@ -108,7 +110,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         else view.ShowFailed();
     }
 
-    /// <summary>The server has said what somebody is to the player. Wherever that player stands on the lists, it shows.</summary>
+    /// <summary>Updates a player on all lists after the server has said how they are related to this one.</summary>
     public void Follow(AppState state, RelationAction news)
     {
         var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(friends, news.userId));

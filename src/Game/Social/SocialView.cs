@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Two lists behind two tabs. They change places like pages.</summary>
+/// <summary>Two lists behind two tabs. They slide in and out like pages.</summary>
 sealed class SocialView
 {
     const int PerLine = 3;
@@ -49,7 +49,7 @@ sealed class SocialView
 
     public GridView<SocialItem> Friends => lists[SocialTabType.Friends];
 
-    /// <summary>The player has seen all friends that are here.</summary>
+    /// <summary>The player has scrolled to the last friend loaded so far.</summary>
     public Signal EndReached { get; } = new();
 
     public Signal Retried { get; } = new();
@@ -57,7 +57,7 @@ sealed class SocialView
     /// <summary>An invitation, and whether the player accepts it.</summary>
     public Signal<SocialItem, bool> Answered { get; } = new();
 
-    /// <summary>The player wants to befriend an opponent, or not any more.</summary>
+    /// <summary>The player wants to befriend an opponent, or to take the invitation back.</summary>
     public Signal<SocialItem> Asked { get; } = new();
 
     public Signal<SocialItem> ProfileOpened { get; } = new();

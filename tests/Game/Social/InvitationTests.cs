@@ -49,7 +49,7 @@ public sealed class InvitationTests : IDisposable
     }
 
     [Fact]
-    public void Few_stars_lead_to_those_who_can_help_and_many_to_the_store()
+    public void Few_stars_lead_to_support_and_many_to_the_store()
     {
         game.Enqueue(new RatingFlowStartDeeplinkAction());
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Rating)).Play(0.5);

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>Looks at friends and opponents, with the test as the server.</summary>
+/// <summary>Looks at friends and opponents, with the test playing the server.</summary>
 public sealed class SocialTests : IDisposable
 {
     readonly GameStage game;
@@ -57,7 +57,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Each_friend_is_listed_once_and_nobody_asks_for_more_after_the_last()
+    public void Each_friend_is_listed_once_and_no_more_are_requested_after_the_last()
     {
         var all = Enumerable.Range(100, 45).Select(id => $"{id}").ToArray();
         Open(Users(all[..20]));
@@ -91,7 +91,7 @@ public sealed class SocialTests : IDisposable
     [Theory]
     [InlineData("", "")]
     [InlineData("3,4", "Invitation Invite Friend Friend")]
-    public void Who_has_friends_is_reminded_to_bring_more(string friends, string expected)
+    public void Players_with_friends_are_reminded_to_bring_more(string friends, string expected)
     {
         game.Assume(state => state with { featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"] });
         Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
@@ -113,7 +113,7 @@ public sealed class SocialTests : IDisposable
     [InlineData("rejectBuddyInvitation", "FEATURE_NOT_ACTIVE", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
     [InlineData("sendBuddyInvitation", "ALREADY_INVITATION_SENT", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:INVITATION_SENT")]
     [InlineData("sendBuddyInvitation", "BLOCKED_INVITATION_SENT", "Invitation1 Opponent1:INVITATION_RECEIVED Opponent2:NO_RELATION")]
-    public void The_lists_show_what_the_server_has_done(string wish, string? code, string expected)
+    public void The_lists_show_what_the_server_has_changed(string wish, string? code, string expected)
     {
         Open(invitations: """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""",
             opponents: Users("1", "2").Replace("""1","onlineStatus":"ONLINE","buddyStatus":"NO_RELATION""",
@@ -134,7 +134,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void An_answer_that_comes_late_counts_as_well()
+    public void A_late_answer_counts_too()
     {
         Open(opponents: Users("1"));
         game.Test.Tap("friends.tab.Opponents").Play(0.5);
@@ -149,7 +149,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void A_double_tap_answers_nobody_whom_the_player_has_not_seen()
+    public void A_double_tap_does_not_answer_an_invitation_the_player_has_not_seen()
     {
         Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""",
             opponents: Users("3"));
@@ -171,7 +171,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Who_makes_room_for_another_player_refuses_the_matches_that_wait_for_him()
+    public void Switching_accounts_refuses_the_invitations_to_a_match_that_are_still_open()
     {
         List<string?> refused = [];
         game.App.AddListener<ChallengeRejectTriggeredAction>((action, _) => refused.Add(action.challenge.challengeId));
@@ -217,7 +217,7 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Challenges_wait_until_the_match_is_over_and_other_news_do_not()
+    public void Challenges_wait_until_the_match_is_over_and_other_news_does_not()
     {
         var news = game.Game.Resolve<SocialNotificationService>();
         game.Open(SceneNames.GetGameplayScene(1));
@@ -266,6 +266,6 @@ public sealed class SocialTests : IDisposable
         game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>())
             .Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
 
-    /// <summary>Whom the banner is about.</summary>
+    /// <summary>The player that the banner is about.</summary>
     string? Name => game.Test.Stage.Overlay.Canvas.Named("Words") is { IsActive: true } words ? words.All<Label>().First().Text : null;
 }
