@@ -266,6 +266,6 @@ public sealed class SocialTests : IDisposable
         game.Test.Stage.Scenes.Loaded[^1].Roots.SelectMany(root => root.All<Label>())
             .Single(label => label.IsRunning && label.Text == text).Object.WorldBounds.Center);
 
-    /// <summary>The player that the banner is about.</summary>
+    /// <summary>Whom the banner is about.</summary>
     string? Name => game.Test.Stage.Overlay.Canvas.Named("Words") is { IsActive: true } words ? words.All<Label>().First().Text : null;
 }

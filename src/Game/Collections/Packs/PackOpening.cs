@@ -120,7 +120,7 @@ sealed class PackOpening
             await Wait(0.16f + 0.05f * rarity);
             return;
         }
-        // A rare card trembles before it turns up, each time for a slightly different time.
+        // A rare card trembles for a random moment before it turns up.
         _ = stage.Tweens.Value(0, MathF.Tau, 0.12f, t => card.Object.Shift = new(2.5f * MathF.Sin(t), 0), card)
             .Ease(Easing.Linear).Repeat();
         _ = card.ScaleTo(1.18f, 0.35f);
