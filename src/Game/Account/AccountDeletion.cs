@@ -10,7 +10,7 @@ sealed class AccountDeletionPopup : PopupScreen<AccountDeletionView>
         .AddCommand<BackButtonAction, AccountDeletionCommand>();
 }
 
-/// <summary>Says farewell. The only way from here is a new start, as somebody new.</summary>
+/// <summary>Says goodbye. From here the player can only start again, as a new player.</summary>
 sealed class AccountDeletedPopup : PopupScreen<AccountDeletedView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<AccountDeletionSuccessConfirmedAction, StartAnewCommand>();
@@ -48,7 +48,7 @@ sealed class AccountDeletionView
         Ask("first");
     }
 
-    /// <summary>The account is being deleted. That can't be called off, so the popup stays open.</summary>
+    /// <summary>The account is being deleted. That can't be cancelled, so the popup stays open.</summary>
     public bool IsBusy { get; private set; }
 
     public void AskAgain()
@@ -96,8 +96,8 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 }
 
 /// <summary>
-/// Deletes the player and all that this device remembers of them. Once the server has deleted the player, the game starts anew, whatever
-/// else fails.
+/// Deletes the player and everything that this device remembers about them. Once the server has deleted the player, the game restarts,
+/// whatever else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
     ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook,
@@ -106,7 +106,7 @@ sealed class DeletePlayerAccountProcess(
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
 
-    /// <summary>The account is being deleted. The game then starts anew by itself for the new player who is signed in.</summary>
+    /// <summary>The account is being deleted. The game then restarts by itself for the new player.</summary>
     public bool IsUnderWay { get; private set; }
 
     public async Task Execute(Popup question)
@@ -164,12 +164,12 @@ sealed class DeletePlayerAccountProcess(
         }
         catch (Exception error) when (error is RefreshTokenException or TimeoutException)
         {
-            Log.Warn($"There is no new player yet: {error.Message}");
+            Log.Warn($"Can't sign in a new player yet: {error.Message}");
             return false;
         }
     }
 
-    /// <summary>Forgets all settings except which servers the game plays on.</summary>
+    /// <summary>Forgets all settings except the choice of servers.</summary>
     void ForgetSettings()
     {
         var (world, address) = (storage.Get(WorldSettings.World), storage.Get(WorldSettings.Address));
@@ -184,11 +184,11 @@ partial record AppError
     public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
 }
 
-/// <summary>The player's account is deleted, and with it all that this device remembered of them.</summary>
+/// <summary>The player's account has been deleted, and everything that this device remembered about them.</summary>
 /// <param name="remembered">The device's settings, which are empty now.</param>
 sealed record AccountDeletedAction(ILocalStorage remembered) : Action;
 
-/// <summary>Keeps only what is known of the device.</summary>
+/// <summary>Keeps only what is known about the device.</summary>
 sealed class AccountDeletedReducer : IReducer<AccountDeletedAction>
 {
     public AppState Reduce(AppState state, AccountDeletedAction action) => new()

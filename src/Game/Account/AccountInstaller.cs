@@ -5,7 +5,7 @@ static class AccountInstaller
 {
     public static void Install(Bindings bindings)
     {
-        // The start waits for the document, so its reader gets ready while the player is still being signed in.
+        // The start of the game waits for the document, so its reader is prepared while the player is still being signed in.
         Json.Prepare<GraphQlReply<AllUserData>>().Forget();
         bindings.Single<LoadUserDataProcess>();
         bindings.Transient<AddTemporaryUserFlagProcess>();

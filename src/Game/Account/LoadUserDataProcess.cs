@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's document didn't come, or can't be used. The error is null if there was an answer.</summary>
+/// <summary>The player's document couldn't be loaded, or can't be used. The error is null if there was an answer.</summary>
 sealed record LoadUserDataFailedAction(string? error) : Action;
 
 /// <summary>
-/// Loads the player's document, and with it the ranking of the player's division. <see cref="UserDataReadyAction"/> hands it out
-/// when both are there; the document doesn't need the ranking, it only waits for it.
+/// Loads the player's document and the ranking of their division. <see cref="UserDataReadyAction"/> hands it out
+/// when both have arrived. If the ranking fails to load, the document is handed out without it.
 /// </summary>
 sealed class LoadUserDataProcess(
     IGraphQlService backend, Questions questions, Changes changes, ILeagueDivisionLeaderboardService ranking, StyleService styles,
@@ -14,7 +14,7 @@ sealed class LoadUserDataProcess(
     /// <summary>Seconds between two attempts, and until one is given up.</summary>
     const float ShortestPause = 2, LongestPause = 30, LongestAttempt = 60;
 
-    /// <summary>Without news so many pauses are as usual, and then each of so many is longer than the one before.</summary>
+    /// <summary>Without news, this many pauses have the usual length, and then this many get longer and longer.</summary>
     const int UsualPauses = 10, GrowingPauses = 10;
 
     /// <summary>
@@ -32,19 +32,19 @@ sealed class LoadUserDataProcess(
     /// <summary>There is a new reason to load the document since the latest attempt began.</summary>
     bool isOutdated;
 
-    /// <summary>The game is about to catch up, perhaps after a pause.</summary>
+    /// <summary>The game is about to reload the document, perhaps after a pause.</summary>
     bool isInDoubt;
     double lastDoubt = double.NegativeInfinity;
 
-    /// <summary>Of how many changes the game had heard before the latest attempt.</summary>
+    /// <summary>How many changes the game had been told about before the latest attempt.</summary>
     int heard;
 
     /// <summary>Pauses in a row without news.</summary>
     int quiet;
 
     /// <summary>
-    /// True once the document has been handed out. A load that is still under way is given up, since it may ask for another player;
-    /// whoever waits for it hears how the new one ends.
+    /// True once the document has been handed out. A load that is still in progress is abandoned, since it may be for another player;
+    /// its callers get the result of the new one.
     /// </summary>
     public Task<bool> Execute()
     {
@@ -56,8 +56,8 @@ sealed class LoadUserDataProcess(
     }
 
     /// <summary>
-    /// Loads the document anew because much of what the player has is different now, or may be. Tries again until it is there, and once
-    /// more if there was another reason meanwhile.
+    /// Reloads the document because much of what the player has changed, or may have. Tries until it succeeds, and once
+    /// more if there was another reason in the meantime.
     /// </summary>
     public Task Reload()
     {
@@ -66,8 +66,8 @@ sealed class LoadUserDataProcess(
     }
 
     /// <summary>
-    /// Loads the document anew because the game may be out of step with the server. If that happens again and again, there are pauses. A
-    /// load that is under way knows of everything by itself.
+    /// Reloads the document because the game may be out of step with the server. If that happens again and again, there are pauses. A
+    /// load that is already in progress covers it.
     /// </summary>
     public async Task CatchUp()
     {
@@ -144,7 +144,7 @@ sealed class LoadUserDataProcess(
         }
         catch (Exception error)
         {
-            // All errors are caught here, for the start waits to hear whether the document has come.
+            // All errors are caught here, because the start of the game waits for the outcome.
             Log.Error($"The user data can't be read: {error}");
         }
         return default;
@@ -155,7 +155,7 @@ sealed class LoadUserDataProcess(
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
         catch (Exception error)
         {
-            Log.Error($"The division's ranking didn't come; the document goes on without it: {error.Message}");
+            Log.Error($"The division's ranking couldn't be loaded, so the document goes without it: {error.Message}");
         }
     }
 }

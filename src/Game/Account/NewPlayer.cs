@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Somebody else is signed in than before: on another device the player was deleted, or an account was linked at last. All that the game
-/// knows is the former player's, so it starts anew.
+/// A different player has been signed in: the old one was deleted on another device, or an account was finally linked. Everything the game
+/// knows is about the old player, so it restarts.
 /// </summary>
 sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion, SceneService scenes, Stage stage)
     : ICommand<NewUserIdAction>
@@ -10,7 +10,7 @@ sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion,
     public void Execute(AppState state, NewUserIdAction action)
     {
         if (state.userProfile?.serverUserId is not { } former || action.userId == null || action.userId == former) return;
-        // A deletion, the loading screen and the login with Facebook lead to a new start by themselves.
+        // Deleting the account, the loading screen and the Facebook login restart the game by themselves.
         if (!deletion.Value.IsUnderWay && state.currentScene is not (SceneNames.Boot or SceneNames.FacebookLogin)) Start().Forget();
     }
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Flags that the server keeps for a player, and forgets after a while.</summary>
+/// <summary>Flags that the server keeps for a player for a limited time.</summary>
 enum TemporaryUserFlag
 {
     /// <summary>The player has been warned that a table has no more trophies to give.</summary>
@@ -32,7 +32,7 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
         state with { temporaryUserFlags = new(action.temporaryUserFlags) };
 }
 
-/// <summary>Sets a flag here at once and on the server as soon as it answers.</summary>
+/// <summary>Sets a flag in the game at once, and then on the server.</summary>
 sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<List<string>> Mutation = "mutation($name:String){addTemporaryUserFlag(name: $name)}";

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Takes over those parts of the player's document that belong to no feature.</summary>
+/// <summary>Takes over the parts of the player's document that belong to no feature.</summary>
 sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
@@ -12,7 +12,7 @@ sealed class UserDataReadyReducer : IReducer<UserDataReadyAction>
     }
 }
 
-/// <summary>Tells the services where the servers are, and reports who plays, and on what device.</summary>
+/// <summary>Tells the services where the servers are, and reports who is playing on what device.</summary>
 sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingService tracking, Device device, Stage stage,
     IEventStreamDispatcher events)
     : ICommand<UserDataReadyAction>
@@ -52,8 +52,8 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 }
 
 /// <summary>
-/// Reads the player's document anew when the game may be out of step with the server: after trouble with an answer, or when notifications
-/// come again after a long outage. The start reads it anyway.
+/// Reloads the player's document when the game may be out of step with the server: after trouble with an answer, or when notifications
+/// resume after a long outage. The start of the game loads it anyway.
 /// </summary>
 sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<Action>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Where the law wants it, players are asked whether adverts may be chosen for them.</summary>
+/// <summary>Where the law requires it, asks players whether they agree to personalised adverts.</summary>
 sealed class AdsConsent(AdvertisingService advertising, IPopupService popups) : IHomeNews
 {
     const string Feature = "ADS_CONSENT_FEATURE_ENABLED";
@@ -15,7 +15,7 @@ sealed class AdsConsent(AdvertisingService advertising, IPopupService popups) : 
     public static bool IsAsked(AppState state) => state.featureFlags?.Contains(Feature) == true;
 }
 
-/// <summary>A link asks the player now. Where the system has a question of its own, "native=force" asks only with that.</summary>
+/// <summary>A link asks the player now. With "native=force" only the system's own dialog may ask, if there is one.</summary>
 sealed record AdsConsentFlowStartDeeplinkAction(string? native) : Action;
 
 sealed class StartAdsConsentFlowCommand(AdvertisingService advertising, IPopupService popups) : ICommand<AdsConsentFlowStartDeeplinkAction>

@@ -26,10 +26,10 @@ sealed record InterstitialsConfigDTO
 {
     public List<AdUnitPlatformConfigDTO> applovinAdUnitIds = [];
 
-    /// <summary>Items that may end or start the adverts when the player gets or loses one.</summary>
+    /// <summary>Items that may turn adverts off or on when the player gets or loses one.</summary>
     public List<string> adsBlockItems = [];
 
-    /// <summary>Steps of the player after which an advert is shown.</summary>
+    /// <summary>The player's actions after which an advert is shown.</summary>
     public List<string> trigger = [];
 
     public List<SceneTransitionDTO> scenesTransitions = [];
@@ -59,7 +59,7 @@ sealed record AdUnitTypeConfigDTO
     public bool isPreloadingEnabled;
     public float loadTimeoutInSeconds;
 
-    /// <summary>Types of the bonuses that can be had for these videos.</summary>
+    /// <summary>The types of bonus that players can get for these videos.</summary>
     public List<string> handledBonusTypes = [];
 }
 
@@ -75,6 +75,6 @@ partial record AppError
         RewardedVideoNotCompleted = ForVideo(), RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
         RewardedVideoLoadingFailed = ForVideo(), RewardedVideoOnCooldown = ForVideo();
 
-    /// <summary>The error of a video. Once the player has read it, the screen that offered the video goes on.</summary>
+    /// <summary>The error of a video. Once the player has confirmed it, the screen that offered the video continues.</summary>
     static AppError ForVideo([CallerMemberName] string name = "") => new(name) { Confirmed = new ConfirmGenericErrorPopupAction() };
 }

@@ -12,10 +12,10 @@ sealed class AdvertisingService(
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
         Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
-    /// <summary>The player may choose whether adverts are chosen for them, and hasn't yet.</summary>
+    /// <summary>The player can decide about personalised adverts, and hasn't done so yet.</summary>
     public bool IsConsentPending { get; private set; }
 
-    /// <summary>Takes over what the server says about adverts. Data that says nothing on personalised adverts changes nothing.</summary>
+    /// <summary>Takes over what the server says about adverts. Data without a word on personalised adverts is ignored.</summary>
     public void SetData(AdvertisingDTO? data)
     {
         if (string.IsNullOrEmpty(data?.personalized)) return;
@@ -27,7 +27,7 @@ sealed class AdvertisingService(
 
     public Task RequestUpdateConfig() => Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
 
-    /// <summary>Tells that an advert was shown, and hears when the next one may come.</summary>
+    /// <summary>Tells the server that an advert was shown, and learns when the next one may follow.</summary>
     public Task SendAdsUpdateDisplayed() => Update(changes.Ask(Displayed));
 
     async Task Update(Task<AdvertisingDTO> answer)
@@ -57,7 +57,7 @@ sealed class AdvertisingService(
         await RequestUpdateConfig();
     }
 
-    /// <summary>Tells which campaign has brought the player. The server may have other adverts for them then.</summary>
+    /// <summary>Tells the server which campaign brought the player. It may choose other adverts for them.</summary>
     public async Task SendCampaignId(string campaignId)
     {
         try
@@ -80,7 +80,7 @@ static class AdsPersonalizedState
     public const string Accepted = "TRUE", Pending = "PENDING";
 }
 
-/// <summary>Follows what the server says at the start and after each match.</summary>
+/// <summary>Takes over the server's data on adverts at the start and after each match.</summary>
 sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
@@ -93,7 +93,7 @@ sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserD
     public void Execute(AppState state, GameResultReadyAction action) => advertising.SetData(action.gameResult.advertisement);
 }
 
-/// <summary>Some purchases end the adverts: when the player has such an item, the server says anew what is shown.</summary>
+/// <summary>Some purchases turn adverts off: when the player gets such an item, the server is asked again what to show.</summary>
 sealed class CheckAdsBlockItemBalanceCommand(AdvertisingService advertising, InterstitialService interstitials)
     : ICommand<InventoryItemBalanceChangedAction>
 {

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
 /// <summary>A place that an advert network fills.</summary>
-/// <param name="Id">The name by which the network knows the place.</param>
+/// <param name="Id">The network's name for the place.</param>
 /// <param name="Patience">How long it may take to fill, in seconds.</param>
-/// <param name="IsPreloaded">An advert is loaded for it before one is to be shown.</param>
+/// <param name="IsPreloaded">An advert is loaded for it in advance.</param>
 sealed record AdUnit(string Id, float Patience, bool IsPreloaded);
 
 /// <summary>What the network says about one advert.</summary>
@@ -12,17 +12,17 @@ sealed record AdInfo(string creativeId, string networkName, string adUnitId);
 /// <summary>The network has no advert, or couldn't show it.</summary>
 sealed class AdvertException(string message) : Exception(message);
 
-/// <summary>A network that brings adverts.</summary>
+/// <summary>A network that provides adverts.</summary>
 interface IAdvertisingProvider
 {
-    /// <summary>Whether adverts may be chosen for this player.</summary>
+    /// <summary>Whether this player may get personalised adverts.</summary>
     void SetUserConsent(bool hasUserConsent);
 
     /// <exception cref="AdvertException">There is none now.</exception>
     Task<AdInfo> Load(string adUnitId);
 
-    /// <summary>Shows what was loaded. Done when the player has closed it.</summary>
-    /// <param name="clicked">Called when the player follows the advert.</param>
+    /// <summary>Shows the advert that was loaded. Ends when the player has closed it.</summary>
+    /// <param name="clicked">Called when the player taps the advert.</param>
     /// <returns>Whether it was watched to its end.</returns>
     /// <exception cref="AdvertException">It can't be shown.</exception>
     Task<bool> Show(string adUnitId, System.Action clicked);
@@ -30,7 +30,7 @@ interface IAdvertisingProvider
 
 enum AdvertEnd { Finished, Aborted, LoadingFailed, DisplayFailed, NotAllowed }
 
-/// <summary>The names that our figures use for the steps of a kind of advert.</summary>
+/// <summary>The tracking names for the steps of one type of advert.</summary>
 sealed record AdvertEvents(string Requested, string Loaded, string Started, string Finished, string Aborted, string Failed, string Clicked,
     string Delay, string Length)
 {
@@ -41,7 +41,7 @@ sealed record AdvertEvents(string Requested, string Loaded, string Started, stri
             "Video_Ad_Error", "Click_Video_Ad", "video_delay", "video_length");
 }
 
-/// <summary>Shows adverts, one at a time. However the network behaves, each ends, and ends once.</summary>
+/// <summary>Shows adverts, one at a time. However the network behaves, each advert ends exactly once.</summary>
 sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime, AudioManager audio, Dispatcher dispatcher,
     ITrackingService tracking, Stage stage)
 {
@@ -50,12 +50,12 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     readonly Dictionary<string, Task<AdInfo>> loads = [];
     bool isBusy;
 
-    /// <summary>Whether the adverts may be chosen for the player.</summary>
+    /// <summary>Whether the player gets personalised adverts.</summary>
     public bool IsPersonalized { get; set; }
 
     double Now => serverTime.Time.Value.GetInterpolatedTime();
 
-    /// <summary>Loads an advert before it is needed. If that fails, it is loaded when it shall be shown.</summary>
+    /// <summary>Loads an advert before it is needed. If that fails, it is loaded when it is needed.</summary>
     public async Task Preload(AdUnit unit)
     {
         try
@@ -68,7 +68,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         }
     }
 
-    /// <param name="source">What has led to the advert, for our figures.</param>
+    /// <param name="source">What led to the advert, for tracking.</param>
     public async Task<AdvertEnd> Show(AdUnit unit, AdvertEvents names, string source)
     {
         if (isBusy) return AdvertEnd.NotAllowed;
@@ -131,7 +131,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     void Track(string name, params (string Name, object Value)[] parameters) =>
         tracking.Track(name, 1, parameters.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value));
 
-    /// <summary>Loads an advert. Whoever asks for one while it is on its way waits for the same one.</summary>
+    /// <summary>Loads an advert. Calls made while it is loading wait for the same one.</summary>
     Task<AdInfo> Load(AdUnit unit) =>
         loads.TryGetValue(unit.Id, out var known) && !known.IsFaulted ? known : loads[unit.Id] = LoadInTime(unit);
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player wants a booster that can be bought, or had for a video.</summary>
+/// <summary>The player wants a booster that they can buy, or get for a video.</summary>
 sealed record BoosterForRewardedVideoPopupRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
 /// <summary>Offers a video to players who would have to buy a booster.</summary>
@@ -11,7 +11,7 @@ sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService b
         TypeOf(item) is { } type && videos.IsRvAvailableForType(type) && bonuses.GetNextBonus(type) != null
             ? new BoosterForRewardedVideoPopupRequestedAction(shopItem) : null;
 
-    /// <summary>Who would rather buy the booster and lacks the gems is offered the usual packages.</summary>
+    /// <summary>Players who would rather buy the booster, but don't have enough gems, are offered the usual packages.</summary>
     public (string? Section, string Place)? Find(ShopItem wanted) =>
         popups.Value.IsVisible(PopupNames.BoosterForRewardedVideo) ? (null, "booster_for_rewarded_video_popup") : null;
 
@@ -35,7 +35,7 @@ sealed class BoosterForVideoCommand(IPopupService popups) : ICommand<BoosterForR
         popups.Show(PopupNames.BoosterForRewardedVideo);
 }
 
-/// <summary>A booster for gems, or for a video as often as the server has one.</summary>
+/// <summary>Offers a booster for gems, or for a video if the server allows one.</summary>
 sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -90,7 +90,7 @@ sealed class BoosterForVideoPopupView
         Buy.SetText(price);
     }
 
-    /// <param name="next">When there is a video again, in Unix seconds. Null: never.</param>
+    /// <param name="next">When the next video is available, in Unix seconds. Null: never.</param>
     public void ShowVideo(bool isReady, long? next)
     {
         Watch.Interactable = isReady;
@@ -100,7 +100,7 @@ sealed class BoosterForVideoPopupView
         if (!isReady && next is { } time) countdown.Show(time);
     }
 
-    /// <summary>Shows which of the two is under way, the purchase or the video, and locks the popup meanwhile. Null: neither.</summary>
+    /// <summary>Locks the popup, and shows whether the purchase or the video is in progress. Null: neither.</summary>
     public void SetBusy(Button? button)
     {
         Buy.SetBusy(Buy == button);
@@ -140,7 +140,9 @@ sealed class ShowBoosterForVideoCommand(
     }
 }
 
-/// <summary>After a video that failed the player can choose again. If they have broken it off, they don't want the booster.</summary>
+/// <summary>
+/// After a failed video the player can choose again. If they cancelled it, they don't want the booster, and the popup closes.
+/// </summary>
 sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<RewardedVideoEndedAction>
 {
     public void Execute(AppState state, RewardedVideoEndedAction action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Adverts of our own, for where no network is: a plain panel that can be left after a moment.</summary>
+/// <summary>Adverts of our own, for systems without an advert network: a plain panel that can be closed after a moment.</summary>
 sealed class HouseAdverts(Stage stage, Container game, Dispatcher dispatcher, IEventStreamDispatcher events) : IAdvertisingProvider
 {
     const float Loading = 0.5f;

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Full-screen adverts between two scenes, or after some of the player's steps. The server says where, and how long
-/// there is peace after one.
+/// Full-screen adverts between two scenes, or after some of the player's actions. The server decides where, and how long
+/// the pause after each one is.
 /// </summary>
 sealed class InterstitialService(
     Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts,
@@ -26,7 +26,7 @@ sealed class InterstitialService(
     }
 
     /// <summary>
-    /// Shows an advert after a step of the player, if the server wants one there. Done when the player can go on: mostly at once.
+    /// Shows an advert after one of the player's actions, if the server wants one there. Ends when the player can go on, usually at once.
     /// </summary>
     public Task Show(string trigger) => data?.config?.trigger.Contains(trigger) == true ? Show(unit, trigger) : Task.CompletedTask;
 
@@ -42,7 +42,7 @@ sealed class InterstitialService(
         }
     }
 
-    /// <summary>Players see no adverts while they learn the game, nor soon after the last one.</summary>
+    /// <summary>Players see no adverts while they are learning the game, or soon after the last one.</summary>
     bool IsTime => !onboarding.IsFtueActive() && serverTime.Time.Value.GetInterpolatedTime() >= (data?.cooldownUntilTs ?? 0);
 
     async Task Show(AdUnit? place, string source)
@@ -56,7 +56,7 @@ sealed class InterstitialService(
 
 partial class LocaleDataKeys { public const string AdvertTrigger = "ads.tracking.trigger"; }
 
-/// <summary>The player has closed an advert that they got nothing for.</summary>
+/// <summary>The player has closed an advert that brings no reward.</summary>
 sealed record InterstitialFinishedAction : Action;
 
 sealed class InterstitialFinishedCommand(AdvertisingService advertising, LeanplumService marketing) : ICommand<InterstitialFinishedAction>

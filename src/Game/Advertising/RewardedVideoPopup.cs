@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Stands behind a video, shows that it is on its way, and gets the player what they have watched it for.</summary>
+/// <summary>Stays open behind a video: it shows that the video is loading, and collects the bonus afterwards.</summary>
 sealed class RewardedVideoPopup : PopupScreen<RewardedVideoPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -58,7 +58,7 @@ sealed class RewardedVideoEndedCommand(Popup popup, IEventStreamDispatcher event
     };
 }
 
-/// <summary>Closes the popup when it is known what came of the video's bonus. Other presents may be on their way as well.</summary>
+/// <summary>Closes the popup once the video's bonus has been granted or refused. Answers about other presents are ignored.</summary>
 sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonusAction>, ICommand<FailedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action) => End(state, action.type);
@@ -71,7 +71,7 @@ sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonus
 }
 
 /// <summary>
-/// Who has paid a table's entry with a video has chosen their boosters before: the search for an opponent starts at once.
+/// Players who pay a table's entry with a video have already chosen their boosters, so the search for an opponent starts at once.
 /// </summary>
 sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAction>
 {
@@ -89,7 +89,7 @@ sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inve
         {
             if (inventory.GetItem(good.item.name) is not { } item) continue;
             inventory.UpdateBalance(item, good.item.amount);
-            // A booster got for a video goes along to the next match.
+            // A booster from a video is used in the next match.
             if (inventory.IsBooster(item)) events.Enqueue(new ActivateBoosterAction(item));
         }
         popup.Close();

@@ -8,7 +8,7 @@ sealed record StartRewardedVideoAction(string bonusType, string source) : Action
 /// <summary>A video is over, for whatever reason. If it was watched, its bonus is claimed now.</summary>
 sealed record RewardedVideoEndedAction(AdvertEnd end) : Action;
 
-/// <summary>Where players are offered videos, as the server knows it.</summary>
+/// <summary>The server's names for the places where players are offered videos.</summary>
 static class RewardedVideoRewardSources
 {
     public const string
@@ -19,7 +19,7 @@ static class RewardedVideoRewardSources
         FreeTableEntryResultScene = "table_entry_replay";
 }
 
-/// <summary>Videos that the player chooses to watch, each for a bonus of some type.</summary>
+/// <summary>Videos that players choose to watch for a bonus.</summary>
 sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
 {
     readonly Dictionary<string, (AdUnit Unit, List<string> Bonuses)> units = [];
@@ -34,10 +34,10 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
         }
     }
 
-    /// <summary>Whether there can be a video for a bonus at all, now or later.</summary>
+    /// <summary>Whether there are videos for this bonus at all, now or later.</summary>
     public bool IsRvAvailableForType(string? bonusType) => Find(bonusType) != null;
 
-    /// <summary>Whether the player can have the bonus now.</summary>
+    /// <summary>Whether the player can get the bonus now.</summary>
     public bool IsReady(string? bonusType) => IsRvAvailableForType(bonusType) && bonuses.IsAvailable(bonusType!);
 
     public async Task<AdvertEnd> ShowRewardedVideo(string bonusType, string source)
@@ -54,7 +54,7 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
 
 partial struct AppState
 {
-    /// <summary>The video that is running, or ran last.</summary>
+    /// <summary>The video that is playing, or the last one.</summary>
     public StartRewardedVideoAction? rewardedVideo;
 }
 

@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>Effects have come, gone or been renewed.</summary>
+/// <summary>Effects have started, ended or been renewed.</summary>
 sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action;
 
-/// <summary>Something that works for the player until it expires, with what the server's configuration says about it.</summary>
+/// <summary>A temporary effect that the player has, with its entry in the server's configuration.</summary>
 /// <param name="nextClaimingTs">When it brings its next present; null: it brings no more. In Unix seconds, as is expireTs.</param>
 sealed record ActiveEffect(string type, string id, long expireTs, long? nextClaimingTs, ActiveEffectConfigDTO config)
 {
-    /// <summary>The time to which the player sees a countdown.</summary>
+    /// <summary>The end of the countdown that the player sees.</summary>
     public long? DisplayTs => config.properties.GetValueOrDefault("displayedTime") == "nextClaimingTs" ? nextClaimingTs : expireTs;
 
     public bool HasValue(string parameter, string value) =>
@@ -18,12 +18,12 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
     public bool IsCollectable => HasValue("actions", "collect");
 }
 
-/// <summary>Knows the effects that work for the player now. Before the player's document is here there are none.</summary>
+/// <summary>Knows the player's current effects. There are none until the player's document has been loaded.</summary>
 sealed class ActiveEffectService(Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
-    /// <summary>A time above this is in milliseconds: some answers have those where others have seconds.</summary>
+    /// <summary>A time above this is in milliseconds: some answers use those where others use seconds.</summary>
     const long MostSeconds = 100_000_000_000;
 
     ActiveEffectConfigDTO[] config = [];
@@ -49,20 +49,23 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
 
     static long? ToSeconds(long? time) => time > MostSeconds ? time / 1000 : time;
 
-    /// <summary>The first effect with this value, whether it still works or not.</summary>
+    /// <summary>The first effect with this value, even if it has expired.</summary>
     public ActiveEffect? GetEffectWithValue(string parameter, string value) =>
         All.FirstOrDefault(effect => effect.HasValue(parameter, value));
 
     public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
 
-    /// <summary>Whether the configuration speaks of an effect by this name.</summary>
+    /// <summary>Whether the configuration has an effect with this id.</summary>
     public bool Knows(string id) => Array.Exists(config, entry => entry.properties.GetValueOrDefault("id") == id);
 
     /// <summary>Notes when an effect brings its next present.</summary>
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
-    /// <summary>Asks the server for the effects until it answers. An answer that is on its way may be older than the change.</summary>
+    /// <summary>
+    /// Asks the server for the effects until it answers. An answer that is already on its way may be older
+    /// than the change, so it doesn't count.
+    /// </summary>
     public async Task Update()
     {
         while (!reading.IsCompleted) await Task.WhenAny(reading);
@@ -83,7 +86,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
         events.Enqueue(new ActiveEffectsChangedAction(ended));
     }
 
-    /// <summary>Waits until the next effect expires, and takes it out then.</summary>
+    /// <summary>Sets the timer that removes the next effect when it expires.</summary>
     void Watch()
     {
         if (timer != null) timers.Stop(timer);

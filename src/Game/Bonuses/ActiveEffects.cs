@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>Something that works for the player until it expires.</summary>
+/// <summary>A temporary effect that the player has.</summary>
 sealed record ActiveEffectsDTO
 {
     public string effectType = "";
@@ -13,7 +13,7 @@ sealed record ActiveEffectsDTO
 
 sealed record ActiveEffectDataDTO
 {
-    /// <summary>Names the effect more closely than its type.</summary>
+    /// <summary>Identifies the effect within its type.</summary>
     public string? bonusId;
 
     /// <summary>In milliseconds, unlike all other times.</summary>
@@ -25,11 +25,11 @@ sealed record ActiveEffectDataDTO
 /// <summary>How each effect looks. An entry's property "id" names its effect.</summary>
 sealed record ActiveEffectsConfigDTO { public ActiveEffectConfigDTO[] effects = []; }
 
-/// <summary>What the configuration says about an effect: texts and lists of texts, under any names.</summary>
+/// <summary>What the configuration says about an effect: strings and lists of strings, with arbitrary names.</summary>
 [JsonConverter(typeof(ActiveEffectsConfigDTOConverter))]
 sealed record ActiveEffectConfigDTO(Dictionary<string, string> properties, Dictionary<string, string[]> arrayProperties);
 
-/// <summary>Sorts the members of an effect by their kind, and drops what is neither text nor list.</summary>
+/// <summary>Sorts the members of an effect by their kind, and drops what is neither a string nor a list.</summary>
 sealed class ActiveEffectsConfigDTOConverter : JsonConverter<ActiveEffectConfigDTO>
 {
     public override ActiveEffectConfigDTO Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
@@ -46,7 +46,7 @@ sealed class ActiveEffectsConfigDTOConverter : JsonConverter<ActiveEffectConfigD
         throw new NotSupportedException();
 }
 
-/// <summary>Presents for some days in a row, opened by an item from the shop.</summary>
+/// <summary>Presents for several days in a row, unlocked by an item from the shop.</summary>
 sealed record LimitedConsecutiveBonusConfigDTO { public LimitedConsecutiveBonusDTO[] bonusList = []; }
 
 sealed record LimitedConsecutiveBonusDTO

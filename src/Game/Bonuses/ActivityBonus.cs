@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A present that the player can take again and again, each time after a while.</summary>
+/// <summary>A present that the player can collect again and again, with a pause in between.</summary>
 sealed record ActivityBonus
 {
     public string type = "";

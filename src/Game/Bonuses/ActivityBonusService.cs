@@ -1,18 +1,18 @@
 namespace GinRummy.Game;
 
-/// <summary>A present can be taken again.</summary>
+/// <summary>A present can be collected again.</summary>
 sealed record ActivityBonusAvailableAction : Action;
 
-/// <summary>The player takes a present.</summary>
-/// <param name="source">Where the player was offered the video for it, if it was for one.</param>
+/// <summary>The player wants to collect a present.</summary>
+/// <param name="source">Where the player was offered a video for it, if there was one.</param>
 sealed record ClaimActivityBonusAction(string type, string? source = null) : Action;
 
 sealed record ClaimedActivityBonusAction(string type, ClaimedActivityBonus data) : Action;
 
-/// <summary>The player needn't wait for their present: the server has refused it, or takes too long to answer.</summary>
+/// <summary>The player no longer has to wait for their present: the server has refused it, or is taking too long to answer.</summary>
 sealed record FailedActivityBonusAction(string type) : Action;
 
-/// <summary>What the player got, and when there is more.</summary>
+/// <summary>What the player got, and when the next one is available.</summary>
 sealed record ClaimedActivityBonus
 {
     public long nextClaimingTsInSec;
@@ -28,7 +28,7 @@ static class ActivityBonusTypes
         FirstTableEntryForVideo = "rvTable_1";
 }
 
-/// <summary>Knows the presents that players can take again and again, and says when the next one is there.</summary>
+/// <summary>Knows the presents that players can collect again and again, and announces when the next one is available.</summary>
 sealed class ActivityBonusService(
     Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
@@ -51,7 +51,7 @@ sealed class ActivityBonusService(
 
     public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && Now >= bonus.nextClaimingTs;
 
-    /// <summary>The present of this type that can be taken first.</summary>
+    /// <summary>The present of this type that is available first.</summary>
     public ActivityBonus? GetNextBonus(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs);
 
     public bool IsAvailable(string type) => IsCollectable(GetNextBonus(type));
@@ -61,8 +61,8 @@ sealed class ActivityBonusService(
         bonus is { interactable: false, type: ActivityBonusTypes.Subscription }
             && !subscriptions.IsActive(SubscriptionFeature.ActivityBonus);
 
-    /// <summary>Has the server hand out a present. A ClaimedActivityBonusAction tells of it, however late the answer comes.</summary>
-    /// <exception cref="ResponseException">The server gives none now.</exception>
+    /// <summary>Asks the server for a present. A ClaimedActivityBonusAction announces it, however late the answer comes.</summary>
+    /// <exception cref="ResponseException">The server refuses the present.</exception>
     public Task Claim(string type, string? source) => changes.Once($"present {type}", async () =>
     {
         try
@@ -74,7 +74,7 @@ sealed class ActivityBonusService(
         finally { CheckTimers(); }
     });
 
-    /// <summary>Tells if a present can be taken, and starts the timer for the next one.</summary>
+    /// <summary>Announces whether a present is available, and starts the timer for the next one.</summary>
     void CheckTimers()
     {
         if (timer != null) timers.Stop(timer);

@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Gets the player today's bonus. What the server refuses is asked for again after the next match, and is paid once.</summary>
+/// <summary>
+/// Collects today's bonus for the player. If the server refuses it, it is requested again between matches, and only paid once.
+/// </summary>
 sealed class ConsecutiveActivityBonusService(Changes changes)
 {
     static readonly Mutation<Grant> Mutation = $$"""
@@ -9,20 +11,20 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 
     bool isPending;
 
-    /// <summary>Null before the player's document is here.</summary>
+    /// <summary>Null until the player's document has been loaded.</summary>
     public ConsecutiveActivityBonusDTO? Data { get; private set; }
 
-    /// <summary>What the last bonus has brought. Empty until the server has paid it.</summary>
+    /// <summary>What the last bonus brought. Empty until the server has paid it.</summary>
     public List<Reward> Granted { get; private set; } = [];
 
     public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
 
-    /// <summary>Somebody else is signed in, who hasn't picked a card for their bonus yet.</summary>
+    /// <summary>Another player has signed in, who hasn't picked a card for their bonus yet.</summary>
     public void ForgetPlayer() => (isPending, Granted) = (false, []);
 
     public bool IsAvailable() => Data?.status == "collectable";
 
-    /// <returns>Whether the player has it.</returns>
+    /// <returns>Whether the player got it.</returns>
     public Task<bool> ClaimBonus() => changes.Once("daily bonus", async () =>
     {
         (isPending, Granted) = (true, []);
@@ -48,7 +50,7 @@ sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bon
 
     public void Execute(AppState state, UserDataReadyAction action) => bonus.SetData(action.userData.consecutiveActivityBonus);
 
-    /// <summary>Asks once more, between two matches, for a bonus that the server has refused.</summary>
+    /// <summary>Between matches, asks again for a bonus that the server has refused.</summary>
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
         if (action.scene is SceneNames.Home or SceneNames.Result or SceneNames.TableSelection) bonus.ClaimIfPending().Forget();

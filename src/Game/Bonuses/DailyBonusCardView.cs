@@ -31,7 +31,7 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         face.Active = false;
     }
 
-    /// <summary>A picture that this version doesn't have leaves the usual one.</summary>
+    /// <summary>If this version of the game doesn't have the picture, the usual one stays.</summary>
     public void ShowBack(string? picture) => ShowKnown(back, picture);
 
     public void Show(DailyBonusCard card)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The bonus for coming every day, and the days ahead.</summary>
+/// <summary>The bonus for playing every day, and the days ahead.</summary>
 sealed record ConsecutiveActivityBonusDTO
 {
     /// <summary>"collectable" once a day.</summary>

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The row of days for which the bonus is paid, with what each brings.</summary>
+/// <summary>The row of days, with the bonus for each.</summary>
 sealed class DailyBonusDays : Component
 {
     const float Gap = 6;

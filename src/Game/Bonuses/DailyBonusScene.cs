@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The first thing of an evening: today's presents are dealt, shown and mixed, and the player picks one.</summary>
+/// <summary>The first screen of the day: today's presents are dealt, shown and shuffled, and the player picks one.</summary>
 sealed class DailyBonusScene : SceneScreen<DailyBonusView>
 {
     protected override void Install(Bindings bindings) => bindings.Single<DailyBonusFlow>();
@@ -13,12 +13,12 @@ sealed class DailyBonusScene : SceneScreen<DailyBonusView>
 }
 
 /// <summary>The player wants to go on.</summary>
-/// <param name="aborted">They leave before the bonus has been shown to its end.</param>
+/// <param name="aborted">The player left before the whole bonus was shown.</param>
 sealed record LeaveDailyBonusAction(bool aborted) : Action;
 
 partial struct AppState
 {
-    /// <summary>The player has left the daily bonus before its end. At home they are not shown then how it arrives.</summary>
+    /// <summary>The player left the daily bonus early, so the home screen doesn't show it arriving.</summary>
     public bool dailyBonusAborted;
 }
 
@@ -33,7 +33,7 @@ sealed class DailyBonusReadyCommand(DailyBonusFlow flow, ConsecutiveActivityBonu
 }
 
 /// <summary>
-/// Leads through the daily bonus. The server has chosen today's reward before: it lies under whichever card the player picks.
+/// Runs the daily bonus from start to end. The server has already chosen today's reward, so it is under whichever card the player picks.
 /// </summary>
 sealed class DailyBonusFlow(
     DailyBonusView view, ConsecutiveActivityBonusService bonus, StyleService styles, InventoryService inventory, LocalizationService texts,
@@ -55,7 +55,7 @@ sealed class DailyBonusFlow(
         view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay)
             .Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
-        // A player may ask for the mixing while the cards are still being dealt; it begins as soon as they lie there.
+        // The player may ask for the shuffle while the cards are still being dealt. It begins once they are all on the table.
         var mixed = view.Mixed.Next();
         await view.Deal(cards, BackOf(style, today));
         await mixed;
@@ -73,7 +73,7 @@ sealed class DailyBonusFlow(
     }
 
     /// <summary>
-    /// Gets the player their bonus. Who has left the scene already isn't told if that fails: the bonus is asked for again later.
+    /// Collects the bonus. If that fails, players who have already left aren't told, since the bonus is requested again later.
     /// </summary>
     async Task Claim()
     {
@@ -81,7 +81,7 @@ sealed class DailyBonusFlow(
             events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
     }
 
-    /// <summary>Puts today's reward under the picked card, and the others anywhere.</summary>
+    /// <summary>Puts today's reward under the picked card, and the others in any order.</summary>
     static DailyBonusCard[] Arrange(DailyBonusCard[] cards, int picked, ConsecutiveActivityBonusFeatureBookingResultDTO? own,
         DailyBonusStyle style)
     {
@@ -130,7 +130,7 @@ sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracki
     }
 }
 
-/// <summary>The player is at home, and sees their bonus arrive.</summary>
+/// <summary>The player is back on the home screen, which shows the bonus arriving.</summary>
 sealed record DailyBonusArrivedAction : Action;
 
 sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStreamDispatcher events) : IHomeNews
@@ -144,7 +144,7 @@ sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStrea
     }
 }
 
-/// <summary>Chips and gems grow before the player's eyes.</summary>
+/// <summary>Shows the counters for chips and gems going up.</summary>
 sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeView home, Earnings earnings)
     : ICommand<DailyBonusArrivedAction>
 {

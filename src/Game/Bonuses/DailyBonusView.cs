@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.Game;
 
-/// <param name="Face">The picture that the card is printed on.</param>
+/// <param name="Face">The picture on the card's face.</param>
 sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon);
 
 /// <summary>What one feature adds to the bonus.</summary>
@@ -79,7 +79,7 @@ sealed class DailyBonusView
         await TurnAll(isOpen: true);
     }
 
-    /// <summary>Takes the cards together, riffles them, and deals them again.</summary>
+    /// <summary>Collects the cards, riffles them, and deals them again.</summary>
     public async Task Mix()
     {
         hint.SetText("");
@@ -119,7 +119,7 @@ sealed class DailyBonusView
     }
 
     /// <summary>
-    /// Shows what the player has got, then what they have missed, and counts it all together. They may go on at any time.
+    /// Shows what the player got, then what they missed, and adds up the bonus. The player can go on at any time.
     /// </summary>
     public async Task Reveal(int place, IReadOnlyList<DailyBonusCard> presents, IReadOnlyList<DailyBonusRow> rows)
     {
@@ -143,7 +143,7 @@ sealed class DailyBonusView
         await Task.WhenAll(others.Select((card, i) => card.Turn(isOpen: true, i * 0.03f)));
         await canvas.Stage.Delay(0.55f);
         if (canvas.IsDestroyed) return;
-        // If no feature adds to the card's reward, there is no sum to show, and the card stands large in the middle.
+        // If no feature adds to the card's reward, there is no sum to show, and the card is shown large in the middle.
         var isAlone = rows.Count < 2;
         Raise(mine, others, isAlone ? middle : above, isAlone ? 1.6f : 1.3f);
         await canvas.Stage.Delay(0.2f);

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Shows the effects that work for the player in a corner of the table at home. Presents that are ready can be taken there.
+/// Shows the player's effects in a corner of the home screen. Presents that are ready can be collected there.
 /// </summary>
 sealed class EffectsAtHome : Component
 {
@@ -16,7 +16,7 @@ sealed class EffectsAtHome : Component
         Object.Attach<Line>().Gap = 6;
     }
 
-    /// <param name="claim">Called with the effect whose present the player takes.</param>
+    /// <param name="claim">Called with the id of the effect whose present the player wants to collect.</param>
     public void Show(ActiveEffectService effects, Action<string> claim)
     {
         var running = effects.All.Where(effects.IsEffectActive).ToList();
@@ -50,7 +50,7 @@ sealed class EffectsAtHome : Component
         }
     }
 
-    /// <summary>The picture of an effect, from which its present flies.</summary>
+    /// <summary>The picture of an effect, where its present flies from.</summary>
     public IPlaced? PictureOf(string id) => Object.Named(id);
 }
 
@@ -70,7 +70,7 @@ sealed class ShowEffectsCommand(
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
         earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();
 
-    /// <summary>The present wasn't ready: the server says anew when it will be.</summary>
+    /// <summary>The present wasn't ready, so the server is asked again when it will be.</summary>
     public void Execute(AppState state, FailedLimitedConsecutiveBonusClaimAction action)
     {
         home.Table.Tell("presents.refused");

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What works for a while: boosters that are free, or presents that come day by day.</summary>
+/// <summary>Temporary effects: free boosters, and presents that come day by day.</summary>
 static class EffectsInstaller
 {
     public static void Install(Bindings bindings)
@@ -31,7 +31,7 @@ sealed class InitializeEffectsCommand(ActiveEffectService effects, LimitedConsec
     }
 }
 
-/// <summary>Reads the effects anew when an item is used or bought that has one.</summary>
+/// <summary>Reloads the effects when the player uses or buys an item that has one.</summary>
 sealed class UpdateEffectsCommand(ActiveEffectService effects)
     : ICommand<InventoryItemConsumedAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<HardCurrencyValidationSuccessAction>
 {
@@ -41,7 +41,7 @@ sealed class UpdateEffectsCommand(ActiveEffectService effects)
         Update([.. action.shopPurchaseResults.SelectMany(result => result.shopItem.shopGoods).Select(good => good.itemName)]);
 
     /// <summary>
-    /// A special offer has left the shop by now, and with it the list of its items. So the effects are read after every purchase.
+    /// By now a special offer has gone from the shop, and with it the list of its items. So the effects are reloaded after every purchase.
     /// </summary>
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => effects.Update().Forget();
 

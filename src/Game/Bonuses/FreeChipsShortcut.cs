@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Leads to the free chips that players get again and again, or for a video. While there are none it counts down to the next.
+/// Leads to the free chips that players get now and then, or for a video. When there are none, it counts down to the next.
 /// </summary>
 sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles) : IHomeShortcut
 {
@@ -33,7 +33,7 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
             ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
 }
 
-/// <summary>The chips that the player got for a video fly from the shortcut to their other chips.</summary>
+/// <summary>Shows the chips that the player got for a video flying from the shortcut to their counter.</summary>
 sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, ClaimedActivityBonusAction action)

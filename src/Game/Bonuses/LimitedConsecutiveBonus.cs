@@ -12,7 +12,7 @@ sealed record ClaimedLimitedConsecutiveBonus(string bonusId, GoodsUpdate? grante
 
 sealed record LimitedConsecutiveBonus(string bonusId, long nextClaimingTs);
 
-/// <summary>Presents that come for some days, one a day, to who has bought them and comes to take them.</summary>
+/// <summary>Presents that players buy, and then collect one a day for several days.</summary>
 sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<ClaimedLimitedConsecutiveBonus> Mutation = $$"""
@@ -21,7 +21,7 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
         """;
 
     /// <summary>
-    /// Reports bonuses whose configuration contradicts itself. They work all the same: the server decides what they bring.
+    /// Reports bonuses whose configuration contradicts itself. They still work, because the server decides what they bring.
     /// </summary>
     public void SetData(LimitedConsecutiveBonusConfigDTO? config)
     {
@@ -32,7 +32,7 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
                 Log.Error($"Bonus with item to enable {bonus.itemNameToEnableFeature} has inconsistent daily rewards");
     }
 
-    /// <summary>Has the server hand out today's present. An action tells whether it has.</summary>
+    /// <summary>Asks the server for today's present. An action tells the outcome.</summary>
     public Task Claim(string bonusId) => changes.Once($"present {bonusId}", async () =>
     {
         try

@@ -12,10 +12,10 @@ sealed class BoosterLessonScene : SceneScreen<BoosterLessonView>
 
 partial class SceneNames { public const string BoosterLesson = "BoosterOnboarding_newOnboarding"; }
 
-/// <summary>The player wants to know about boosters. Links from outside may ask for it too.</summary>
+/// <summary>The player wants to learn about boosters. Links from outside can ask for this too.</summary>
 sealed record OpenBoosterOnboardingDeeplinkAction : Action;
 
-/// <summary>The player has gone through the lesson on boosters.</summary>
+/// <summary>The player has finished the lesson on boosters.</summary>
 sealed record BoosterOnboardingFinishedAction : Action;
 
 sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onboarding) : ICommand<OpenBoosterOnboardingDeeplinkAction>
@@ -71,14 +71,14 @@ sealed class BoosterLessonView
 
     public void Show(IEnumerable<UserInventoryItem> items)
     {
-        // For the lesson the player has one of each, and none of their own is used up.
+        // The lesson gives the player one of each, so that none of their own is used up.
         boosters = [.. items.Select(item =>
             new BoosterData(new() { name = item.name, type = item.type, clientConfig = item.clientConfig, amount = 1 }, null,
                 isLocked: false, isFree: false, isActive: false))];
         row.Show(boosters);
     }
 
-    /// <summary>The player takes a booster along, or leaves it: what the win brings changes at once.</summary>
+    /// <summary>Adds or removes a booster. The example's reward changes at once.</summary>
     public void Try(string booster)
     {
         if (!chosen.Remove(booster)) chosen.Add(booster);
@@ -93,7 +93,7 @@ sealed class BoosterLessonView
         }
     }
 
-    /// <param name="begin">Called with the index of each step that begins.</param>
+    /// <param name="begin">Called with the index of each step as it begins.</param>
     public async Task Teach(Action<int> begin)
     {
         await canvas.Stage.NextFrame();
@@ -108,7 +108,7 @@ sealed class BoosterLessonView
             ], begin);
         win.Lift = 0;
 
-        // Lifts the win above the shade, so that the player sees how a booster changes it.
+        // Shows the reward above the shade, so that the player sees how a booster changes it.
         void LightWin() => win.Lift = 401;
     }
 }
@@ -143,7 +143,7 @@ sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService 
 
 static class BoosterLessonTracking
 {
-    /// <summary>Counts how far players come in a lesson on boosters: this one, or the short one before a match.</summary>
+    /// <summary>Tracks how far players get in a lesson on boosters: this one, or the short one before a match.</summary>
     public static void TrackBoosterLesson(this ITrackingService tracking, string step, bool isReplay) =>
         tracking.Track($"Booster_Tutorial_{step}", 1, new()
         {

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The boosters side by side. Other things may stand in the line with them.</summary>
+/// <summary>The boosters side by side. Other things can be added to the same row.</summary>
 sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts) : Component
 {
     readonly List<BoosterSlot> slots = [];
@@ -19,7 +19,7 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
         foreach (var (slot, booster) in slots.Zip(boosters)) slot.Show(booster);
     }
 
-    /// <summary>Ends the choice: boosters that the player has not chosen disappear.</summary>
+    /// <summary>Ends the selection: boosters that the player hasn't chosen disappear.</summary>
     public void Close()
     {
         foreach (var slot in slots) slot.Close();

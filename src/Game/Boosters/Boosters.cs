@@ -1,29 +1,29 @@
 namespace GinRummy.Game;
 
-/// <summary>The player takes a booster along to the next match.</summary>
+/// <summary>A booster will be used in the next match.</summary>
 sealed record ActivateBoosterAction(UserInventoryItem item) : Action;
 
-/// <summary>The player doesn't take the booster along after all.</summary>
+/// <summary>A booster won't be used in the next match after all.</summary>
 sealed record DeactivateBoosterAction(UserInventoryItem item) : Action;
 
 /// <summary>The player has tapped a booster.</summary>
 sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 
-/// <summary>A booster as the player finds it before a match.</summary>
-/// <param name="shopItem">The offer that brings one more; null: it can't be bought.</param>
-/// <param name="isFree">A subscription, or something that works for a while, gives it to every match.</param>
-/// <param name="freeUntil">When an effect stops giving it for free; 0: no effect does, or a subscription gives it too.</param>
-/// <param name="isActive">It goes along to the next match.</param>
+/// <summary>A booster that the player can choose before a match.</summary>
+/// <param name="shopItem">The shop's offer for one more; null: it can't be bought.</param>
+/// <param name="isFree">A subscription or a temporary effect provides it for every match.</param>
+/// <param name="freeUntil">When the effect that makes it free ends; 0: there is none, or a subscription makes it free as well.</param>
+/// <param name="isActive">It will be used in the next match.</param>
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
     long freeUntil = 0)
 {
-    /// <summary>Whether the player has a choice: they can take the booster along, or pay for one.</summary>
+    /// <summary>Whether the player has a choice: they can use the booster, or pay for one.</summary>
     public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
 }
 
 partial struct AppState
 {
-    /// <summary>Under which parameter the search for an opponent tells the lobby of each booster.</summary>
+    /// <summary>The parameter that stands for each booster when the lobby is asked for an opponent.</summary>
     public FeatureItemConfigDTO[]? featureItems;
 
     /// <summary>The next search starts at once, with the boosters that were chosen before.</summary>
@@ -45,7 +45,7 @@ static class BoostersInstaller
             .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());
     }
 
-    /// <summary>For scenes in which boosters are chosen. TShow is the scene's command that shows them.</summary>
+    /// <summary>For scenes where players choose boosters. TShow is the scene's command that shows them.</summary>
     public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene) where TShow : ICommand<Action> => scene
         .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
         .Add<ActivateBoosterAction, BoosterReducer, TShow>()
@@ -89,7 +89,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
 
-    /// <summary>Boosters are chosen anew for each match; free ones go along to all.</summary>
+    /// <summary>Players choose their boosters for each match. Free ones are always used.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (!state.matchingSceneSkipBoosters) state.activeBoosters = [];
@@ -115,15 +115,15 @@ sealed class BoosterReducer(BoosterShelf shelf)
     };
 }
 
-/// <summary>A way to get a booster without buying it. Each feature that knows one binds it.</summary>
+/// <summary>A way to get a booster without buying it. Features that offer one bind it.</summary>
 interface IBoosterOffer
 {
-    /// <returns>The action that offers it; null: there is no such way to this booster now.</returns>
+    /// <returns>The action that offers it; null: it isn't available for this booster now.</returns>
     Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem);
 }
 
 /// <summary>
-/// Boosters that become free are taken along, and left here once they aren't free any more. A search that runs keeps those it began with.
+/// Boosters are selected when they become free, and deselected when that ends. A search in progress keeps those it began with.
 /// </summary>
 sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher events) : ICommand<ActiveEffectsChangedAction>
 {
@@ -137,7 +137,7 @@ sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher eve
     }
 }
 
-/// <summary>Takes a booster along, or leaves it here. Where there is none left, one can be bought.</summary>
+/// <summary>Selects or deselects a booster. If the player has none left, they can buy one.</summary>
 sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
 {
     public void Execute(AppState state, BoosterTriggeredAction action)

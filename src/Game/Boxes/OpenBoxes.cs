@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>Opens boxes before the player's eyes, one after the other.</summary>
-/// <param name="boxes">Their names; null: all that wait.</param>
+/// <summary>Shows boxes being opened, one after the other.</summary>
+/// <param name="boxes">Their names; null: all unopened boxes.</param>
 sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes = null) : Action;
 
 sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAction>
@@ -17,7 +17,7 @@ sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAc
 
 sealed class OpenBoxesCommand(IPopupService popups) : ICommand<OpenBoxesAction>
 {
-    /// <summary>A link may ask for boxes that have been opened meanwhile: then there is nothing to show.</summary>
+    /// <summary>A link may ask for boxes that have been opened in the meantime. Then there is nothing to show.</summary>
     public void Execute(AppState state, OpenBoxesAction action)
     {
         if (state.rewardBox.rewardList!.Count > 0) popups.ShowSurely(PopupNames.RewardBox);

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited">The box was in the inventory, as all are except those for a season of the leagues.</param>
+/// <param name="hasWaited">The box was in the inventory. Only those for a season of the leagues aren't.</param>
 sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
 /// <summary>The server has refused to open the box.</summary>
@@ -26,7 +26,7 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
     }
 }
 
-/// <summary>Has the server open a box. It books what was in it; the new balances come by themselves.</summary>
+/// <summary>Asks the server to open a box. The server books the contents, and sends the new balances by itself.</summary>
 sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStreamDispatcher events)
 {
     static readonly Mutation<OpenedSuitcase> Mutation = $$"""
@@ -40,7 +40,9 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
     }));
 
-    /// <summary>The player looks at a box that is being opened. If that takes too long, they may go, and get what is in it later.</summary>
+    /// <summary>
+    /// Waits with the player while a box is being opened. If that takes too long, they can go on, and get the contents later.
+    /// </summary>
     public async Task Watch(Task opening)
     {
         try { await patience.For(opening, late: () => new LoadInventoryAction()); }
@@ -48,7 +50,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         catch (ResponseException)
         {
             events.Enqueue(new OpenSuitcaseProcessFailedAction());
-            // The server may not know this box, so the inventory is read anew.
+            // The server may not know this box, so the inventory is reloaded.
             events.Enqueue(new LoadInventoryAction());
         }
     }
@@ -60,14 +62,14 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
     }
 }
 
-/// <summary>Puts the goods into the box, and takes it from the boxes that wait.</summary>
+/// <summary>Puts the goods into the box, and removes it from the unopened boxes.</summary>
 sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<OpenSuitcaseProcessSuccessAction>
 {
     public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
-        // Achievements of the leagues are left out: the leagues show them.
+        // The leagues' achievements are left out, since the leagues show them.
         suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         return state;
@@ -75,7 +77,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
 }
 
 /// <summary>The player has seen all that was in a box.</summary>
-/// <param name="skippingUsed">The player has tapped to see everything at once.</param>
+/// <param name="skippingUsed">The player tapped to see everything at once.</param>
 sealed record BoxAllRewardsShownAction(bool skippingUsed, SuitcaseOrigin chestType, SuitcaseTier chestQuality, int chestContent) : Action;
 
 sealed class AllRewardsShownReducer : IReducer<BoxAllRewardsShownAction>

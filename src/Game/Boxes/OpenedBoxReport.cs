@@ -14,7 +14,7 @@ sealed class SuitcaseOpeningTrackedReducer : IReducer<SuitcaseOpeningTrackedActi
     public AppState Reduce(AppState state, SuitcaseOpeningTrackedAction action) => state with { leanplumRewardSuitcase = null };
 }
 
-/// <summary>Tells those who look after the players what was in the best of the boxes that were opened one after the other.</summary>
+/// <summary>Reports to marketing what was in the best of the boxes that were opened in a row.</summary>
 sealed class ReportOpenedBoxCommand(LeanplumService marketing, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Opens the boxes of <see cref="RewardBoxData.rewardList"/> before the player's eyes, one after the other.</summary>
+/// <summary>Shows the boxes of <see cref="RewardBoxData.rewardList"/> being opened, one after the other.</summary>
 sealed class RewardBoxPopup : PopupScreen<RewardBoxView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -22,7 +22,7 @@ partial class PopupNames
     public const string RewardBox = "RewardBox";
 }
 
-/// <summary>The last box is open, and its goods are where they belong.</summary>
+/// <summary>The last box is open, and the player has collected its goods.</summary>
 sealed record AllRewardsClaimedAction : Action;
 
 /// <summary>The player leaves the other boxes for later.</summary>
@@ -61,7 +61,7 @@ sealed class CloseRewardPopupCommand(Popup popup, UpdateInboxProcess inbox) : IC
 
 sealed class TellRefusedBoxCommand(Toasts toasts) : ICommand<OpenSuitcaseProcessFailedAction>
 {
-    /// <summary>The end of a season speaks for itself.</summary>
+    /// <summary>Tells the player that the box can't be opened. The end of a season shows its own message.</summary>
     public void Execute(AppState state, OpenSuitcaseProcessFailedAction action)
     {
         if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward)
@@ -79,7 +79,7 @@ sealed class RewardBoxPresenter(
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
         while (boxes.TryPeek(out var box))
         {
-            // The server opens it while the player still looks at it from outside.
+            // The server opens it while the player is still looking at the closed box.
             var opened = AwaitContent(box.name);
             events.Enqueue(new RequestOpenSuitcaseAction(box.name));
             await view.ShowClosed(box.tier);
@@ -95,7 +95,7 @@ sealed class RewardBoxPresenter(
         events.Enqueue(new AllRewardsClaimedAction());
     }
 
-    /// <summary>Done when this box is open. A late answer may tell of another one.</summary>
+    /// <summary>Ends when this box is open. A late answer may be about another one.</summary>
     Task AwaitContent(string box)
     {
         var opened = new TaskCompletionSource();
@@ -122,7 +122,7 @@ sealed class RewardBoxPresenter(
             await PictureOf(ItemProperties.PictureOf(item.clientConfig)), amount > 1 ? $"{texts.LocalizeNumber(amount)} × {name}" : name);
     }
 
-    /// <summary>The goods are the player's already: none is left out for want of a picture.</summary>
+    /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>
     async Task<Picture> PictureOf(string? url)
     {
         try

@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Something that comes out of a box.</summary>
-/// <param name="Label">Stands below it, such as how much it is.</param>
-/// <param name="Note">Shown while it comes out, where its picture and its label leave something to say.</param>
+/// <param name="Label">The text below it, such as the amount.</param>
+/// <param name="Note">Shown while it comes out, if the picture and the label need explaining.</param>
 sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 {
     /// <summary>Chips and gems fly to the player's counters in the end.</summary>
@@ -13,7 +13,7 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 
     public long Amount { get; init; }
 
-    /// <summary>The picture of what was in the box, if the player had that already and gets chips for it.</summary>
+    /// <summary>The picture of the original item, if the player already had it and gets chips instead.</summary>
     public Picture? Before { get; init; }
 }
 
@@ -71,7 +71,7 @@ sealed class RewardBoxView
 
     Task NextTap() => (tap = new()).Task;
 
-    /// <summary>Lets a box come. Done when the player taps it.</summary>
+    /// <summary>Brings in a closed box. Ends when the player taps it.</summary>
     public async Task ShowClosed(SuitcaseTier tier)
     {
         Bring(tier);
@@ -102,7 +102,7 @@ sealed class RewardBoxView
         canvas.Stage.Tweens.Value(0, MathF.Tau, 0.16f, t => box.Object.Rotation = 5 * MathF.Sin(t), box).Ease(Easing.Linear).Repeat();
     }
 
-    /// <summary>Lets the goods out, one after the other. A tap lays them all in their places.</summary>
+    /// <summary>Shows the goods coming out, one after the other. A tap puts them all in their places at once.</summary>
     /// <returns>Whether the player has tapped.</returns>
     public async Task<bool> Open(SuitcaseTier tier, IReadOnlyList<RevealedGood> found)
     {
@@ -140,10 +140,10 @@ sealed class RewardBoxView
         rays.FadeIn();
     }
 
-    /// <summary>Seconds for which a good is shown large. It takes longer if there is a note to read.</summary>
+    /// <summary>Seconds for which an item is shown large. It takes longer if there is a note to read.</summary>
     static float TimeFor(RevealedGood good) => good.Before == null ? 0.75f : 1.6f;
 
-    /// <summary>Brings a good out of the box, shows it large, and lays it in its place.</summary>
+    /// <summary>Brings an item out of the box, shows it large, and puts it in its place.</summary>
     Task Reveal(RevealedGood good, Vector2 place)
     {
         var time = TimeFor(good);
@@ -157,7 +157,7 @@ sealed class RewardBoxView
         canvas.Stage.Sounds.Play(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
         if (good.Before != null)
         {
-            // What the player has already turns into chips.
+            // An item that the player already has turns into chips.
             prize.Picture.Show(good.Before);
             prize.Picture.ScaleTo(new Vector2(0, 1), 0.1f).After(time / 2).Then(() => prize.Picture.Show(good.Picture));
             prize.Picture.ScaleTo(1, 0.1f).After(time / 2 + 0.1f);
@@ -181,7 +181,7 @@ sealed class RewardBoxView
         prize.At(place.X, place.Y).Object.Scale = Vector2.One;
     }
 
-    /// <summary>The place of a good: they lie in up to two lines above the box.</summary>
+    /// <summary>The place of an item, in up to two lines above the box.</summary>
     static Vector2 PlaceOf(int index, int count)
     {
         var perLine = count == 4 ? 2 : 3;
@@ -190,11 +190,11 @@ sealed class RewardBoxView
         return new((index % perLine - (inLine - 1) / 2f) * 156, (lines == 1 ? 240 : 322) - line * 142);
     }
 
-    /// <summary>Waits for the player, and lets chips and gems fly to the counters. A tap meanwhile goes on at once.</summary>
-    /// <param name="mayLeave">There are more boxes, which can wait.</param>
+    /// <summary>Waits for a tap, and then shows chips and gems flying to the counters. Another tap skips that.</summary>
+    /// <param name="mayLeave">There are more boxes, which can be left for later.</param>
     public async Task Collect(IReadOnlyList<RevealedGood> found, bool mayLeave)
     {
-        // The rays stand still while the player looks at the goods.
+        // The rays stop while the player is looking at the goods.
         rays.Rest();
         note.SetText("");
         next.Hidden(false);
@@ -214,7 +214,7 @@ sealed class RewardBoxView
         rays.FadeOut();
     }
 
-    /// <summary>All chips of a box fly at once, and are counted together; so are all gems.</summary>
+    /// <summary>Shows all chips of a box flying together, and counts them as one amount. The same goes for gems.</summary>
     async Task Fly((Prize Prize, RevealedGood Good)[] coins)
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
@@ -226,7 +226,7 @@ sealed class RewardBoxView
 
 static class BoxMotion
 {
-    /// <summary>Lets a closed box float up and down.</summary>
+    /// <summary>Makes a closed box float up and down.</summary>
     public static Tween Breathe(this Image box) =>
         box.Stage.Tweens.Value(0, MathF.Tau, 2.2f, t => box.Object.Shift = new(0, 5 * MathF.Sin(t)), box).Ease(Easing.Linear).Repeat();
 }

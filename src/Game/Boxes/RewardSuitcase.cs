@@ -7,16 +7,16 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
 {
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 
-    /// <summary>What was in the box, once it is open.</summary>
+    /// <summary>The contents of the box, once it is open.</summary>
     public List<GoodsUpdate> goods = [];
 }
 
 struct RewardBoxData
 {
-    /// <summary>From the question for a box's content until the player has seen all of it.</summary>
+    /// <summary>True from the request for a box's contents until the player has seen all of them.</summary>
     public bool boxOpeningInProgress;
 
-    /// <summary>What the popup <see cref="PopupNames.RewardBox"/> will show. Who opens it fills this before.</summary>
+    /// <summary>What the popup <see cref="PopupNames.RewardBox"/> will show. Whoever opens the popup fills this first.</summary>
     public Queue<RewardSuitcase>? rewardList;
 
     public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);

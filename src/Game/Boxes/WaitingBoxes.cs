@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Boxes that wait are the first thing that the player sees at home.</summary>
+/// <summary>Unopened boxes are the first thing that the player sees on the home screen.</summary>
 sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService texts) : IHomeTile
 {
     public HomeTileTurn Turn => HomeTileTurn.Boxes;

@@ -71,7 +71,7 @@ public sealed class DocumentTests : IDisposable
     [InlineData("""{"data": {"me": {"userId": "7"}, "configuration": {"timed_effect_buffs": {"effects": ["text"]}}}}""")]
     [InlineData("<html>")]
     [InlineData("")]
-    public void An_answer_that_is_no_whole_document_fails_at_once(string answer)
+    public void An_incomplete_document_fails_at_once(string answer)
     {
         Load();
         backend.Answer("{me {", answer);
@@ -84,7 +84,7 @@ public sealed class DocumentTests : IDisposable
     }
 
     [Fact]
-    public void A_new_load_takes_the_place_of_one_under_way()
+    public void A_new_load_replaces_one_in_progress()
     {
         Load();
         Load();
@@ -99,7 +99,7 @@ public sealed class DocumentTests : IDisposable
     }
 
     [Fact]
-    public void A_feature_that_a_new_level_opens_is_counted_once()
+    public void A_feature_unlocked_by_a_new_level_is_counted_once()
     {
         Receive("""{"xp": {"unlockedFeatures": ["missions"]}}""");
         game.Assume(state => state with { currentScene = SceneNames.Home });
@@ -108,7 +108,7 @@ public sealed class DocumentTests : IDisposable
     }
 
     [Fact]
-    public void A_document_that_is_read_anew_leaves_the_player_his_table()
+    public void Reloading_the_document_keeps_the_players_table()
     {
         const string tables =
             """{"tablesSelection": {"variants": ["target", "quick"], "tables": [{"id": "1"}, {"id": "2"}], "userDefaults": {"variant": "target", "tableId": "1"}}}""";
@@ -119,9 +119,9 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal("2", game.Game.Resolve<TablesService>().selectedTableId);
     }
 
-    /// <summary>While the ranking is on its way, the player has bought something.</summary>
+    /// <summary>The player buys something while the ranking is still loading.</summary>
     [Fact]
-    public void A_document_older_than_what_has_changed_is_read_again()
+    public void A_document_older_than_the_latest_change_is_loaded_again()
     {
         Load();
         backend.Answer("{me {", """{"data": {"me": {"userId": "old"}}}""");
@@ -138,11 +138,12 @@ public sealed class DocumentTests : IDisposable
     [InlineData("a question without an answer")]
     [InlineData("a change that is refused")]
     [InlineData("a change that comes late")]
-    public void After_trouble_the_document_is_read_until_it_is_there(string trouble)
+    public void After_trouble_the_document_is_requested_until_it_arrives(string trouble)
     {
         ranking.Answer.SetResult();
         if (trouble.StartsWith("a question"))
-            game.Game.Resolve<Questions>().Ask(new("{open}"), (AllUserData data) => data.me, TestContext.Current.CancellationToken).Forget();
+            game.Game.Resolve<Questions>()
+                .Ask(new("{open}"), (AllUserData data) => data.me, TestContext.Current.CancellationToken).Forget();
         else game.Game.Resolve<Changes>().Ask(new GraphQlRequest("mutation {open}"), (AllUserData data) => data.me).Forget();
         if (trouble.EndsWith("late"))
         {
@@ -162,11 +163,11 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(7, backend.Requests.Count);
     }
 
-    /// <param name="document">If it comes, then something else is refused each time.</param>
+    /// <param name="document">Whether the document arrives. If it does, something else is refused each time.</param>
     [Theory]
     [InlineData("comes")]
     [InlineData("is refused")]
-    public void What_is_refused_for_good_is_asked_for_less_and_less_until_there_is_news(string document)
+    public void Permanent_refusals_slow_the_requests_down_until_there_is_news(string document)
     {
         var answered = 0;
         ranking.Answer.SetResult();
@@ -190,7 +191,7 @@ public sealed class DocumentTests : IDisposable
     }
 
     [Fact]
-    public void An_almost_empty_document_leaves_a_game_that_can_go_on()
+    public void The_game_goes_on_with_an_almost_empty_document()
     {
         var state =
             Receive(

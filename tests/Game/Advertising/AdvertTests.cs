@@ -84,7 +84,7 @@ public sealed class AdvertTests : IDisposable
         $$$"""{"data": {"claimActivityBonusOfType": {"nextClaimingTsInSec": {{{Now + 60}}}, "goodsUpdates": [{{{goods}}}]} } }""");
 
     [Fact]
-    public void Only_a_video_that_was_watched_to_its_end_brings_its_bonus_and_only_once()
+    public void Only_a_video_watched_to_the_end_brings_its_bonus_and_only_once()
     {
         Start("chipsForVideo");
         network.Showing!.SetResult(false);
@@ -116,7 +116,7 @@ public sealed class AdvertTests : IDisposable
     [InlineData("trophyBoostForVideo", true, "RewardedVideoOnCooldown")]
     [InlineData("xpBoostForVideo", true, "RewardedVideoOnCooldown")]
     [InlineData("", true, "RewardedVideoOnCooldown")]
-    public void A_video_that_never_comes_leaves_nothing_that_cannot_be_closed(string type, bool answers, string error)
+    public void A_video_that_never_arrives_leaves_no_popup_that_cannot_be_closed(string type, bool answers, string error)
     {
         network.Answers = answers;
         Start(type);
@@ -128,7 +128,7 @@ public sealed class AdvertTests : IDisposable
 
     [Theory]
     [InlineData(true), InlineData(false)]
-    public void What_comes_of_another_present_ends_no_video(bool isGranted)
+    public void The_outcome_of_another_present_does_not_end_a_video(bool isGranted)
     {
         game.Enqueue(new ClaimActivityBonusAction("common"));
         Start("chipsForVideo");
@@ -182,7 +182,7 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
-    public void Between_two_scenes_there_is_an_advert_when_the_server_wants_it_and_nobody_waits_for_a_silent_network()
+    public void Adverts_between_scenes_follow_the_server_and_nobody_waits_for_a_silent_network()
     {
         // The game was started too recently for an advert.
         game.Open(SceneNames.Matchmaking);

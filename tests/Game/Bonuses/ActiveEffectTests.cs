@@ -40,7 +40,7 @@ public sealed class ActiveEffectTests : IDisposable
         Json.Read<ActiveEffectsConfigDTO>($$"""{"effects": [{{configuration}}]}"""));
 
     [Fact]
-    public void A_booster_is_free_for_its_time_and_stays_behind_when_that_is_over()
+    public void A_booster_is_free_while_its_effect_lasts_and_deselected_afterwards()
     {
         game.Open("Boosters");
         Assert.False(game.Dispatcher.AppState.HasActiveBooster("xp_boost"));
@@ -64,7 +64,7 @@ public sealed class ActiveEffectTests : IDisposable
     }
 
     [Fact]
-    public void A_present_is_taken_once_and_the_last_one_leaves_nothing_to_wait_for()
+    public void A_present_is_collected_once_and_the_last_one_leaves_nothing_to_wait_for()
     {
         var (bonuses, heard) = (game.Game.Resolve<LimitedConsecutiveBonusService>(), new List<string>());
         game.App.AddListener<ClaimedLimitedConsecutiveBonusAction>((action, _) => heard.Add($"{action.bonus.grantedItem!.changeAmount}"));

@@ -3,7 +3,7 @@ namespace GinRummy.Game.Tests;
 public sealed class BoosterLessonTests
 {
     [Fact]
-    public void The_lesson_lends_boosters_and_counts_when_the_player_says_so()
+    public void The_lesson_lends_boosters_and_is_done_when_the_player_confirms()
     {
         var backend = new FakeBackend();
         using var game = TopBarTests.Start(bindings =>

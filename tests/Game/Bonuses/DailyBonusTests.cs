@@ -57,7 +57,7 @@ public sealed class DailyBonusTests : IDisposable
     public void The_picked_card_shows_what_the_server_gives(string granted)
     {
         Open(granted, 100, 200, 300, 400);
-        // No card can be picked before the cards are mixed.
+        // No card can be picked before the cards are shuffled.
         game.Test.TapAt(Card(1).WorldBounds.Center).Play(1);
         Assert.DoesNotContain(backend.Requests, request => request.Contains(Grant));
 
@@ -76,7 +76,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void A_bonus_that_was_refused_is_asked_for_again_until_it_is_there()
+    public void A_refused_bonus_is_requested_again_until_it_arrives()
     {
         Open("300", 100, 300);
         game.Test.Tap("dailyBonus.mix").Play(3);
@@ -95,7 +95,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void A_bonus_that_was_refused_is_not_taken_from_who_plays_next()
+    public void A_refused_bonus_is_not_requested_for_the_next_player()
     {
         Open("300", 100, 300);
         game.Test.Tap("dailyBonus.mix").Play(3);
@@ -109,7 +109,7 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void It_can_be_left_at_any_time_and_a_day_without_one_is_told()
+    public void The_bonus_can_be_left_at_any_time_and_players_are_told_when_there_is_none()
     {
         foreach (var seconds in new[] { 0, 0.3, 1.2 })
         {

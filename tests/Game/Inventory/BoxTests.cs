@@ -67,7 +67,7 @@ public sealed class BoxTests : IDisposable
         Assert.Equal(750, game.Test.Find("Goods").Scene.Canvas.All<Counter>().First().Shown);
         game.Test.Play(1);
 
-        // The answer is there before the player taps, and the box still waits for the tap.
+        // The answer arrives before the player taps, and the box still waits for the tap.
         Answer("box_common", "accepted", Chips);
         game.Test.Play(1);
         Assert.Equal(0, Prizes);
@@ -78,7 +78,7 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_box_is_not_gone_without_a_word_and_the_player_sees_what_he_really_has()
+    public void The_player_is_told_of_a_refused_box_and_sees_their_real_inventory()
     {
         Answer("box_rare", "rejected");
         game.Test.Play(0.5);
@@ -93,7 +93,7 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_bought_box_is_gone_once_it_is_open_and_the_others_open_after_it()
+    public void A_bought_box_is_used_up_once_it_is_open_and_the_others_open_after_it()
     {
         Answer("box_rare", "rejected");
         game.Test.Play(0.5);
@@ -114,7 +114,7 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_box_without_an_answer_holds_nobody_and_is_open_when_the_answer_comes()
+    public void A_box_without_an_answer_keeps_nobody_waiting_and_opens_when_the_answer_comes()
     {
         game.Test.Tap("Box").Play(13);
         Assert.True(IsOpen);
@@ -127,7 +127,7 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_late_answer_opens_no_other_box()
+    public void A_late_answer_does_not_open_another_box()
     {
         game.Test.Tap("Box").Play(16);
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic"]));
