@@ -73,8 +73,10 @@ sealed class WinStreakFlow(
                 break;
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
+            var end = await shop.Buy([item], consume: true);
+            if (end == PurchaseEnd.Done) canvas.Stage.Sounds.Play("reward");
             // The streak isn't given up while the payment for saving it may still go through.
-            if (await shop.Buy([item], consume: true) is PurchaseEnd.Done or PurchaseEnd.Late) break;
+            if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;
             save.SetBusy(false);
             (leave.Interactable, save.Interactable) = (true, true);
         }
