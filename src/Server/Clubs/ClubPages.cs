@@ -25,10 +25,11 @@ sealed class ClubPages(Visit visit)
             Membership = world.Membership.ClubOf(player) is { } own ? ShowOwn(own) : null,
             RequestToJoinSent = asked == null
                 ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
-            // Clubs that have invited the player come first, then those that they can join at once, each with the best on top.
+            // Clubs that have invited the player come first, then those that they can join at once. Of these, clubs that speak the game's
+            // language come first, and the best are on top.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
-                    .ThenByDescending(club => club.IsPublic)
+                .ThenByDescending(club => club.IsPublic).ThenByDescending(club => club.Card.Language == settings.Languages[0])
                 .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };
     }
