@@ -12,7 +12,7 @@ public sealed record ServerOptions
     /// <summary>Changes some of our settings, such as how long everything takes.</summary>
     public string? SettingsFile { get; init; }
 
-    /// <summary>The file that a command line names behind "--settings".</summary>
+    /// <summary>The file that a command line names after "--settings".</summary>
     public static string? SettingsFileIn(string[] args) =>
         Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
 

@@ -179,7 +179,7 @@ public sealed class AccountTests
         else if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);
         Assert.False(evening.State.musicMuted);
-        // Home offers what it offers every new player after the start.
+        // The home screen offers the same as to every new player after the start.
         Assert.Contains(table, evening.Pass(1).Texts);
         evening.Start().Until(() => evening.IsHome);
         Assert.NotEqual(player, Player(evening));

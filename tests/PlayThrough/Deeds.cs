@@ -106,7 +106,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     ];
 
     /// <summary>
-    /// Calls with stories of their own: of players who come from another game, climb towers, or have their account deleted. The last two
+    /// Calls that have their own tests, about players who come from another game, climb towers, or delete their account. The last two
     /// change nothing that a player has.
     /// </summary>
     public static readonly string[] Elsewhere =

@@ -126,7 +126,7 @@ sealed class Evening : IAsyncDisposable
             if (IsBackwards) root.Parts = GameInstaller.Parts.Reverse();
             begun = root.Begin(Address, () => new Engine.Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
         });
-        // How long it takes to make the game depends on the machine.
+        // How long it takes to create the game depends on the machine.
         for (; Game == null && !Texts.Any(); Thread.Sleep(1))
         {
             Test.Frame(0);

@@ -18,7 +18,7 @@ public sealed class ShopTests
         Buy("<sprite=1> 20").UntilShown("7,500").UntilShown("30");
         Assert.Single(evening.Requests, line => line.Contains("/shop/v4/purchase"));
 
-        // What costs more than the player has leads to gems.
+        // Players who can't afford something are led to the gems.
         evening.Pass(3).Press("<sprite=1> 50").UntilShown("7,500 chips").Pass(1);
         Buy("<sprite=1> 50").UntilShown("Not enough gems").Pass(1);
         Buy("$0.99").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("100");

@@ -93,7 +93,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void Players_in_a_tower_are_told_when_it_closes_and_find_it_closed()
     {
         visitor.WaitForOpening().Enter();
-        // The machine sleeps over the end.
+        // The machine is asleep when the event ends.
         evening.Test.Time.Advance(TimeSpan.FromDays(3));
         evening.Pass(1).UntilShown("Event is over", 90);
         evening.Backstage.Fail(new("specialEventsWinStreak") { Status = 500 });

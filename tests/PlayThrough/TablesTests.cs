@@ -9,7 +9,7 @@ public sealed class TablesTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
-        // Chooses another table than the one that is suggested.
+        // Chooses a different table from the one that is suggested.
         evening.Test.TapAt(new(270, 20));
         evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
             .Pass(0.5).Test.Tap("purchaseTablePopup.priceText");

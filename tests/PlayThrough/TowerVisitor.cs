@@ -22,7 +22,7 @@ sealed class TowerVisitor(Evening evening)
         return this;
     }
 
-    /// <summary>Goes in from home. At the first visit a lesson explains the tower.</summary>
+    /// <summary>Goes in from home. On the first visit a lesson explains the tower.</summary>
     public TowerVisitor Enter()
     {
         evening.UntilShown("Closes in").Pass(2).Press(Tower).Until(() => IsInTower).Pass(1).Learn().Pass(3);

@@ -65,7 +65,7 @@ public sealed class AlbumTests : IAsyncDisposable
         var another = Seat(table: "5");
         await TryWin(another);
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
-        // Neither other people's matches nor challenges bring any.
+        // Neither other people's matches nor challenges bring a pack.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));

@@ -215,7 +215,7 @@ public sealed class ServerTests : IDisposable
         before.Address = $"http://{stranger.LocalEndpoint}";
         await using var waiting = await starting;
 
-        // The program with the data ends, but its port is taken by a stranger. So the next one opens a server at another port.
+        // The program with the data ends, but another program takes its port. So the next one opens a server at another port.
         before.Dispose();
         await Task.Delay(500, TestServer.Cancel);
         await using var next = await LocalServer.Start(options);

@@ -17,7 +17,7 @@ public sealed class ShopTests
         Assert.Equal("accepted", await Buy(marta, "xp_boost_3", "trophy_boost_3"));
         Assert.Equal((20, 6, 6), (await Has(marta, "gems"), await Has(marta, "xp_boost"), await Has(marta, "trophy_boost")));
 
-        // Too much in all, or something that isn't sold for gems.
+        // Too expensive in total, or something that isn't sold for gems.
         foreach (var products in new string[][] { ["xp_boost_3", "trophy_boost_3"], ["xp_boost_3", "nonsense"], ["gems_1"],
             ["xp_boost_3", "gems_1"] })
             Assert.NotEqual("accepted", await Buy(marta, products));

@@ -38,7 +38,7 @@ public sealed class Backstage
     public void SetBalance(string item, long amount, string? userId = null) =>
         Each(userId, player => world.Inventory.Set(player, item, amount));
 
-    /// <param name="isBroken">The last match was lost.</param>
+    /// <param name="isBroken">Whether the last match was lost.</param>
     public void SetStreak(int wins, bool isBroken = false, string? userId = null) =>
         Each(userId, player => player.WinStreak = new() { Wins = wins, IsBroken = isBroken });
 

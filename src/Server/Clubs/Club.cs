@@ -51,7 +51,7 @@ sealed class ClubMember
 {
     public required long Player { get; init; }
 
-    /// <summary>Won for the club in this season.</summary>
+    /// <summary>What the member has won for the club this season.</summary>
     public long Score { get; set; }
 
     /// <summary>What the member has added to the current mission.</summary>
@@ -64,7 +64,7 @@ sealed record ClubInvitation(long Player, long By, long Expires, long Answer);
 /// <inheritdoc cref="ClubInvitation"/>
 sealed record ClubRequest(long Player, long Expires, long Answer);
 
-/// <summary>A mission that is over, and what it brings a player.</summary>
+/// <summary>A mission that has ended, and what it brings a player.</summary>
 sealed record ClubReward(string Id, string Name, int ClubProgress, int Tier, int MemberProgress, long TopPlayer, int TopProgress,
     Goods[] Rewards);
 
@@ -76,7 +76,7 @@ sealed record ClubSeasonResult(ClubPlace Own, ClubPlace[] Winners);
 
 partial class Player
 {
-    /// <summary>The player's club; none if they are in none.</summary>
+    /// <summary>The player's club; null if they are in none.</summary>
     public string? Club { get; set; }
 
     /// <summary>The club that the player wants to found. It exists once they use a ticket for it.</summary>

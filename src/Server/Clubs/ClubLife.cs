@@ -1,8 +1,8 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// What happens in the clubs while time passes: the computer players play, missions and seasons end, and people come and go. If the server
-/// was off, everything is made up for, in order.
+/// What happens in the clubs as time passes: the computer players play, missions and seasons end, and people come and go. If the server was
+/// off, everything is made up for, in order.
 /// </summary>
 sealed class ClubLife(World world)
 {

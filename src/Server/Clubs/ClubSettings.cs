@@ -10,7 +10,7 @@ partial record Settings
 /// <param name="Ticket">The item that founds a club.</param>
 /// <param name="Fee">The product with which players buy a ticket.</param>
 /// <param name="NameLength">The fewest and the most letters.</param>
-/// <param name="Blocked">Words that nobody may write into a club's name or description.</param>
+/// <param name="Blocked">Words that nobody may use in a club's name or description.</param>
 /// <param name="Founded">The clubs of the computer players.</param>
 sealed record ClubSettings(
     int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages,
@@ -38,7 +38,7 @@ sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, Clu
 {
     public bool Counts(string variant, bool isWon) => (isWon || !Wins) && (Variant == null || Variant == variant);
 
-    /// <summary>The highest tier whose goal is reached; none if even the first is too far.</summary>
+    /// <summary>The highest tier whose goal is reached; null if even the first isn't.</summary>
     public ClubTier? TierAt(int progress) => Tiers.LastOrDefault(tier => tier.Goal <= progress);
 }
 

@@ -32,7 +32,7 @@ sealed class Membership(World world)
         return club;
     }
 
-    /// <returns>A <see cref="ClubAnswer"/>: success, or why not. So do all methods below that return text.</returns>
+    /// <returns>A <see cref="ClubAnswer"/>: success, or why not. The same goes for all methods below that return text.</returns>
     public string Join(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;

@@ -9,7 +9,7 @@ sealed class AlbumCard
     /// <summary>Which of the album's routes the player has chosen, counted from 1. 0: none yet, or there was no choice.</summary>
     public int Route { get; set; }
 
-    /// <summary>Until when the player finds new packs, and until when they can open them.</summary>
+    /// <summary>Until when the player can find new packs, and until when they can open them.</summary>
     public long CollectUntil { get; set; }
     public long ExpireTs { get; set; }
 

@@ -59,7 +59,7 @@ sealed record Collection(string Name, Dictionary<string, int> Items, Dictionary<
 /// <param name="Collections">Counted from 1.</param>
 sealed record Route(string Name, int[] Collections, Dictionary<string, long> Prize);
 
-/// <param name="Chances">Of each rarity.</param>
+/// <param name="Chances">The chance of each rarity.</param>
 /// <param name="New">How many cards are guaranteed to be new, as long as any are missing.</param>
 sealed record Pack(int Cards, int[] Chances, int New = 0);
 

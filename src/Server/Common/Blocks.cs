@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace GinRummy.Server;
 
 /// <summary>
-/// What a designer may change: settings.json, configuration.json and items.json. A feature may keep its part of them in a file of its own,
-/// such as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
+/// What a designer may change: settings.json, configuration.json and items.json. A feature may keep its share of them in its own file, such
+/// as <c>{ "settings": { "leagues": … }, "items": { "currency": … } }</c> in leagues.json.
 /// </summary>
 /// <param name="more">Another file of this kind. It overrides the others.</param>
 sealed class Blocks(string folder, string? more)

@@ -14,7 +14,7 @@ partial record Settings
 /// <param name="Days">After the last one, the first comes again.</param>
 sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days);
 
-/// <param name="Tier">How splendid the day looks in the client, from 0 to 2.</param>
+/// <param name="Tier">How grand the day looks in the client, from 0 to 2.</param>
 /// <param name="Cards">The amounts on the day's cards. The player gets one of them.</param>
 sealed record BonusDay(int Tier, string Item, long[] Cards);
 

@@ -21,7 +21,7 @@ partial class World
 sealed class Inventory(World world)
 {
     /// <summary>
-    /// Gives the player goods, or takes them where the amount is below zero, and tells the client. Nobody can give what they don't have.
+    /// Gives the player goods, or takes them if the amount is below zero, and tells the client. Nobody can give what they don't have.
     /// </summary>
     /// <returns>The "goodsUpdates" of the answer.</returns>
     public GoodsUpdate[] Grant(Player player, params IEnumerable<Goods> goods) => [.. goods.Select(good => Add(player, good))];

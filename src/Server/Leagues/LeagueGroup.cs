@@ -19,7 +19,7 @@ sealed class LeagueGroup
     public int Gone { get; set; }
 }
 
-/// <summary>Who plays where in the running season.</summary>
+/// <summary>The groups of the current season.</summary>
 sealed class LeagueSeason
 {
     public int Number { get; set; }

@@ -167,7 +167,7 @@ sealed class Leagues(World world) : Feature
 
     static string NameOf(int season) => season.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>How much richer a player's boxes are, in percent.</summary>
+    /// <summary>How many percent more chips a player's boxes hold.</summary>
     public int BonusOf(Player player) => player.League.Group == null ? 0 : Settings[player.League.Division].Bonus;
 
     /// <summary>Gives what a season has brought. Boxes are opened at once.</summary>

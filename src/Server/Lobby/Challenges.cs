@@ -2,7 +2,9 @@ using System.Text.Json;
 
 namespace GinRummy.Server;
 
-/// <summary>Matches to which one player invites another. The host pays for both; nothing can be won but honour and experience.</summary>
+/// <summary>
+/// Matches to which one player invites another. The host pays for both, and there is nothing to win but honour and experience.
+/// </summary>
 sealed class Challenges(World world, Lobby lobby)
 {
     readonly List<Challenge> open = [];
@@ -41,7 +43,7 @@ sealed class Challenges(World world, Lobby lobby)
         var mayAsk = world.Players.Find(host.Player)!.MayChallenge(guest);
         if (guest.Computer != null || !mayAsk)
         {
-            // A host who is blocked, or no longer a friend, isn't told so. It looks as if the guest had said no.
+            // Hosts who are blocked, or no longer friends, aren't told so. To them it looks as if the guest had said no.
             var accepts =
                 mayAsk && world.Friends.StatusOf(guest) == OnlineStatus.Online && world.Random.NextDouble() < world.Settings.Social.Accepts;
             challenge.End = world.Timers.Set(TimeSpan.FromSeconds(world.Settings.Waits.Search), () =>

@@ -1,9 +1,9 @@
 namespace GinRummy.Server;
 
-/// <summary>How texts travel on the sockets of the lobby and of the tables.</summary>
+/// <summary>How texts are sent over the sockets of the lobby and the tables.</summary>
 static class Frame
 {
-    /// <summary>The length, a "|", and the text. A "|" within the text would end it too early, so it is written as a code.</summary>
+    /// <summary>The length, a "|", and the text. A "|" within the text would end it too early, so it is escaped.</summary>
     public static string Of(string json)
     {
         json = json.Replace("|", "\\u007c", StringComparison.Ordinal);

@@ -82,7 +82,7 @@ sealed class CardRoom(World world) : Feature
     public async Task Close()
     {
         if (!world.Turn(() => Running.Any())) return;
-        // A game that was closed just now may still be hanging up, and only then do we know that its player has left.
+        // A game that was closed just now may still be disconnecting, and only then do we know that its player has left.
         await Task.Delay(farewell);
         var left = world.Turn(() =>
         {
@@ -123,7 +123,7 @@ sealed class CardRoom(World world) : Feature
     }
 
     /// <summary>
-    /// Books the end of a match, whole or not at all: in a turn of its own, so that it can be tried again when the disk is full, and
+    /// Books the end of a match, completely or not at all. It has a turn of its own, so it can be tried again when the disk is full, or
     /// without a feature that fails.
     /// </summary>
     async Task Settle(string id, CardTable table, Verdict verdict)

@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// What a match has changed for a player, as the player's client asks for it. Each feature adds its part in its own folder.
+/// What a match has changed for a player, in the form that the client asks for. Each feature adds its part in its own folder.
 /// </summary>
 sealed partial class GameOutcomes
 {
@@ -52,7 +52,7 @@ sealed record LevelReward(int Level, string[] Features, Goods[] Consumables, Ope
 
 sealed record OpenedTable(string TableId, int Level, string Variant);
 
-/// <summary>The outcomes of a player's latest matches, the last one at the end.</summary>
+/// <summary>The outcomes of a player's latest matches, oldest first.</summary>
 sealed class LatestOutcomes
 {
     const int Kept = 5;

@@ -39,7 +39,7 @@ sealed class Matches(World world)
             if (fee != null) world.Inventory.Grant(world.Players.Find(player)!, fee);
     }
 
-    /// <summary>Books what the match has brought to both players, and has the features add their part.</summary>
+    /// <summary>Books what the match has brought to both players, and lets the features add their part.</summary>
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);

@@ -19,7 +19,7 @@ sealed record DrawRequest(int Responder, string[] Options);
 
 sealed record DrawResponse(int Responder, string Response, Card? TopDiscardPileCard);
 
-/// <param name="Response">How the card was drawn. Empty where the request is only repeated.</param>
+/// <param name="Response">How the card was drawn. Empty if the request is only repeated.</param>
 sealed record DiscardRequest(
     int Responder, string Response, string[] Options, Card DrawnCard, Card? TopDiscardPileCard, Group[][] Sortings, int Deadwood);
 

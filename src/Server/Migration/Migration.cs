@@ -6,7 +6,7 @@ partial record Settings
     public required MigrationSettings Migration { get; init; }
 }
 
-/// <param name="Accounts">Those of our other card game, by their ids there.</param>
+/// <param name="Accounts">The accounts of our other card game, by their ids there.</param>
 sealed record MigrationSettings(Dictionary<string, SisterAccount> Accounts);
 
 /// <summary>What a player has in our other card game, and can bring along.</summary>

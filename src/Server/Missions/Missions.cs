@@ -39,7 +39,7 @@ sealed class MissionList
     /// <summary>Whether the additional missions for subscribers are among them.</summary>
     public bool HasMore { get; set; }
 
-    /// <summary>How many missions the player has finished on all days, and how many extra rewards they have got for them.</summary>
+    /// <summary>How many missions the player has ever finished, and how many extra rewards they have received for them.</summary>
     public int Finished { get; set; }
     public int Rewarded { get; set; }
 }

@@ -5,7 +5,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
-/// <summary>Something that a player's client is told without having asked.</summary>
+/// <summary>Something that a player's client is told without asking.</summary>
 sealed record Message(int Id, string Type, string Key, JsonNode? Value);
 
 partial class Player

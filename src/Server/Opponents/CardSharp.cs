@@ -28,7 +28,8 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     const int UsualWin = 15;
 
     /// <summary>
-    /// The turn from which even the most patient knock at once, and how many cards must complete a gin for the least patient to wait.
+    /// The turn from which even the most patient knock at once, and how many cards would have to complete a gin for the least patient to
+    /// wait.
     /// </summary>
     const double LateTurn = 24, EnoughForGin = 5;
 

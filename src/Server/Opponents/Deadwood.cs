@@ -7,7 +7,7 @@ static class Deadwood
 {
     const ulong OneSuit = 0x1_1111_1111_1111;
 
-    /// <summary>The least that the loose cards can count.</summary>
+    /// <summary>The fewest points that the loose cards can count.</summary>
     public static int Of(ulong hand) => Card.PointsOf(hand) - Saved(InMelds(hand));
 
     /// <summary>All cards that would make a meld with two cards from the hand.</summary>

@@ -12,7 +12,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     IDisposable? thought;
     GameSetup? rules;
 
-    /// <summary>The cards of a round are still on their way to the players.</summary>
+    /// <summary>Whether the cards of a round are still being dealt.</summary>
     bool isDealing;
 
     protected Memory Memory { get; } = new();

@@ -24,7 +24,7 @@ public sealed class Arrangement
     public int Points => Deadwood.Sum(card => card.Points) - (Discard?.Points ?? 0);
 
     /// <summary>
-    /// Sorts a hand so that its deadwood counts as little as it can. A hand that has just drawn is sorted for its discard.
+    /// Sorts a hand so that its deadwood counts as little as possible. A hand that has just drawn is sorted for its discard.
     /// </summary>
     /// <param name="taken">The card just taken from the discard pile, which may not be thrown back there at once.</param>
     public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null)

@@ -25,7 +25,7 @@ public readonly record struct Card(Rank Rank, Suit Suit) : IComparable<Card>
 
     internal static ulong Bits(IEnumerable<Card> cards) => cards.Aggregate(0ul, (all, card) => all | card.Bit);
 
-    /// <summary>What loose cards count together.</summary>
+    /// <summary>What loose cards count in total.</summary>
     internal static int PointsOf(ulong cards) =>
         PopCount(cards & worth[0]) + 2 * PopCount(cards & worth[1]) + 4 * PopCount(cards & worth[2]) + 8 * PopCount(cards & worth[3]);
 

@@ -43,7 +43,7 @@ sealed class Showdown
         Table = ending == Ending.Knock ? [.. search.Table.Select(MeldSearch.ToMeld)] : knocker.Melds;
     }
 
-    /// <summary>Tries every way to sort the hand, since a meld may be worth less than the cards of it that can be laid off.</summary>
+    /// <summary>Tries every way to sort the hand, since a meld may save less than laying off some of its cards.</summary>
     sealed class LayoffSearch(ulong hand, ulong[] table)
     {
         readonly ulong[] melds = new ulong[3];
@@ -76,8 +76,8 @@ sealed class Showdown
         }
 
         /// <summary>
-        /// Keeps this way if it is the best so far. Of ways that are equally good, the one that lays off least and has the fewest melds
-        /// counts.
+        /// Keeps this way if it is the best so far. If several are equally good, it keeps the one that lays off least and has the fewest
+        /// melds.
         /// </summary>
         void Weigh(int meldCount, ulong loose)
         {

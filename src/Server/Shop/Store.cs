@@ -34,7 +34,7 @@ sealed class Store(World world) : Feature
     sealed record Payment(string ProductId, string TransactionId, string? Source = null);
 }
 
-/// <summary>Something was paid and handed out.</summary>
+/// <summary>Something that was paid for and handed out.</summary>
 sealed class Receipt
 {
     public long Player { get; set; }

@@ -49,7 +49,7 @@ partial class PublicProfile
 
     public string OnlineStatus => visit.World.Friends.StatusOf(player);
 
-    /// <summary>Whether the one who asks wants to be challenged by this player.</summary>
+    /// <summary>Whether the one who asks allows this player to challenge them.</summary>
     public string ChallengeAuthorizationStatus => visit.Player.BlockedChallengers.Contains(player.Id) ? "BLOCKED" : "ALLOWED";
 }
 

@@ -24,7 +24,7 @@ partial class Player
     /// <summary>Players who were invited by this one and haven't answered.</summary>
     public HashSet<long> Invited { get; set; } = [];
 
-    /// <summary>Friends whose challenges the player doesn't want to hear of.</summary>
+    /// <summary>Friends whose challenges the player doesn't want to receive.</summary>
     public HashSet<long> BlockedChallengers { get; set; } = [];
 
     /// <summary>The latest first.</summary>
@@ -118,7 +118,7 @@ sealed class Relations(World world)
     void Tell(Player other, string news, Player player)
     {
         if (other.Computer != null) return;
-        // Only the latest news of a player is kept: whoever invites and revokes again and again must not push out other messages.
+        // Only the latest news of a player is kept: a player who invites and revokes again and again must not push out other messages.
         other.Unseen.RemoveAll(message =>
             message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
         world.Messages.Push(other, news, new { player.UserId });

@@ -87,7 +87,7 @@ sealed class SpecialEvents(World world) : Feature
     public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
         Goods.Of(floor).Where(good => world.Catalogue.Find(good.Name)!.Type != "cardBack" || player.Has(good.Name) == 0);
 
-    /// <summary>Gives what the floors have brought since the last time.</summary>
+    /// <summary>Gives the rewards for all floors climbed since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)
     {
         // Older records may have more wins than there are floors.
@@ -99,7 +99,7 @@ sealed class SpecialEvents(World world) : Feature
         return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
     }
 
-    /// <summary>What the lobby answers somebody who may not play in a tower now; null: they may.</summary>
+    /// <summary>The lobby's answer to a player who may not play in a tower now; null if they may.</summary>
     public string? WhyNotIn(Player player, int tower, string? variant)
     {
         var settings = TowerOf(tower).Event;

@@ -33,7 +33,7 @@ sealed class Legends(World world)
     Tally MonthOf(Player player, long until) =>
         Days(player, until - Statistics.Month, until).Aggregate(new Tally(), (sum, day) => sum + day);
 
-    /// <summary>What a computer player has played on each day after the first until the last.</summary>
+    /// <summary>What a computer player has played on each day, from the one after the first up to the last.</summary>
     IEnumerable<Tally> Days(Player player, long first, long last)
     {
         for (var day = first + 1; day <= last; day++)

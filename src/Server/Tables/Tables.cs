@@ -28,7 +28,7 @@ sealed class Tables(World world) : Feature
 
     const string AllTables = "tableunlock_100";
 
-    /// <summary>Opens what was bought. The client shows it happen when it finds the notice.</summary>
+    /// <summary>Opens the tables that were bought. The client shows them opening when it finds the notice.</summary>
     public override bool Use(Player player, Goods good)
     {
         var tables = world.Settings.Tables.Where(table => good.Name == Goods + table.Id || good.Name == AllTables).ToArray();
@@ -58,7 +58,7 @@ sealed class Tables(World world) : Feature
     /// <summary>The item that pays a table's fee once; null for most tables.</summary>
     public string? TicketOf(Stake table) => world.Catalogue.Find("ticket_" + table.Id)?.Name;
 
-    /// <summary>What the player pays to sit down: the ticket that they show, or chips. Null if they have neither.</summary>
+    /// <summary>What the player pays to sit down: the ticket that they present, or chips. Null if they have neither.</summary>
     public Goods? FeeOf(Player player, Stake table, string? ticket)
     {
         if (ticket != null && ticket == TicketOf(table) && player.Has(ticket) > 0) return new(ticket, 1);

@@ -59,7 +59,7 @@ sealed class WinStreaks(World world) : Feature
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
-            // A single win is no streak that could be saved.
+            // A single win isn't a streak that could be saved.
             if (streak.Wins > 1) streak.IsBroken = true;
             else End(player);
             return;

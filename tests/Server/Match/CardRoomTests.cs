@@ -95,7 +95,7 @@ public sealed class CardRoomTests
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
             await Sit(test, time, marta, otto);
-            // Another's seat can't be given up.
+            // Players can't give up somebody else's seat.
             await Leave(marta, otto.TrackingId);
             await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
             if (way == "leaveGame") await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");

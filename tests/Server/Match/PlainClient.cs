@@ -74,7 +74,7 @@ sealed class PlainClient(Client account) : IDisposable
     public void Cut() => line!.Abort();
 
     /// <summary>Plays until the match is over.</summary>
-    /// <param name="act">Is told of each message before it is answered.</param>
+    /// <param name="act">Called with each message before it is answered.</param>
     public async Task<JsonNode> Play(Func<string, JsonNode, Task>? act = null)
     {
         if (last == 0) await Say("""{"eventName":"loaded","turnBound":false}""");
@@ -105,7 +105,7 @@ sealed class PlainClient(Client account) : IDisposable
 
     public Task Say(string message) => Send(line!, message);
 
-    /// <summary>What the next frame brings that is new.</summary>
+    /// <summary>The new messages in the next frame.</summary>
     public async Task<JsonNode[]> Hear()
     {
         var payload = Payload(await Receive(line!) ?? throw new IOException("The server hung up."));
