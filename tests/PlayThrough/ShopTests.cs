@@ -49,7 +49,7 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", TimeSpan.FromSeconds(25));
-        evening.Press("Take it").UntilShown("No answer yet. You’ll see it as soon as it’s through.")
+        evening.Press("Take it").UntilShown("No answer yet. Carry on, and we’ll keep trying.")
             .Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3);
         evening.Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(14));
         evening.Press("<sprite=1> 40").Pass(11);
