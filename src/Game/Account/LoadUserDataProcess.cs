@@ -29,7 +29,7 @@ sealed class LoadUserDataProcess(
     Task<bool> latest = Task.FromResult(false);
     Task reloading = Task.CompletedTask;
 
-    /// <summary>There is a new reason to load the document since the latest attempt began.</summary>
+    /// <summary>There has been a new reason to load the document since the latest attempt began.</summary>
     bool isOutdated;
 
     /// <summary>The game is about to reload the document, perhaps after a pause.</summary>
@@ -56,7 +56,7 @@ sealed class LoadUserDataProcess(
     }
 
     /// <summary>
-    /// Reloads the document because much of what the player has changed, or may have. Tries until it succeeds, and once
+    /// Reloads the document because much of the player's data has changed, or may have. Tries until it succeeds, and once
     /// more if there was another reason in the meantime.
     /// </summary>
     public Task Reload()

@@ -63,8 +63,8 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
     /// <summary>
-    /// Asks the server for the effects until it answers. An answer that is already on its way may be older
-    /// than the change, so it doesn't count.
+    /// Asks the server for the effects until it answers. An answer that is already on its way may be older than the change, so it asks
+    /// again after that.
     /// </summary>
     public async Task Update()
     {

@@ -61,7 +61,7 @@ sealed class CloseRewardPopupCommand(Popup popup, UpdateInboxProcess inbox) : IC
 
 sealed class TellRefusedBoxCommand(Toasts toasts) : ICommand<OpenSuitcaseProcessFailedAction>
 {
-    /// <summary>Tells the player that the box can't be opened. The end of a season shows its own message.</summary>
+    /// <summary>Tells the player that the box can't be opened. The end of a season handles that itself.</summary>
     public void Execute(AppState state, OpenSuitcaseProcessFailedAction action)
     {
         if (state.rewardBox.rewardList?.FirstOrDefault()?.origin != SuitcaseOrigin.LeagueSeasonReward)

@@ -51,7 +51,7 @@ sealed class ClubEmblem : Component
 
 partial record ClubClientConfigLogoDTO
 {
-    /// <summary>Where the picture of a background or an icon is.</summary>
+    /// <summary>The address of a background's or an icon's picture.</summary>
     public string UrlOf(ClubClientConfigLogoImageDTO[] images, string? name, string? color) => $"{Find(images, name)?.urlBase}_{color}.png";
 
     /// <summary>A random emblem.</summary>
@@ -92,7 +92,7 @@ sealed class ClubRankBadge : Component
 
 partial record ClubRankStyle
 {
-    /// <returns>The badge, and the club's step within it, counted from 1. The last badge has no end of steps.</returns>
+    /// <returns>The badge, and the club's step within it, counted from 1. The last badge has no last step.</returns>
     public (ClubRankBadgeStyle Style, long Step)? BadgeFor(long seasonsWon)
     {
         if (seasonsWon == 0) return null;

@@ -161,7 +161,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         try { await Order(mutation, variables); }
         catch (ClubsException)
         {
-            // The refusal may mean that the clubs have changed since they were loaded.
+            // The failure may mean that the clubs have changed since they were loaded.
             Refresh().Forget();
             throw;
         }

@@ -32,7 +32,7 @@ sealed partial class CollectionsService(
     /// <summary>A link asked for the explanation to open with the albums.</summary>
     public bool opensInfo { get; set; }
 
-    /// <summary>By the server's clock, in Unix seconds.</summary>
+    /// <summary>The server's time, in Unix seconds.</summary>
     public double Now => serverTime.Time.Value.GetInterpolatedTime();
 
     /// <summary>The album has ended while the player was looking at it.</summary>

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks for the pack that a match may bring when it begins. A challenge or an event counts as a match at the smallest table.
+/// When a match begins, asks for the pack that it may bring. A challenge or an event counts as a match at the smallest table.
 /// </summary>
 sealed class TryGrantPackCommand(CollectionsService collections, TablesService tables) : ICommand<SceneReadyAction>
 {

@@ -68,7 +68,7 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         if (--arriving == 0) Release();
     }
 
-    /// <summary>Takes a prize from where it is shown.</summary>
+    /// <summary>Collects a prize from where it is shown.</summary>
     public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf)
     {
         var flight = Collect(prize.Picture, [good.reward], pictureOf);

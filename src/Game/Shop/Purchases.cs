@@ -32,7 +32,7 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
 
-/// <summary>Nothing was bought, because the player lacks gems.</summary>
+/// <summary>Nothing was bought, because the player doesn't have enough gems.</summary>
 sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
@@ -62,7 +62,7 @@ enum PurchaseError
 {
     None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds,
 
-    /// <summary>It is paid, and arrives later.</summary>
+    /// <summary>The purchase is paid for, and arrives later.</summary>
     PaymentPending,
 }
 
@@ -71,7 +71,7 @@ partial struct AppState
     /// <summary>What is being bought, or was bought last.</summary>
     public List<ShopItem>? pendingShopItems;
 
-    /// <summary>Something was chosen, and it isn't known yet what becomes of it.</summary>
+    /// <summary>A purchase has begun, and its outcome isn't known yet.</summary>
     public bool purchaseInProgress;
 
     public PurchaseError lastShopError;

@@ -46,7 +46,7 @@ sealed class ShopConfig
         Fit(items.Where(item => item.shopSection == section && item.displayInShop), required, currency, orLargest: true);
 
     /// <summary>The smallest package for chips or gems that brings enough of a currency, or the largest if none does.</summary>
-    /// <param name="sections">Only the first one is searched for chips and gems.</param>
+    /// <param name="sections">Only the first one is searched.</param>
     public ShopItem? FindBestFit(long required, string currency, IReadOnlyList<string> sections) =>
         sections.Count == 0 ? null : FindBestFit(softCurrencyShopItems, required, currency, sections[0]);
 

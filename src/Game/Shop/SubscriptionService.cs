@@ -7,7 +7,7 @@ sealed record SubscriptionExpiredAction : Action;
 sealed record CheckSubscriptionExpiredAction : Action;
 
 /// <summary>Offers the player a subscription.</summary>
-/// <param name="subscriptionId">Null for any that is available.</param>
+/// <param name="subscriptionId">Null for the only one on offer.</param>
 sealed record StartSubscriptionPurchaseAction(string? subscriptionId, bool isRenewal) : Action;
 
 /// <summary>What a subscription can bring.</summary>

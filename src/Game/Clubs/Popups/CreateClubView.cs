@@ -152,7 +152,7 @@ sealed class ClubTextField
         Changed.Invoke();
     }
 
-    /// <summary>Colours whole words, wherever they stand.</summary>
+    /// <summary>Colours whole words, wherever they occur.</summary>
     static string Mark(string text, string[] words)
     {
         var any = string.Join('|', words.Select(word => Regex.Escape(Label.Literal(word))));

@@ -186,7 +186,7 @@ sealed class ClubsNavigationTabCommand(ClubsView view, ClubsService clubs, Clubs
 }
 
 /// <summary>
-/// Updates the page while the player is looking at it. If they are in another club now, or the clubs hadn't loaded before, it starts over.
+/// Updates the open page. If the player is in another club now, or the clubs hadn't loaded before, the scene starts over.
 /// </summary>
 sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<Action>

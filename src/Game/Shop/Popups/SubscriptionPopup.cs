@@ -27,7 +27,7 @@ sealed record SubscriptionPurchasableNotSetAction : Action;
 /// <param name="isAutoRenewal">The game offered it because a subscription ran out. Otherwise the player opened the popup.</param>
 sealed record SubscriptionPopupClosedAction(bool subscriptionPurchased, bool isAutoRenewal) : Action;
 
-/// <summary>What the popup offers when it opens next. Without an id, any subscription that is available.</summary>
+/// <summary>What the popup offers when it opens next. Without an id, the only subscription on offer.</summary>
 record struct SubscriptionPurchasePopupData(string? subscriptionId, bool isRenewal);
 
 partial struct AppState { public SubscriptionPurchasePopupData subscriptionPurchasePopupData; }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Everything that the player can buy or take, in one long list.</summary>
+/// <summary>Everything that the player can buy or collect, in one long list.</summary>
 sealed class ShopScene : SceneScreen<ShopView>
 {
     protected override void Map(DispatcherConfig config) => config

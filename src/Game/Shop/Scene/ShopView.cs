@@ -170,7 +170,7 @@ sealed class ShopView
         }
     }
 
-    /// <summary>Marks the tiles that sell only this thing, because the player has it.</summary>
+    /// <summary>Marks the tiles that sell nothing but this item, because the player already has it.</summary>
     public void MarkAsOwned(string thing)
     {
         foreach (var tile in Tiles.Where(tile => tile.item is { shopGoods: [var only] } && only.itemName == thing))

@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Stands in for the store, since there is none on this machine: it asks the player, and takes no real money. What is "paid" is kept in its
-/// own file until the game has confirmed it, and the server hands it out once, so nothing is lost whenever the program ends.
+/// own file until the game has confirmed it, and the server hands it out once, so nothing is lost, whenever the program ends.
 /// </summary>
 sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountService> account, IPopupService popups, Device device,
     Stage stage, IEventStreamDispatcher events) : IStoreService
