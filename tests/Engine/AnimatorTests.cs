@@ -50,7 +50,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void A_state_tells_its_end_at_once_when_it_is_skipped_and_pays_what_it_owes()
+    public void A_skipped_state_reports_its_end_at_once_and_still_makes_its_calls()
     {
         var landed = 0;
         var animator = Play(new Machine()
@@ -67,7 +67,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void Layers_play_beside_each_other_and_names_may_be_short_or_full()
+    public void Layers_play_side_by_side_and_names_may_be_short_or_full()
     {
         var animator = Play(new Machine("Cards")
             .State("Still").Go("Sort.Sort", "sort")
@@ -108,7 +108,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void Hiding_the_object_resets_all()
+    public void Hiding_the_object_resets_everything()
     {
         var animator = Play(Fader, "Cover");
         var cover = test.Find("Cover");
@@ -148,7 +148,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void Lines_of_a_clip_follow_each_other_and_loops_begin_anew()
+    public void Lines_of_a_clip_follow_each_other_and_loops_start_over()
     {
         var rings = 0;
         Play(new Machine()
@@ -171,7 +171,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void A_name_that_does_not_exist_fails_a_test_and_never_stops_the_game()
+    public void An_unknown_name_fails_a_test_but_never_stops_the_game()
     {
         var animator = Play(Fader, "Cover");
         Assert.Throws<InvalidOperationException>(() => animator.SetTrigger("fadeout"));
@@ -185,7 +185,7 @@ public class AnimatorTests
     }
 
     [Fact]
-    public void Whoever_plays_a_trigger_goes_on_when_its_state_has_ended_or_the_object_is_gone()
+    public void Playing_a_trigger_is_done_when_its_state_has_ended_or_the_object_is_gone()
     {
         var card = test.Canvas.Add("Card");
         var animator = card.Attach(new Animator(new Machine().Any("Jump", "jump").State("Rest").State("Jump", 0.3f).Then("Rest")));

@@ -6,7 +6,7 @@ public class ContainerTests
     static readonly List<string> log = [];
 
     [Fact]
-    public void Services_start_in_the_order_of_their_bindings_and_end_with_their_scope()
+    public void Services_start_in_the_order_of_their_bindings_and_end_with_their_container()
     {
         log.Clear();
         var game = Container.Build(test.Stage, bindings =>
@@ -38,7 +38,7 @@ public class ContainerTests
     }
 
     [Fact]
-    public void A_lazy_service_starts_at_its_first_use()
+    public void A_lazy_service_starts_when_it_is_first_used()
     {
         log.Clear();
         var game = Container.Build(test.Stage, bindings =>

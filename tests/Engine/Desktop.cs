@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace GinRummy.Engine.Tests;
 
-/// <summary>A screen that nobody sees, with a window manager and a hand on the mouse. New windows open there.</summary>
+/// <summary>An invisible screen with a window manager and a mouse that the test moves. New windows open there.</summary>
 sealed class Desktop : IDisposable
 {
     const string Display = "DISPLAY";
@@ -20,7 +20,7 @@ sealed class Desktop : IDisposable
         manager.StandardOutput.ReadLine();
     }
 
-    /// <summary>None where these programs are missing.</summary>
+    /// <summary>Null where the programs it needs are missing.</summary>
     public static Desktop? TryOpen() =>
         new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new() : null;
 

@@ -30,7 +30,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void A_file_cut_off_in_the_middle_loses_the_last_change_only()
+    public void A_truncated_file_loses_only_the_last_change()
     {
         var preferences = new Preferences(File);
         preferences.Set("first", 1);
@@ -48,7 +48,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void Two_games_save_at_once_and_the_file_stays_whole()
+    public void Two_games_can_save_at_once_without_damaging_the_file()
     {
         Parallel.For(0, 2, game =>
         {
@@ -80,7 +80,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public async Task What_changes_while_the_disk_is_written_is_kept()
+    public async Task Changes_made_during_a_save_are_kept()
     {
         var (preferences, isOver) = (new Preferences(File), false);
         var saving = Task.Run(() => { while (!Volatile.Read(ref isOver)) preferences.Save(); }, TestContext.Current.CancellationToken);
@@ -98,7 +98,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void What_could_not_be_saved_is_told_once_and_saved_later()
+    public void A_failed_save_is_reported_once_and_made_up_for_later()
     {
         var (preferences, complaints) = (new Preferences(Path.Combine(folder, "later", "preferences.json")), 0);
         preferences.Unsaved += _ => complaints++;
@@ -114,7 +114,7 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
-    public void The_device_has_an_id_of_its_own_and_opens_only_web_pages()
+    public void The_device_has_a_unique_id_and_opens_only_web_pages()
     {
         var device = new Device(folder);
         Assert.Equal(32, device.Id.Length);

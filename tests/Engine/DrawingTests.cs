@@ -11,7 +11,7 @@ public class DrawingTests
     readonly TestStage test = new();
 
     [Fact]
-    public void Pictures_are_sharp_tinted_faded_greyed_and_reach_over_their_edges()
+    public void Pictures_can_be_sharp_tinted_faded_and_greyed_and_reach_beyond_their_edges()
     {
         var square = Picture.Paint(10, 10, canvas => canvas.Clear(Red), bleed: 2);
         Add(square, 100, 850);
@@ -61,7 +61,7 @@ public class DrawingTests
     }
 
     [Fact]
-    public void Turned_pictures_look_the_same_by_the_fast_and_by_the_general_way()
+    public void Turned_pictures_look_the_same_whether_we_or_Skia_draw_them()
     {
         var card = Picture.Paint(96, 140, canvas =>
         {
@@ -91,7 +91,7 @@ public class DrawingTests
                 var (a, b) = (general.GetPixel(x, y), fast.GetPixelColor(x, y));
                 if (Math.Abs(a.Alpha - b.Alpha) > 6 || Math.Abs(a.Red * a.Alpha - b.Red * b.Alpha) > 6 * 255) different++;
             }
-        // At the very edges the two may round to different sides.
+        // At the very edges the two may round differently.
         Assert.InRange(different, 0, 300);
     }
 
@@ -119,7 +119,7 @@ public class DrawingTests
     }
 
     [Fact]
-    public void A_picture_that_is_drawn_anew_in_parts_looks_as_if_it_were_drawn_as_a_whole()
+    public void A_picture_that_is_redrawn_in_parts_looks_as_if_it_were_drawn_whole()
     {
         test.Canvas.Add<Image>("Wall").Show(Shapes.Panel(40, Red, SKColors.Navy)).Fill();
         var label =
@@ -189,7 +189,7 @@ public class DrawingTests
     [Theory]
     [InlineData(SKEncodedImageFormat.Png, 3000, 2000, 1280, 853)]
     [InlineData(SKEncodedImageFormat.Jpeg, 2000, 4000, 640, 1280)]
-    public void A_huge_picture_is_made_smaller_and_looks_the_same(SKEncodedImageFormat format, int width, int height, int smallWidth,
+    public void A_huge_picture_is_scaled_down_and_looks_the_same(SKEncodedImageFormat format, int width, int height, int smallWidth,
         int smallHeight)
     {
         using var bitmap = new SKBitmap(width, height);
@@ -208,7 +208,7 @@ public class DrawingTests
     }
 
     [Fact]
-    public void The_picture_that_was_asked_for_last_is_shown()
+    public void The_picture_that_was_requested_last_is_shown()
     {
         var last = Picture.Paint(10, 10, canvas => canvas.Clear(SKColors.Red));
         var image = test.Canvas.Add<Image>("Image").Show("not among the pictures").Show(last);

@@ -19,7 +19,7 @@ public class GridViewTests
     }
 
     [Fact]
-    public void Tiles_fill_lines_and_headings_have_one_to_themselves()
+    public void Tiles_share_lines_and_headings_have_one_to_themselves()
     {
         grid.SetItems(["#1", "a", "b", "c", "d", "#2", "e"]);
         test.Frame();
@@ -35,7 +35,7 @@ public class GridViewTests
     }
 
     [Fact]
-    public void Cells_are_used_again_for_items_of_their_kind_whatever_became_of_the_data()
+    public void Cells_are_reused_for_items_of_their_kind_even_if_the_data_has_changed()
     {
         grid.SetItems(Enumerable.Range(0, 400).Select(i => i % 10 == 0 ? $"#{i}" : $"{i}"));
         test.Frame();

@@ -30,7 +30,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void An_arrangement_may_change_things_around_it()
+    public void Arranging_an_object_may_change_things_around_it()
     {
         var header = test.Canvas.Add<Line>("Header").Size(100, 50);
         var title = header.Object.Add("Title");
@@ -48,7 +48,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_fits_its_content_moves_those_after_it()
+    public void An_object_that_fits_its_content_moves_those_after_it()
     {
         var line = test.Canvas.Add<Line>("Line").Size(200, 600);
         line.SizesAlong = false;
@@ -73,7 +73,7 @@ public class LayoutTests
         Assert.Equal(110, grid.Measure(Axis.Vertical).Preferred);
     }
 
-    /// <summary>Seven cells in rows of three, drawn with two letters for each; dots are empty.</summary>
+    /// <summary>Seven cells in rows of three, shown as two letters each; dots are empty.</summary>
     [Theory]
     [InlineData(Corner.TopLeft, Corner.Left, "001122|334455|66....")]
     [InlineData(Corner.TopLeft, Corner.Center, "001122|334455|..66..")]
@@ -81,7 +81,7 @@ public class LayoutTests
     [InlineData(Corner.TopRight, Corner.Left, "221100|554433|66....")]
     [InlineData(Corner.TopRight, Corner.Right, "221100|554433|....66")]
     [InlineData(Corner.BottomLeft, Corner.Center, "..66..|334455|001122")]
-    public void The_last_row_of_a_grid_stands_where_it_shall(Corner first, Corner lastRow, string expected)
+    public void The_last_row_of_a_grid_is_aligned_as_asked(Corner first, Corner lastRow, string expected)
     {
         var grid = test.Canvas.Add<Grid>("Grid").Size(60, 60);
         (grid.Cell, grid.Columns, grid.First, grid.LastRow) = (new(20, 20), 3, first, lastRow);
@@ -107,7 +107,7 @@ public class LayoutTests
     }
 
     [Fact]
-    public void What_was_hidden_is_arranged_when_it_appears()
+    public void Hidden_objects_are_arranged_when_they_appear()
     {
         var panel = test.Canvas.Add("Panel").Size(100, 100).Hidden();
         var bar = panel.Add<Bar>("Bar").Fill();

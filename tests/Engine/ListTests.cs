@@ -32,7 +32,7 @@ public class ListTests
         return list;
     }
 
-    /// <summary>What must be true at all times: rows without holes or overlaps, from edge to edge, each with its own item.</summary>
+    /// <summary>What must always be true: rows without gaps or overlaps, from edge to edge, each with its own item.</summary>
     static void Check(ListView<int> list)
     {
         var place = list.Rows[0].Object.WorldBounds.Top;
@@ -72,7 +72,7 @@ public class ListTests
     }
 
     [Fact]
-    public void Rows_come_and_go_while_the_list_moves_and_what_is_seen_stays()
+    public void Rows_come_and_go_while_the_list_moves_and_those_in_sight_stay_in_place()
     {
         var list = List(300);
         var next = 300;
@@ -102,7 +102,7 @@ public class ListTests
     }
 
     [Fact]
-    public void Whatever_happens_to_a_list_it_comes_to_rest_with_its_rows_in_sight()
+    public void A_list_always_comes_to_rest_with_its_rows_in_sight()
     {
         var list = List(60);
         var middle = new Vector2(270, 480);
@@ -168,7 +168,7 @@ public class ListTests
 
     [Theory]
     [InlineData(5000, 0, 0), InlineData(5000, 0.5f, 0.5f), InlineData(4321, 1, 1), InlineData(0, 0, 0)]
-    public void A_row_is_brought_to_a_place_at_once_or_smoothly(int index, float ofView, float ofRow)
+    public void A_list_jumps_or_glides_to_a_row(int index, float ofView, float ofRow)
     {
         var list = List(10_000);
         list.JumpTo(index, ofView, ofRow);
@@ -190,7 +190,7 @@ public class ListTests
     }
 
     [Fact]
-    public void No_empty_space_stays_when_the_list_becomes_shorter_or_the_view_longer()
+    public void No_empty_space_is_left_when_the_list_gets_shorter_or_the_view_longer()
     {
         var list = List(100);
         list.Snap = (0.5f, 0.5f);
@@ -205,7 +205,7 @@ public class ListTests
         test.Play(1);
         Assert.Equal(list.Range, list.Offset, 0.01);
         Check(list);
-        // Also on the way to where the end was.
+        // The same while the list is still moving to where the end was.
         list.Snap = null;
         list.JumpTo(0);
         test.Scroll(list.Object.WorldBounds.Center, -100).Frame();
@@ -217,7 +217,7 @@ public class ListTests
     }
 
     [Fact]
-    public void Who_waits_for_a_list_goes_on_whatever_becomes_of_it()
+    public void Nobody_waits_forever_for_a_list_to_arrive()
     {
         var list = List(100);
         var arrival = list.GlideTo(20, 1);
@@ -232,7 +232,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_touch_stops_the_list_and_is_no_tap()
+    public void A_touch_that_stops_the_list_is_not_a_tap()
     {
         var list = List(1000);
         var taps = 0;
@@ -249,7 +249,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_sideways_drag_goes_to_the_objects_above_and_counts_as_one_swipe()
+    public void A_sideways_drag_goes_to_the_ancestors_and_counts_as_one_swipe()
     {
         var list = List(100);
         var (swipes, drags) = (new List<int>(), 0);
@@ -315,7 +315,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_list_that_was_sent_to_a_row_before_it_appeared_shows_that_row()
+    public void A_list_that_jumped_to_a_row_before_it_appeared_shows_that_row()
     {
         var list = test.Canvas.Add("Panel").Hidden().Add<ListView<int>>("List").Size(400, 600);
         list.Make = _ => new NumberRow();
@@ -327,7 +327,7 @@ public class ListTests
     }
 
     [Fact]
-    public void Pages_that_a_touch_has_stopped_on_their_way_come_to_rest_and_leave_the_wheel_to_the_list_around_them()
+    public void Pages_stopped_by_a_touch_still_settle_and_leave_the_wheel_to_the_list_around_them()
     {
         var view = test.Canvas.Add<ScrollView>("View").Size(400, 400);
         view.Content.Attach<Line>().SizesAlong = false;
@@ -357,7 +357,7 @@ public class ListTests
         var middle = pages.Object.WorldBounds.Center;
         test.Scroll(middle, -1).Play(1);
         Assert.Equal(400, pages.Offset, 0.01);
-        // All of it between two frames.
+        // The whole flick happens between two frames.
         test.Press(middle).Move(middle - new Vector2(70, 0)).Release(middle - new Vector2(90, 0)).Play(1);
         Assert.Equal(800, pages.Offset, 0.01);
         test.Scroll(middle, 1).Play(1);
@@ -365,7 +365,7 @@ public class ListTests
     }
 
     [Fact]
-    public void A_click_right_after_the_wheel_counts_and_a_touch_on_a_flying_list_only_stops_it()
+    public void A_click_right_after_the_wheel_counts_but_a_touch_on_a_moving_list_only_stops_it()
     {
         var (list, clicks) = (List(1000), 0);
         list.Shown.AddListener(

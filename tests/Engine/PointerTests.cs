@@ -50,7 +50,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_drag_is_told_from_a_click_and_goes_to_who_wants_it()
+    public void A_drag_is_not_a_click_and_goes_to_the_object_that_wants_it()
     {
         var list = Box(test.Canvas, "List", PointerEventKind.BeginDrag, PointerEventKind.Drag, PointerEventKind.EndDrag);
         Box(list, "Row", PointerEventKind.Down, PointerEventKind.Up, PointerEventKind.Click);
@@ -62,7 +62,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void What_is_clipped_away_or_turned_out_of_the_way_is_not_touched()
+    public void Objects_that_are_clipped_or_turned_away_are_not_touched()
     {
         var window = test.Canvas.Add("Window").Size(100, 100);
         window.Clips = true;
@@ -81,7 +81,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void What_is_seen_on_top_is_touched_first()
+    public void The_object_on_top_is_touched_first()
     {
         var (below, above) = (Box(test.Canvas, "Below", PointerEventKind.Click), Box(test.Canvas, "Above", PointerEventKind.Click));
         (below.Lift, above.Lift) = (1, 1);
@@ -94,7 +94,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_press_that_is_taken_away_clicks_nothing_and_drops_nothing()
+    public void A_cancelled_press_clicks_nothing_and_drops_nothing()
     {
         var (middle, ends) = (new Vector2(270, 480), new List<bool>());
         var card = test.Canvas.Add("Card").Size(100, 100);
@@ -135,7 +135,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void An_event_sent_in_the_middle_of_another_does_not_take_its_place()
+    public void An_event_sent_during_another_does_not_replace_it()
     {
         var box = test.Canvas.Add("Box");
         box.Attach<PointerCallbacks>().On(PointerEventKind.Down, _ => test.Stage.Pointer.CancelClick());
@@ -145,7 +145,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_second_tap_in_the_same_frame_does_not_reach_a_popup_that_the_first_has_closed()
+    public void A_second_tap_in_the_same_frame_does_not_reach_a_popup_that_the_first_one_closed()
     {
         var clicks = 0;
         test.Stage.Scenes.Register("Popup", scene => scene.Canvas.Add<Button>("Buy").OnClick(() =>
@@ -161,7 +161,7 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_double_tap_on_what_goes_away_does_not_hit_what_lies_under_it()
+    public void A_double_tap_on_something_that_disappears_does_not_hit_what_is_below_it()
     {
         var faces = 0;
         test.Canvas.Add<Button>("Face").Size(100, 100).OnClick(() => faces++);

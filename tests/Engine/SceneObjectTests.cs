@@ -85,7 +85,7 @@ public class SceneObjectTests
     }
 
     [Fact]
-    public void All_children_appear_also_if_one_moves_to_the_front_meanwhile()
+    public void All_children_appear_even_if_one_moves_to_the_front_while_they_do()
     {
         var panel = test.Canvas.Add("Panel").Hidden();
         panel.Add<Pushy>("First");
@@ -101,7 +101,7 @@ public class SceneObjectTests
     }
 
     [Fact]
-    public void An_object_ends_once_though_its_scene_leaves_too()
+    public void An_object_ends_only_once_even_if_its_scene_leaves_too()
     {
         Witness? witness = null;
         test.Stage.Scenes.Register("Home", scene => witness = scene.Canvas.Add<Witness>("Child"));
@@ -125,7 +125,7 @@ public class SceneObjectTests
         Assert.Equal("created enabled started", witness!.Take());
     }
 
-    /// <summary>Components that, whenever they are called, do something to any object.</summary>
+    /// <summary>Components that do something random to some object whenever they are called.</summary>
     sealed class Restless(Random random, SceneObject all) : Component, IUpdate
     {
         /// <summary>How much may still happen in this frame.</summary>
@@ -158,7 +158,7 @@ public class SceneObjectTests
     }
 
     [Fact]
-    public void Whatever_happens_in_callbacks_just_what_is_active_runs()
+    public void Whatever_callbacks_do_only_active_components_run()
     {
         var (random, all) = (new Random(7), test.Canvas.Add("All"));
         for (var frame = 0; frame < 3000; frame++)

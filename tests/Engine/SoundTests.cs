@@ -73,7 +73,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void A_short_sound_ends_though_music_plays_on()
+    public void A_short_sound_ends_while_music_plays_on()
     {
         test.Canvas.Add<SoundSource>("Music").With("music-menu").Play();
         test.Frame().Stage.Sounds.Play("tap");

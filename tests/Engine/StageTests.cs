@@ -8,7 +8,7 @@ public class StageTests
     readonly TestStage test = new();
 
     [Fact]
-    public void The_clock_of_the_stage_is_the_one_it_was_given()
+    public void The_stage_uses_the_clock_it_was_given()
     {
         var rang = 0;
         test.Stage.Routines.Start(Ring());
@@ -78,7 +78,7 @@ public class StageTests
     }
 
     [Fact]
-    public void An_error_ends_the_routine_and_those_that_wait_for_it_and_nothing_else()
+    public void An_error_ends_only_its_routine_and_those_waiting_for_it()
     {
         var broken = test.Stage.Routines.Start(Break());
         var waiting = test.Stage.Routines.Start(For(broken));
@@ -98,7 +98,7 @@ public class StageTests
     }
 
     [Fact]
-    public void A_failed_task_is_an_error_of_its_routine_and_a_routine_ends_with_its_component()
+    public void A_failed_task_fails_its_routine_and_a_routine_ends_with_its_component()
     {
         var broken = test.Stage.Routines.Start(For(Task.FromException(new InvalidOperationException("broken"))));
         Assert.Throws<AggregateException>(() => test.Play(0.1));
@@ -112,7 +112,7 @@ public class StageTests
     }
 
     [Fact]
-    public void Awaits_go_on_on_the_main_thread()
+    public void Code_after_an_await_runs_on_the_main_thread()
     {
         var answer = new TaskCompletionSource();
         var threads = new List<int>();
@@ -131,7 +131,7 @@ public class StageTests
     }
 
     [Fact]
-    public void The_next_frame_is_another_one_whoever_asks()
+    public void The_next_frame_is_never_the_current_one()
     {
         var frames = new List<long>();
         test.Stage.Post(Count);
@@ -157,7 +157,7 @@ public class StageTests
         test.Frame();
         Assert.Equal(drawn + 1, test.Redraws);
 
-        // What moves in a hidden object needs no new picture.
+        // Something that moves in a hidden object needs no new picture.
         var hidden = test.Canvas.Add("Panel").Hidden().Add("Box");
         test.Stage.Scenes.Register("Popup", _ => { });
         test.Stage.Scenes.Load("Popup");
@@ -175,7 +175,7 @@ public class StageTests
     }
 
     [Fact]
-    public void A_long_halt_does_not_skip_animations_but_a_planned_sleep_counts()
+    public void Animations_do_not_skip_after_a_long_halt_but_a_planned_sleep_counts()
     {
         test.Play(0.1);
         var before = test.Stage.Now;
@@ -196,7 +196,7 @@ public class StageTests
     }
 
     [Fact]
-    public void Scenes_load_beside_each_other_and_leave_at_the_end_of_the_frame()
+    public void Scenes_load_side_by_side_and_leave_at_the_end_of_the_frame()
     {
         var pictures = new TaskCompletionSource();
         test.Stage.Scenes.Register("Home", async scene =>
@@ -232,7 +232,7 @@ public class StageTests
     }
 
     [Fact]
-    public void The_overlay_stands_above_scenes_that_come_later()
+    public void The_overlay_is_above_scenes_that_are_loaded_later()
     {
         var clicks = 0;
         test.Stage.Overlay.Canvas.Add<Button>("Notice").Size(100, 100).OnClick(() => clicks++).Object.Add<Shade>("Red")
@@ -247,7 +247,7 @@ public class StageTests
     }
 
     [Fact]
-    public void An_error_in_one_component_ends_nothing_else()
+    public void An_error_in_one_component_stops_nothing_else()
     {
         var (good, list) = (0, test.Canvas.Add<ListView<int>>("List"));
         test.Canvas.Add<Faulty>("Faulty");
@@ -284,7 +284,7 @@ public class StageTests
         protected override void Destroyed() => Told?.Invoke();
     }
 
-    /// <summary>Sleeps like a window does: until there is something to do.</summary>
+    /// <summary>Sleeps as a window does: until there is something to do.</summary>
     void PlayAndSleep(double seconds)
     {
         while (Math.Max(test.Stage.UntilNextFrame.TotalSeconds, 1 / 60.0) is var pause && pause < seconds)
@@ -295,14 +295,14 @@ public class StageTests
     }
 
     [Fact]
-    public void The_stage_does_not_sleep_while_something_is_left_to_do()
+    public void The_stage_does_not_sleep_while_there_is_work_left()
     {
         var (told, box) = (0, test.Canvas.Add("Box"));
         var line = test.Canvas.Add<Line>("Line").Size(100, 100);
         box.After(100, () => { }).Task.ContinueWith(_ => told++, TaskContinuationOptions.ExecuteSynchronously);
         test.Stage.Routines.Start(Outer());
         PlayAndSleep(0.5);
-        // Work may arrive in the last moment of a frame.
+        // Work may arrive at the last moment of a frame.
         test.Stage.AtEndOfFrame(() => test.Stage.AtEndOfFrame(() => test.Stage.Post(() =>
         {
             box.Destroy();
@@ -322,7 +322,7 @@ public class StageTests
     }
 
     [Fact]
-    public void Who_asks_for_more_work_in_each_frame_does_not_stop_the_game()
+    public void Work_that_keeps_adding_more_work_does_not_stop_the_game()
     {
         var rounds = 0;
         test.Stage.Post(async () => { while (rounds < 1_000_000) { rounds++; await Task.Yield(); } });

@@ -42,7 +42,7 @@ public class TextFieldTests
     }
 
     [Fact]
-    public void Whatever_keys_are_pressed_what_is_typed_next_stands_there()
+    public void Text_can_be_typed_whatever_keys_were_pressed_before()
     {
         var random = new Random(7);
         Key[] keys =
@@ -72,7 +72,7 @@ public class TextFieldTests
         test.Tap("Name").Type("Ada").PressKey(Key.Tab).Type("new").PressKey(Key.Tab).Type("Bea").PressKey(Key.Tab, KeyModifiers.Shift);
         Assert.Equal(("Bea", "new", true), (field.Text, other.Text, other.HasFocus));
 
-        // While the form is being sent none of them answers.
+        // While the form is being sent, none of them respond.
         test.Canvas.Interactable = false;
         test.PressKey(Key.Tab);
         Assert.True(other.HasFocus);
@@ -127,7 +127,7 @@ public class TextFieldTests
     }
 
     [Fact]
-    public void Text_of_an_input_method_shows_before_it_counts()
+    public void Text_being_composed_is_shown_before_it_counts()
     {
         test.Tap("Name").Type("ab");
         IWindowContent window = test.Stage;
@@ -139,7 +139,7 @@ public class TextFieldTests
     }
 
     [Fact]
-    public void A_field_takes_no_text_behind_a_popup_or_in_a_group_that_is_switched_off()
+    public void A_field_takes_no_text_behind_a_popup_or_in_a_disabled_group()
     {
         var unused = new List<string>();
         test.Stage.Keyboard.Unhandled += key => unused.Add(key.Text);
@@ -156,7 +156,7 @@ public class TextFieldTests
         Assert.Equal(("ac", "b,d"), (field.Text, string.Join(',', unused)));
     }
 
-    /// <summary>Uses every key, and forgets to give up the focus.</summary>
+    /// <summary>Uses every key, and never gives up the focus.</summary>
     sealed class Greedy : Component, IKeyTarget
     {
         public bool On(KeyEvent key) => true;

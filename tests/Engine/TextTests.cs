@@ -42,7 +42,7 @@ public class TextTests
         Assert.True(!text.IsCut && text.Scale is > 0.65f and < 0.8f && text.Size.Width <= 170.1f);
         Arrange("Sofort kostenlos spielen", 100, 25, new(SingleLine: true, Shrinks: true));
         Assert.Equal((true, 13), (text.IsCut, Style.Size * text.Scale));
-        // Each size of a letter is kept, so there must not be too many.
+        // Letters are kept for each size, so there must not be too many sizes.
         Assert.InRange(Enumerable.Range(0, 500).Select(i => ScaleFor(90 + i * 0.1f)).Distinct().Count(), 2, 25);
 
         float ScaleFor(float width)
@@ -53,7 +53,7 @@ public class TextTests
     }
 
     [Fact]
-    public void Letters_that_our_font_lacks_come_from_those_of_the_machine()
+    public void Letters_that_our_font_lacks_come_from_the_fonts_of_the_machine()
     {
         var lacking = "中ع".Where(letter => Fonts.FindFallback(letter, 500) != null).ToArray();
         Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
@@ -68,7 +68,7 @@ public class TextTests
     }
 
     [Fact]
-    public void Numbers_keep_their_width_and_all_our_languages_have_letters()
+    public void Numbers_keep_their_width_and_our_fonts_cover_all_our_languages()
     {
         var digits = Style with { EqualDigits = true };
         Assert.Equal(Width("1111", digits), Width("4098", digits), 2);
@@ -92,7 +92,7 @@ public class TextTests
     }
 
     [Fact]
-    public void A_text_looks_the_same_while_it_changes_and_when_it_stands_still()
+    public void A_text_looks_the_same_whether_it_is_changing_or_not()
     {
         using var stage = new TestStage();
         var label = stage.Canvas.Add("text").Fill().Attach<Probe>();

@@ -5,7 +5,7 @@ public class TimelineTests
     readonly TestStage test = new();
 
     [Fact]
-    public void Whoever_waits_for_a_timeline_goes_on_at_its_end_or_when_it_is_hidden()
+    public void Waiting_for_a_timeline_ends_when_it_does_or_when_it_is_hidden()
     {
         var (coins, panel) = (0, test.Canvas.Add("Panel"));
         var end = panel.Attach(new Timeline(new Clip(2).Fade(0).From(1).Ease(Easing.Linear).Call(1, _ => coins++))).Over;
@@ -24,7 +24,7 @@ public class TimelineTests
     }
 
     [Fact]
-    public void Particles_live_their_lives_and_then_let_the_stage_rest()
+    public void Particles_disappear_after_a_while_and_then_let_the_stage_rest()
     {
         var sparks = test.Canvas.Add<Particles>("Sparks");
         sparks.Burst(30);

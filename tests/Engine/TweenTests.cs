@@ -9,7 +9,7 @@ public class TweenTests
     SceneObject Card => field ??= test.Canvas.Add("Card");
 
     [Fact]
-    public void A_card_flies_to_its_place_and_tells_when_it_is_there()
+    public void A_card_flies_to_its_place_and_reports_its_arrival()
     {
         var events = new List<string>();
         Card.SlideTo(new(100, 40), 0.5f).Ease(Easing.Linear).After(0.25f).OnStart(() => events.Add("start")).Then(() => events.Add("end"));
@@ -25,7 +25,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void Axes_move_apart_and_a_moving_target_is_reached()
+    public void Axes_move_independently_and_a_moving_target_is_reached()
     {
         var target = test.Canvas.Add("Target");
         target.SlideXTo(200, 0.4f);
@@ -44,7 +44,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void A_new_movement_takes_the_card_over_and_the_old_one_ends_in_its_time()
+    public void A_new_movement_takes_over_the_card_and_the_old_one_still_ends_on_time()
     {
         var ends = new List<string>();
         Card.SlideTo(new(300, 0), 0.5f).Then(() => ends.Add("old"));
@@ -60,7 +60,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void Nothing_moves_a_card_that_is_held()
+    public void A_card_that_is_held_is_not_moved()
     {
         var ended = 0;
         Card.SlideTo(new(300, 0), 0.3f).Then(() => ended++);
@@ -77,7 +77,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void A_cancelled_tween_is_silent_but_one_whose_object_is_gone_lets_its_waiters_go_on()
+    public void A_cancelled_tween_does_not_call_back_and_one_whose_object_is_gone_still_completes()
     {
         var called = 0;
         var cancelled = Card.MoveXTo(500, 1).Then(() => called++);
@@ -102,7 +102,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void An_old_handle_does_not_touch_the_tween_that_took_its_place()
+    public void An_old_handle_does_not_affect_the_tween_that_replaced_it()
     {
         var first = Card.FadeTo(0, 0.1f);
         test.Play(0.2);
@@ -128,7 +128,7 @@ public class TweenTests
     }
 
     [Fact]
-    public void Moving_costs_no_memory_and_a_delayed_call_lets_the_stage_sleep()
+    public void Movements_allocate_no_memory_and_a_delayed_call_lets_the_stage_sleep()
     {
         test.Stage.Tweens.Call(5, () => { });
         test.Play(0.1);
@@ -167,7 +167,7 @@ public class TweenTests
 public class SignalTests
 {
     [Fact]
-    public void A_raise_reaches_those_who_listened_when_it_began()
+    public void A_signal_reaches_everybody_who_was_listening_when_it_was_raised()
     {
         var signal = new Signal<string>();
         var heard = new List<string>();

@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace GinRummy.Engine.Tests;
 
-/// <summary>The real window and its loop: on the screen where there is one, else on one that SDL pretends to have.</summary>
+/// <summary>The real window and its loop: on the screen if there is one, else on one that SDL simulates.</summary>
 [Collection("Devices")]
 public class WindowTests
 {
@@ -15,7 +15,7 @@ public class WindowTests
     }
 
     [Fact]
-    public void A_window_shows_its_stage_brings_it_events_and_closes_with_code_0()
+    public void A_window_shows_its_stage_passes_on_events_and_closes_with_code_0()
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
         var (clicks, frames, typed, quit) = (0, 0, "", false);
@@ -28,7 +28,7 @@ public class WindowTests
             stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++);
             stage.Ground.Canvas.Add<Shade>("Shade").Fill();
             window.Shown += _ => frames++;
-            // Whatever happens next, happens on another thread, while this one may sleep.
+            // The rest happens on another thread, while this one may be asleep.
             stage.Tweens.Value(0, 1, 0.3f, _ => stage.Invalidate()).Then(() => Task.Run(() =>
             {
                 Push(SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN);
@@ -61,7 +61,7 @@ public class WindowTests
                 if (wheel.Delta.Y == -1) clicksAtTurn.Add(clicks);
                 if (clicksAtTurn.Count == 2) stage.Quit();
             });
-            // The first click may only bring the window to the front. Turns of the wheel tell when the clicks before them have arrived.
+            // The first click may only bring the window to the front. Turns of the wheel show when the clicks before them have arrived.
             const string Clicks = "mousemove 400 500 click 1 click 5 sleep 0.2 click 1 sleep 0.2 click 1 sleep 0.2 click 1 click 5";
             stage.Post(() => Task.Run(() => desktop.Do(Clicks)));
             stage.Tweens.Call(30, stage.Quit);

@@ -6,7 +6,7 @@ namespace GinRummy.Framework.Tests;
 public class CommonTests
 {
     [Fact]
-    public void A_fuse_blows_when_too_many_calls_fall_into_its_window()
+    public void A_fuse_blows_when_there_are_too_many_calls_within_its_period()
     {
         var time = new FakeTimeProvider();
         var fuse = new FrequencyFuse(new DateTimeProvider(time));
@@ -60,7 +60,7 @@ public class CommonTests
     }
 
     [Fact]
-    public async Task A_property_tells_its_changes_on_the_main_thread()
+    public async Task A_property_reports_its_changes_on_the_main_thread()
     {
         using var test = new GinRummy.Tests.TestStage();
         var property = new ObservableProperty<int>(1, test.Stage.Context);

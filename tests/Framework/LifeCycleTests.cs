@@ -8,7 +8,7 @@ public class LifeCycleTests
     readonly List<string> events = [];
 
     [Fact]
-    public void The_services_hear_what_happens_to_the_program()
+    public void The_services_are_told_what_happens_to_the_program()
     {
         var host = new LifeCycleHost(test.Stage);
         host.AppInFocus.Observe().Subscribe(focus => events.Add($"focus {focus}, was {host.InFocus}"));
@@ -34,7 +34,7 @@ public class LifeCycleTests
     }
 
     [Fact]
-    public void A_container_brings_it_all()
+    public void The_container_provides_all_shared_services()
     {
         var folder = Directory.CreateTempSubdirectory();
         using var services = Container.Build(test.Stage, bindings =>

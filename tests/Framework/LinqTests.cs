@@ -3,7 +3,7 @@ namespace GinRummy.Framework.Tests;
 public class LinqTests
 {
     [Fact]
-    public void Sequences_answer()
+    public void Sequences_can_be_searched_and_changed()
     {
         int[] empty = [], some = [5, 7, 7];
         Assert.Equal((1, -1), (some.FindIndex(number => number == 7), some.FindIndex(number => number == 9)));

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework.Tests;
 
-/// <summary>The log and its rules belong to the whole program, so no other test runs beside these.</summary>
+/// <summary>The log and its rules are shared by the whole program, so no other tests run at the same time as these.</summary>
 [CollectionDefinition(DisableParallelization = true), Collection(typeof(LogTests))]
 public sealed class LogTests : IDisposable
 {
@@ -26,7 +26,7 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public void Lines_go_to_the_console_with_their_place_unless_a_word_is_filtered()
+    public void Lines_go_to_the_console_with_their_source_unless_they_contain_a_filtered_word()
     {
         Log.AddWordFilter("Noise");
         Log.Trace("hi", "/usr/src/gin/src/Game/LogTests.cs", 42);
@@ -54,7 +54,7 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public void The_file_rotates_when_it_has_grown_beyond_its_size()
+    public void The_file_rotates_when_it_exceeds_its_size()
     {
         var path = Log.File.Path;
         Log.File.Output(LogLevel.Info, "");
@@ -68,7 +68,7 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
-    public async Task Threads_lose_no_line_and_a_file_that_cannot_be_written_throws_nothing()
+    public async Task Threads_lose_no_lines_and_a_file_that_cannot_be_written_throws_nothing()
     {
         await Task.WhenAll(Enumerable.Range(0, 8).Select(thread => Task.Run(() =>
         {

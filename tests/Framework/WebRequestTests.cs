@@ -20,7 +20,7 @@ public sealed class WebRequestTests
     [InlineData(0, 11)]
     [InlineData(500, 1)]
     [InlineData(401, 1)]
-    public async Task Repeats_what_may_pass(int status, int attempts)
+    public async Task Retries_only_temporary_failures(int status, int attempts)
     {
         server.Answer = _ =>
             status == 0 ? throw new HttpRequestException("no route") : new((HttpStatusCode)status) { Content = new StringContent("why") };
@@ -34,7 +34,7 @@ public sealed class WebRequestTests
     }
 
     [Fact]
-    public async Task Stays_within_its_time()
+    public async Task Stays_within_its_time_limit()
     {
         server.Answer = _ =>
         {
@@ -59,7 +59,7 @@ public sealed class WebRequestTests
     }
 
     [Fact]
-    public async Task A_sign_in_is_sent_nowhere_else()
+    public async Task A_sign_in_is_never_redirected()
     {
         using var web = new WebRequests();
         using var server = new RawServer();
@@ -92,7 +92,7 @@ public sealed class WebRequestTests
     }
 
     [Fact]
-    public async Task An_answer_without_end_is_given_up()
+    public async Task An_endless_answer_is_given_up()
     {
         server.Answer = _ => new(HttpStatusCode.OK) { Content = new StreamContent(new Endless()) };
         Assert.False((await Finish(web.Send(new(Url), TestContext.Current.CancellationToken))).Success);
@@ -111,7 +111,7 @@ public sealed class WebRequestTests
     }
 
     [Fact]
-    public async Task A_damaged_file_is_fetched_again()
+    public async Task A_damaged_file_is_downloaded_again()
     {
         var answers = new Queue<string>(["hel", "hello"]);
         server.Answer = _ => new(HttpStatusCode.OK) { Content = new StringContent(answers.Dequeue()) };
@@ -160,7 +160,7 @@ public sealed class WebRequestTests
         Assert.Equal("http://a", UrlUtil.AddSchema("http://a"));
     }
 
-    /// <summary>Lets the time run until the answer is there.</summary>
+    /// <summary>Lets time pass until the answer has arrived.</summary>
     async Task<WebResponse> Finish(Task<WebResponse> call)
     {
         for (; !call.IsCompleted; await Task.Yield()) time.Advance(TimeSpan.FromSeconds(1));

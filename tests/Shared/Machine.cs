@@ -3,10 +3,10 @@ using System.Runtime.CompilerServices;
 
 namespace GinRummy.Tests;
 
-/// <summary>What a machine may be set to, and no test depends on.</summary>
+/// <summary>Makes tests independent of the machine's settings.</summary>
 static class Machine
 {
-    /// <summary>A proxy can't know the servers on this machine.</summary>
+    /// <summary>A proxy can't reach the servers on this machine.</summary>
     [ModuleInitializer]
     internal static void ForgetProxy() => HttpClient.DefaultProxy = new WebProxy();
 }

@@ -85,7 +85,7 @@ public sealed class TestStage : IDisposable
 
     public TestStage Type(string text) => With(content => content.TextEntered(text)).Frame();
 
-    /// <summary>Turns to another window.</summary>
+    /// <summary>Switches to another window.</summary>
     public TestStage Leave() => With(content => content.Left()).Frame();
 
     public TestStage Minimise() => With(content => content.Minimised()).Frame();

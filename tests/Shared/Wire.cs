@@ -7,8 +7,8 @@ namespace GinRummy.Tests;
 public sealed record Call(string Path, string Query, string Headers, string Body, double Seconds, int Status);
 
 /// <summary>
-/// Carries what a client says to real servers, and remembers it. It knows what is on its way, and the test's clock can stand still
-/// meanwhile: so a client sees the same times on a busy machine as on a fast one.
+/// Carries a client's requests to real servers, and remembers them. It knows what is on its way, so the test's clock can stand still in the
+/// meantime: a client then sees the same times on a busy machine as on a fast one.
 /// </summary>
 public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpHandler { UseCookies = false })
 {
@@ -21,14 +21,15 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     readonly HashSet<WiredSocket> sockets = [];
 
     /// <summary>
-    /// Requests that leave when time stands still. By then the client waits for their answers, and goes on as soon as they come.
+    /// Requests that are sent once time stands still. By that point the client is waiting for their answers, and continues as soon as they
+    /// arrive.
     /// </summary>
     readonly Queue<Func<Task>> written = [];
 
     CancellationTokenSource silence = new();
     volatile bool isHeard;
 
-    /// <summary>Requests whose path ends so are held back until this changes.</summary>
+    /// <summary>Requests whose path ends like this are held back until this changes.</summary>
     public string? Silent
     {
         get;
@@ -39,10 +40,12 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         }
     }
 
-    /// <summary>Requests that speak of this arrive, but their answers come so late. Without a time they get lost.</summary>
+    /// <summary>
+    /// Requests that contain this text arrive, but their answers are late by this much. Without a time, the answers get lost.
+    /// </summary>
     public (string Call, TimeSpan? Late)? Trouble { get; set; }
 
-    /// <summary>From now on requests are late and get lost, and so do answers.</summary>
+    /// <summary>If set, requests and answers are delayed or get lost at random.</summary>
     public Random? Storm { get; set; }
 
     public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
@@ -55,7 +58,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     public void Forget() => calls.Clear();
 
-    /// <summary>Whether anybody has said anything since the last question.</summary>
+    /// <summary>Whether anything has been sent since the last call.</summary>
     public bool TakeNews()
     {
         var news = isHeard;
@@ -63,7 +66,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         return news;
     }
 
-    /// <summary>Waits until the client has heard all answers, and the servers all that went through sockets.</summary>
+    /// <summary>Waits until the client has received all answers, and the servers everything that was sent through sockets.</summary>
     public void Settle()
     {
         WiredSocket[] all;
@@ -103,7 +106,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
     {
-        // The client goes on within the call that sets the result, so it has heard of the answer before time moves again.
+        // The client continues within the call that sets the result, so it has received the answer before time moves again.
         var result = new TaskCompletionSource<HttpResponseMessage>();
         var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "",
             (time.GetUtcNow() - start).TotalSeconds, 0);
@@ -157,7 +160,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     }
 
     /// <summary>
-    /// Lets the test's time pass. At the moment when the pause is over, or the client gives up, the request is on its way again.
+    /// Lets the test's time pass. As soon as the pause is over, or the client gives up, the request counts as on its way again.
     /// </summary>
     async Task Pause(HttpRequestMessage request, TimeSpan pause, CancellationToken cancellation)
     {
@@ -184,8 +187,8 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 }
 
 /// <summary>
-/// A client's end of a socket. It can ask the server a question of its own, which the client doesn't notice. When the answer is there, the
-/// server has read all that the client had sent, and the client what the server had sent.
+/// A client's end of a socket. It can send the server a ping of its own, which the client doesn't notice. Once the answer arrives, the
+/// server has read everything that the client had sent, and the client everything that the server had sent.
 /// </summary>
 sealed class WiredSocket(Stream stream, Wire wire) : Stream
 {
@@ -201,7 +204,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
     public static async Task<HttpContent> Open(HttpContent connection, Wire wire) =>
         new Content(new WiredSocket(await connection.ReadAsStreamAsync(), wire));
 
-    /// <summary>Asks the server the question. Until the answer comes or the connection is over, something counts as on its way.</summary>
+    /// <summary>Sends the ping. Until the answer arrives or the connection ends, something counts as on its way.</summary>
     public void Ask()
     {
         wire.Leaves(this);
@@ -211,7 +214,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
 
     public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
     {
-        // Not asked before the client reads: it would miss the answer, and wait for time to pass.
+        // No ping is sent before the client reads: it would miss the answer, and wait for time to pass.
         if (!isRead) wire.Opened(this);
         isRead = true;
         while (header.IsEmpty && left == 0) await ReadHeader(cancellation).ConfigureAwait(false);
@@ -246,7 +249,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
 
     public override async ValueTask WriteAsync(ReadOnlyMemory<byte> buffer, CancellationToken cancellation = default)
     {
-        // After its goodbye a client may say nothing more.
+        // After its closing frame, a client may not send anything.
         isEnding |= buffer.Span[0] == 0x88;
         wire.Speaks();
         await Write(buffer, cancellation).ConfigureAwait(false);

@@ -13,7 +13,7 @@ public sealed class AtmosphereWebSocketTests : IDisposable
     readonly List<double> frames = [];
     readonly ConcurrentQueue<(string Query, double Seconds)> connects = new();
 
-    /// <summary>The first so many are refused.</summary>
+    /// <summary>How many connections are refused at first.</summary>
     int refusals;
 
     public AtmosphereWebSocketTests()
@@ -31,7 +31,7 @@ public sealed class AtmosphereWebSocketTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void Speaks_in_the_players_name_and_hands_on_a_text_in_each_frame()
+    public void Connects_on_behalf_of_the_player_and_delivers_one_text_per_frame()
     {
         using var server = new SocketServer(Serve);
         Assert.False(socket.Send("too early"));
@@ -75,7 +75,7 @@ public sealed class AtmosphereWebSocketTests : IDisposable
     [InlineData("close", "Unexpected closure")]
     [InlineData("suspend", "Unexpected closure", "! Unexpected closure")]
     [InlineData("dispose", null)]
-    public void Ends_as_its_owner_wants(string how, string? failure, params string[] expected)
+    public void Can_be_ended_in_different_ways(string how, string? failure, params string[] expected)
     {
         using var server = new SocketServer(Serve);
         var open = client.Get<IAtmosphereWebSocket>();

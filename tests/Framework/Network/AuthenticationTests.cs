@@ -5,7 +5,7 @@ public sealed class AuthenticationTests
     const string Auth = "/social/rest/gin/auth/v1", Query = "{me {userId}}", Answer = """{"data":{"me":{"userId":"1"}}}""";
 
     [Fact]
-    public void One_token_serves_all_calls_also_after_a_restart()
+    public void One_token_serves_all_calls_even_after_a_restart()
     {
         using var client = new Client();
         var calls = Enumerable.Range(0, 3).Select(_ => client.Send(Query)).ToArray();
@@ -18,7 +18,7 @@ public sealed class AuthenticationTests
         Assert.Equal(Answer, client.Ask(Query));
         Assert.Empty(client.Wire.CallsOf(Auth));
 
-        // Another version of the game gets a token of its own.
+        // Another version of the game gets its own token.
         client.Storage.SetClientVersion(7);
         client.Restart();
         Assert.Equal(Answer, client.Ask(Query));
@@ -51,7 +51,7 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
-    public void A_token_is_renewed_a_minute_before_it_ends()
+    public void A_token_is_renewed_a_minute_before_it_expires()
     {
         using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMinutes(5) });
         client.Ask(Query);
@@ -62,7 +62,7 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
-    public void Tokens_that_end_at_once_dont_flood_the_server()
+    public void Tokens_that_expire_at_once_dont_flood_the_server()
     {
         using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMilliseconds(1) });
         client.Get<IAccountService>();
@@ -71,7 +71,7 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
-    public void Sign_in_goes_on_until_it_succeeds_with_growing_pauses()
+    public void Sign_in_is_retried_with_growing_pauses_until_it_succeeds()
     {
         using var client = new Client();
         client.Server.Fail(new(Auth) { Body = """{"status":"ERROR"}""", Times = 5 });
@@ -83,7 +83,7 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
-    public void A_linked_account_that_is_refused_leaves_a_guest()
+    public void A_player_whose_linked_account_is_refused_continues_as_a_guest()
     {
         using var client = new Client();
         client.Ask(Query);
@@ -105,7 +105,7 @@ public sealed class AuthenticationTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_new_sign_in_that_was_asked_for_offline_waits_for_the_network(bool hasToken)
+    public void A_new_sign_in_requested_offline_waits_for_the_network(bool hasToken)
     {
         using var client = new Client();
         if (hasToken) client.Ask(Query);
@@ -141,7 +141,7 @@ public sealed class AuthenticationTests
         "RemoteSuccess", "þ??þ")]
     [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8_w74ifQ.b"}}""",
         "RemoteSuccess", "þ??þ")]
-    public void Reads_what_the_server_answers(string answer, string status, string? userId = null)
+    public void Reads_the_answers_of_the_server(string answer, string status, string? userId = null)
     {
         var result = VelloranTokenParser.Parse(answer, 100.9);
         Assert.Equal(status, result.status.ToString());

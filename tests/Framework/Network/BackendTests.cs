@@ -8,7 +8,7 @@ public sealed class BackendTests : IDisposable
     public void Dispose() => client.Dispose();
 
     [Fact]
-    public void A_busy_server_is_asked_again_a_failing_one_is_not()
+    public void A_busy_server_is_asked_again_but_a_failing_one_is_not()
     {
         client.Ask(Query);
         client.Wire.Forget();
@@ -27,7 +27,7 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void Who_asks_for_the_player_soon_hears_that_there_is_no_answer()
+    public void Queries_for_the_player_soon_fail_if_there_is_no_answer()
     {
         client.Wire.Silent = GraphQl;
         var start = client.Now;
@@ -36,7 +36,7 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void Calls_say_whose_they_are()
+    public void Calls_say_who_makes_them()
     {
         var id = client.Get<Device>().Id;
         var backend = client.Get<IBackendService>();
@@ -59,7 +59,7 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void A_call_that_is_dropped_while_nobody_is_signed_in_is_never_sent()
+    public void A_call_cancelled_while_nobody_is_signed_in_is_never_sent()
     {
         client.Server.Fail(new("/social/rest/gin/auth") { Status = 500 });
         using var drop = new CancellationTokenSource();
@@ -74,7 +74,7 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void Questions_find_their_address_and_keep_their_quotes()
+    public void Queries_go_to_the_right_address_and_keep_their_quotes()
     {
         var graphQl = client.Get<IGraphQlService>();
         Assert.Contains("Marta", client.Ask("""mutation {updateUserProfile(name: "Marta") {name}}"""));
@@ -91,7 +91,7 @@ public sealed class BackendTests : IDisposable
     }
 
     [Fact]
-    public void A_request_is_repeated_until_its_answer_is_accepted_or_three_times()
+    public void A_request_is_repeated_until_its_answer_is_accepted_but_at_most_three_times()
     {
         var (graphQl, answers) = (client.Get<IGraphQlService>(), 0);
         graphQl.MakePrivateRequest(new GraphQlRequest(Query), new LimitedRetryStrategy(), _ => ++answers == 10);

@@ -3,8 +3,8 @@ using GinRummy.Server;
 namespace GinRummy.Framework.Tests;
 
 /// <summary>
-/// The services that speak with the servers, and a local server of their own. The test moves the client's clock, and it stands still
-/// while a request is on its way: what passes is what the client waits by itself.
+/// The services that talk to the servers, with their own local server. The test moves the client's clock, which stands still while a
+/// request is on its way: it measures only the time that the client itself waits.
 /// </summary>
 sealed class Client : IDisposable
 {
@@ -44,7 +44,7 @@ sealed class Client : IDisposable
     public void Minimise() => ((IWindowContent)test.Stage).Minimised();
     public void Restore() => ((IWindowContent)test.Stage).Restored();
 
-    /// <summary>Ends the server, and starts it again at the same address when some time has passed.</summary>
+    /// <summary>Stops the server, and starts it again at the same address after some time.</summary>
     public void RestartServer(double pause)
     {
         Task.Run(async () => await server.DisposeAsync()).Wait();
@@ -119,7 +119,7 @@ sealed class Client : IDisposable
     }
 }
 
-/// <summary>What the player's machine remembers.</summary>
+/// <summary>The data stored on the player's machine.</summary>
 sealed class Storage : IAuthenticationStorage, IPreferenceStore
 {
     IToken? token;
@@ -138,7 +138,7 @@ sealed class Storage : IAuthenticationStorage, IPreferenceStore
     public void ClearThirdPartyToken() => Login = ("NONE", "");
     public string? GetAndroidId() => null;
 
-    /// <summary>As they lie on the disk.</summary>
+    /// <summary>The values as they are on the disk.</summary>
     public Dictionary<string, object> Saved { get; private set; } = [];
 
     Dictionary<string, object> values = [];

@@ -9,10 +9,10 @@ sealed class Flood(byte[] frame, int count = int.MaxValue) : HttpMessageHandler
 {
     readonly Connection connection = new(frame, count);
 
-    /// <summary>Done when it has said everything.</summary>
+    /// <summary>Done when it has sent everything.</summary>
     public Task Over => connection.Over.Task;
 
-    /// <summary>The client's frames that have reached it.</summary>
+    /// <summary>How many of the client's frames have reached it.</summary>
     public int Heard => connection.Heard;
 
     public void Listen() => connection.Listening.SetResult();

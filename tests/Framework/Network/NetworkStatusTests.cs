@@ -23,7 +23,7 @@ public sealed class NetworkStatusTests
     }
 
     [Fact]
-    public void Without_a_network_nobody_asks_until_it_comes()
+    public void Without_a_network_nothing_is_sent_until_there_is_one()
     {
         var network = new Network();
         using var client = new Client(install: bindings =>

@@ -27,7 +27,7 @@ public sealed class NotificationTests : IDisposable
     INotificationService Service => client.Get<INotificationService>();
 
     [Fact]
-    public void Every_notification_arrives_once_though_the_server_goes_away()
+    public void Every_notification_arrives_once_even_if_the_server_goes_away()
     {
         Connect();
         client.Server.Push("a");
@@ -43,7 +43,7 @@ public sealed class NotificationTests : IDisposable
         client.Play(5);
         Assert.Equal(["1 a", "2 b", "3 c"], received);
 
-        // All have been acknowledged, so a client that knows nothing of them doesn't get them either.
+        // All of them have been acknowledged, so even a new client doesn't get them again.
         client.Restart();
         Connect();
         client.Server.DropSockets();
@@ -53,7 +53,7 @@ public sealed class NotificationTests : IDisposable
         Assert.Empty(errors);
     }
 
-    /// <summary>The server counts from 1 again and again, repeats itself, and talks nonsense at the end.</summary>
+    /// <summary>The server restarts its numbering several times, repeats itself, and sends nonsense at the end.</summary>
     [Fact]
     public void Only_repetitions_are_dropped()
     {
@@ -84,7 +84,7 @@ public sealed class NotificationTests : IDisposable
     [InlineData("down")]
     [InlineData("refuses")]
     [InlineData("breaks off")]
-    public void A_server_in_trouble_is_not_flooded(string trouble)
+    public void A_struggling_server_is_not_flooded(string trouble)
     {
         Connect();
         client.Play(10);
@@ -105,7 +105,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void What_is_sent_meanwhile_leaves_later_in_its_order()
+    public void Messages_sent_offline_leave_later_in_order()
     {
         client.Server.Fail(new(Socket) { Status = 503, Times = 2 });
         foreach (var text in new[] { "one", "two" }) Service.Send(new { text });
@@ -155,7 +155,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void Who_comes_late_gets_the_latest()
+    public void Late_subscribers_get_the_latest_notifications()
     {
         Connect();
         foreach (var key in new[] { "a", "b" })

@@ -5,7 +5,7 @@ namespace GinRummy.Framework.Tests;
 public sealed class ServerTimeTests
 {
     [Fact]
-    public void The_servers_clock_counts_not_this_machines()
+    public void The_servers_clock_counts_rather_than_this_machines()
     {
         var server = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 20, 0, 0, TimeSpan.Zero));
         using var client = new Client(options => options with { Time = server });
@@ -29,7 +29,7 @@ public sealed class ServerTimeTests
     }
 
     [Fact]
-    public void The_server_is_asked_again_when_the_machine_has_slept()
+    public void The_server_is_asked_again_after_the_machine_has_slept()
     {
         var wall = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
         using var client = new Client(options => options with { Time = wall }, bindings => bindings.Instance(new DateTimeProvider(wall)));
@@ -44,7 +44,7 @@ public sealed class ServerTimeTests
         client.Play(1);
         Assert.Equal(wall.GetUtcNow().ToUnixTimeSeconds(), time.Time.Value.GetInterpolatedTime(), 2.0);
 
-        // The game reads the time in every frame. A server in trouble isn't flooded for that.
+        // The game reads the time in every frame. That must not flood a struggling server.
         wall.Advance(TimeSpan.FromHours(8));
         client.Wire.Forget();
         client.Server.Fail(new("serverUnixTime") { Status = 500, Times = 1000 });
@@ -55,7 +55,7 @@ public sealed class ServerTimeTests
     }
 
     [Fact]
-    public void A_server_that_is_slow_is_given_up_and_asked_anew()
+    public void A_request_to_a_slow_server_is_given_up_and_repeated()
     {
         using var client = new Client();
         var time = client.Get<IServerTimeService>();

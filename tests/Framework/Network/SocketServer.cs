@@ -10,7 +10,7 @@ using Microsoft.Extensions.DependencyInjection;
 
 namespace GinRummy.Framework.Tests;
 
-/// <summary>A web server that follows the rules.</summary>
+/// <summary>A web server that follows the protocol.</summary>
 sealed class SocketServer : IDisposable
 {
     readonly WebApplication app;
@@ -52,7 +52,9 @@ sealed class RawServer : IDisposable
 
     public Task<TcpClient> AcceptClient() => listener.AcceptTcpClientAsync();
 
-    /// <param name="answer">To the handshake; "{accept}" stands for the right proof. An empty one never ends.</param>
+    /// <param name="answer">
+    /// The answer to the handshake; "{accept}" stands for the correct proof. If empty, the handshake never ends.
+    /// </param>
     public async Task<NetworkStream> Accept(string answer =
         "101 Switching\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}")
     {

@@ -3,7 +3,9 @@ using R3;
 
 namespace GinRummy.Framework.Tests;
 
-/// <summary>Minutes in which requests get lost, sockets break, tokens are refused, and the server goes and comes.</summary>
+/// <summary>
+/// Several minutes in which requests get lost, sockets break, tokens are refused, and the server goes down and comes back.
+/// </summary>
 public sealed class StormTests : IDisposable
 {
     const string Query = "{me {userId}}";
@@ -23,7 +25,7 @@ public sealed class StormTests : IDisposable
     void Note(ConsoleLine line) => log.Enqueue(line.Text);
 
     [Fact]
-    public void Nothing_is_lost_told_or_left_over()
+    public void Nothing_is_lost_repeated_or_left_over()
     {
         var random = new Random(Seed);
         using var client = new Client(options => options with { DataFolder = folder, Errors = _ => { } });
@@ -34,7 +36,7 @@ public sealed class StormTests : IDisposable
         client.PlayUntil(() => notifications.IsConnected.Value);
 
         client.Wire.Storm = random;
-        // The server keeps what it has to say only for players who came since it started.
+        // The server keeps notifications only for players who have connected since it started.
         for (var isKnown = true; client.Now < Seconds; client.Play(random.NextDouble() * 4))
         {
             isKnown |= notifications.IsConnected.Value;
@@ -55,7 +57,7 @@ public sealed class StormTests : IDisposable
         client.PlayUntil(() => received.Count >= pushes && calls.TrueForAll(call => call.IsCompleted), 300);
         client.Play(20).Ask(Query);
         Assert.Equal(Enumerable.Range(1, pushes), received.Order());
-        // A call may fail in the end, but in the way that callers know.
+        // A call may fail in the end, but only with the exception that callers expect.
         Assert.All(calls, call => Assert.True(call.IsCompletedSuccessfully || call.Exception?.InnerException is ResponseException));
         Assert.Contains(calls, call => call.IsCompletedSuccessfully);
 
@@ -67,7 +69,7 @@ public sealed class StormTests : IDisposable
             Assert.DoesNotContain(log, line => line.Contains(secret));
         Assert.Contains(log, line => line.Contains("Refresh request: "));
 
-        // Nothing of the old client goes on after a restart, and the new one hasn't been asked for anything yet.
+        // After a restart, nothing of the old client is still running, and the new one hasn't been asked to do anything yet.
         client.Restart();
         client.Server.Push("unheard");
         client.Play(100);

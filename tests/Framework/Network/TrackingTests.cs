@@ -36,7 +36,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void None_is_lost_and_none_comes_twice_while_the_server_is_away()
+    public void No_event_is_lost_or_sent_twice_while_the_server_is_away()
     {
         Start();
         client.Server.Fail(new(Main) { Status = 503, Times = 100 });
@@ -46,7 +46,7 @@ public sealed class TrackingTests : IDisposable
         Start();
         Track(30);
         client.Play(20);
-        // This run ends before its last events have been looked at.
+        // This run ends before its last events have been processed.
         Track(2);
         client.Restart();
         client.Server.Heal();
@@ -57,7 +57,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void What_is_tracked_early_waits_for_the_start()
+    public void Early_events_wait_for_the_start()
     {
         Service.Track("a", 1);
         Service.TrackAnonymously("b");
@@ -73,7 +73,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void An_event_says_what_it_was_given_and_what_its_kind_adds()
+    public void An_event_contains_its_own_data_and_that_of_its_kind()
     {
         Start();
         Service.Track("Main", 3, new()
@@ -97,7 +97,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_batch_is_sent_again_after_pauses_that_grow()
+    public void A_failed_batch_is_sent_again_after_growing_pauses()
     {
         Start();
         client.Server.Fail(new(Main) { Status = 500, Times = 3 });
@@ -111,7 +111,7 @@ public sealed class TrackingTests : IDisposable
         Assert.Equal([2], client.Wire.PausesOf(Main));
         Assert.Equal(Ids(0, 40), Sent);
 
-        // Anonymous events that the server refuses as unauthorised are dropped, and hold up none behind them.
+        // Anonymous events that the server refuses as unauthorised are dropped, and don't hold up later ones.
         client.Server.Fail(new(Anonymous) { Status = 401 });
         Service.TrackAnonymously("lost");
         client.Play(10);
@@ -123,7 +123,7 @@ public sealed class TrackingTests : IDisposable
     [Theory]
     [InlineData(400)]
     [InlineData(413)]
-    public void Events_that_the_server_cannot_take_hold_up_none_behind_them(int status)
+    public void Events_that_the_server_cannot_take_do_not_hold_up_later_ones(int status)
     {
         Start();
         client.Server.Fail(new(Main) { Status = status });
@@ -163,7 +163,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void A_full_queue_takes_no_more_and_says_so_once()
+    public void A_full_queue_takes_no_more_events_and_reports_that_once()
     {
         client.Server.Fail(new(Anonymous) { Status = 500, Times = 1000 });
         Start();
@@ -190,7 +190,7 @@ public sealed class TrackingTests : IDisposable
         Assert.Equal(Ids(0, 2), Sent);
     }
 
-    /// <summary>What lies on the disk, and what is sent of it together with a new event.</summary>
+    /// <summary>The events on the disk, and those that are sent, together with a new one.</summary>
     [Theory]
     [InlineData("""[{"event_name":"a","client_event_id":3},{"event_name":"b","client_event_id":9}]""", "a3 b9 Event10")]
     [InlineData("""[{"event_name":"a"},{"event_name":"b","client_event_id":"x"}]""", "a4 b5 Event6")]
@@ -199,7 +199,7 @@ public sealed class TrackingTests : IDisposable
     [InlineData("""[null]""", "Event4")]
     [InlineData("""{}""", "Event4")]
     [InlineData("null", "Event4")]
-    public void Old_events_are_read_with_care(string stored, string sent)
+    public void Damaged_events_on_the_disk_do_no_harm(string stored, string sent)
     {
         client.Storage.SetString("PendingTrackingEvents", stored);
         client.Storage.SetInt("NextTrackingEventId", 4);
@@ -210,7 +210,7 @@ public sealed class TrackingTests : IDisposable
     }
 
     [Fact]
-    public void Statecharts_tell_the_developers_two_hundred_lines()
+    public void Statecharts_send_the_developers_at_most_two_hundred_lines()
     {
         var logger = new TrackingFsmLogger(Service, client.Get<IFrequencyFuse>());
         logger.Attach("/src/Service.cs", 5);

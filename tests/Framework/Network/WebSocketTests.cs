@@ -14,7 +14,7 @@ public sealed class WebSocketTests
     readonly Network network = new();
 
     [Fact]
-    public async Task Texts_come_as_they_were_sent_whatever_their_length()
+    public async Task Texts_arrive_as_they_were_sent_whatever_their_length()
     {
         using var server = new SocketServer(Echo);
         using var socket = new WebSocket(TimeProvider.System, network);
@@ -41,7 +41,7 @@ public sealed class WebSocketTests
             await socket.CloseAsync(WebSocketCloseStatus.PolicyViolation, "User not authenticated", default);
         }, "gin");
         using var socket = new WebSocket(TimeProvider.System, network);
-        // The server refuses us only after the handshake, and still that is known when we are connected.
+        // The server refuses us only after the handshake, but connecting isn't done until we know.
         await socket.Connect(server.Url, TimeSpan.FromSeconds(1), "gin");
         Assert.Equal((1008, "Closed User not authenticated", true), (socket.CloseCode, socket.Error, socket.IsRefused));
         Assert.Equal("last words", socket.Receive());
@@ -49,7 +49,7 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public async Task We_end_the_connection_and_the_server_hears_of_it()
+    public async Task The_server_is_told_when_we_end_the_connection()
     {
         var status = new TaskCompletionSource<WebSocketCloseStatus?>();
         using var server = new SocketServer(async (_, socket) =>
@@ -78,7 +78,7 @@ public sealed class WebSocketTests
         "The server chose what it wasn't offered")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x",
         "The server chose what it wasn't offered")]
-    public async Task A_wrong_handshake_is_no_connection(string answer, string error, int code = 0)
+    public async Task A_wrong_handshake_does_not_connect(string answer, string error, int code = 0)
     {
         using var server = new RawServer();
         using var socket = new WebSocket(TimeProvider.System, network);
@@ -90,7 +90,7 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public async Task A_handshake_that_never_ends_ends()
+    public async Task A_handshake_that_takes_forever_is_given_up()
     {
         using var server = new RawServer();
         var time = new FakeTimeProvider();
@@ -110,7 +110,7 @@ public sealed class WebSocketTests
         Assert.Equal("Closed", other.Error);
     }
 
-    /// <summary>Each case: the server's bytes, what we say about them, and the code in our goodbye.</summary>
+    /// <summary>Each case: the server's bytes, the error that we report, and the code in our closing frame.</summary>
     [Theory]
     [InlineData("8185 00000000 68656C6C6F", "a masked frame", 1002)]
     [InlineData("C105 68656C6C6F", "a frame of an unknown kind", 1002)]
@@ -126,14 +126,14 @@ public sealed class WebSocketTests
     [InlineData("8801 03", "a goodbye with a code that nobody may send", 1002)]
     [InlineData("8802 03ED", "a goodbye with a code that nobody may send", 1002)]
     [InlineData("8804 03E8 C328", "a text that is none", 1007)]
-    public async Task A_server_that_breaks_the_rules_is_left(string bytes, string error, int code)
+    public async Task A_connection_ends_if_the_server_breaks_the_rules(string bytes, string error, int code)
     {
         using var server = new RawServer();
         using var socket = new WebSocket(TimeProvider.System, network);
         var connecting = socket.Connect(server.Url);
         using var stream = await server.Accept();
         Assert.Equal((9, "0100"), await Read(stream));
-        // Something good before it: two halves of a character, with a ping between them.
+        // First something valid: two halves of a character, with a ping between them.
         await stream.WriteAsync(Convert.FromHexString("0101C3" + "89021234" + "8001A9" + bytes.Replace(" ", "")), Cancel);
         await connecting;
         Assert.Equal(("The server sent " + error, 0), (socket.Error, socket.CloseCode));
@@ -146,7 +146,7 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public async Task A_flood_of_pings_neither_holds_the_game_nor_fills_its_memory()
+    public async Task A_flood_of_pings_neither_blocks_the_game_nor_fills_its_memory()
     {
         byte[] ping = [0x89, 2, 1, 2];
         using (var endless = new WebSocket(new FakeTimeProvider(), network, new Flood(ping)))
@@ -160,7 +160,7 @@ public sealed class WebSocketTests
         server.Listen();
         time.Advance(TimeSpan.FromSeconds(5));
         await connecting;
-        // Our own ping, and one answer to all of theirs; the first of them may have been answered before ours left.
+        // Our own ping, and one answer to all of theirs; their first ping may have been answered before ours was sent.
         Assert.InRange(server.Heard, 2, 3);
     }
 
@@ -215,7 +215,7 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public void Measures_how_long_messages_travel()
+    public void Measures_how_long_messages_take()
     {
         using var server = new RawServer();
         using var test = new TestStage();
@@ -228,7 +228,7 @@ public sealed class WebSocketTests
             var (kind, number) = WaitFor(test, Read(stream));
             Assert.Equal((9, $"{averages.Count + 1:X2}00"), (kind, number));
             test.Frame(seconds);
-            // The answer to the fourth comes too late, and counts for none.
+            // The answer to the fourth ping comes too late, and doesn't count for any other.
             stream.Write(Convert.FromHexString("8A02" + number));
             for (; socket.LastPingTime != TimeSpan.FromSeconds(Math.Min(5, seconds)); Thread.Sleep(1)) test.Frame(0);
             averages.Add(socket.AveragePingTime.TotalMilliseconds);
@@ -237,7 +237,7 @@ public sealed class WebSocketTests
         Assert.Equal([200, 250, 300, 1900, 1967], averages);
     }
 
-    /// <summary>Lets the client go on, but no time pass.</summary>
+    /// <summary>Lets the client continue without any time passing.</summary>
     static T WaitFor<T>(TestStage test, Task<T> task)
     {
         for (; !task.IsCompleted; Thread.Sleep(1)) test.Frame(0);
@@ -245,7 +245,7 @@ public sealed class WebSocketTests
     }
 
     [Fact]
-    public async Task A_connection_ends_with_the_address_it_was_made_from()
+    public async Task A_connection_ends_when_the_machine_loses_its_address()
     {
         using var server = new SocketServer(Echo);
         using var socket = new WebSocket(TimeProvider.System, network);
@@ -293,7 +293,7 @@ public sealed class WebSocketTests
     }
 }
 
-/// <summary>A machine whose addresses the test takes away.</summary>
+/// <summary>A machine whose addresses the test can take away.</summary>
 sealed class Network : INetworkTester
 {
     public event Action? Changed;

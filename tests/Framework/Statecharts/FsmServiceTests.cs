@@ -5,7 +5,7 @@ public sealed class FsmServiceTests
     readonly Logger logger = new();
 
     [Fact]
-    public void Ten_new_starts_without_a_sign_of_health_then_the_end()
+    public void An_unhealthy_service_is_restarted_ten_times_and_then_stays_stopped()
     {
         var service = new Service(logger);
         service.Initialize();
@@ -21,7 +21,7 @@ public sealed class FsmServiceTests
     }
 
     [Fact]
-    public void Tells_more_from_a_fault_on_until_it_was_healthy_for_a_while()
+    public void Logs_more_after_a_fault_until_it_has_been_healthy_for_a_while()
     {
         var service = new Service(logger);
         service.Initialize();

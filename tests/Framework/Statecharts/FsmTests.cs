@@ -5,7 +5,7 @@ public sealed class FsmTests
     readonly FsmEvent go = new("go"), back = new("back"), other = new("other");
     readonly List<string> log = [];
 
-    /// <summary>Each line with the level from which on it is written.</summary>
+    /// <summary>Each line starts with the lowest level at which it is written.</summary>
     const string FromAToB = """
         2 [ TRIGGER ]  'go'
         5 [ PROCESSING ] [ Event Queue ]...
@@ -80,7 +80,7 @@ public sealed class FsmTests
         """;
 
     [Fact]
-    public void Tells_of_each_step_what_its_level_asks_for()
+    public void Logs_as_much_of_each_step_as_its_level_asks_for()
     {
         for (var level = 0; level <= 6; level++)
         {
@@ -103,7 +103,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void Says_what_is_wrong_with_a_definition()
+    public void Reports_what_is_wrong_with_a_definition()
     {
         Refuses("Duplicated initial vertex", top => (top.Initial(), top.Initial()));
         Refuses("Error, vertex already exist", top => (top.State(id: "x"), top.State(id: "x")));
@@ -178,7 +178,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void An_event_from_another_thread_waits_for_the_present_run()
+    public void An_event_from_another_thread_waits_for_the_current_run()
     {
         using var isInside = new AutoResetEvent(false);
         using var mayGoOn = new AutoResetEvent(false);
@@ -208,7 +208,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void An_error_ends_the_chart_and_the_next_start_takes_what_still_waited()
+    public void An_error_ends_the_chart_and_waiting_events_are_taken_after_the_next_start()
     {
         var isBroken = true;
         var fsm = Chart(top =>
@@ -235,7 +235,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void Work_completes_its_state_or_ends_with_it()
+    public void Activities_complete_their_state_or_end_with_it()
     {
         var request = new TaskCompletionSource();
         FsmActivity? timer = null;
@@ -273,7 +273,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void Work_that_is_completed_by_a_callback_waits_for_the_end_of_the_step()
+    public void An_activity_completed_by_a_callback_waits_for_the_end_of_the_step()
     {
         FsmActivity? work = null;
         Chart(top =>
@@ -291,7 +291,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void Work_that_fails_ends_the_chart()
+    public void An_activity_that_fails_ends_the_chart()
     {
         var request = new TaskCompletionSource();
         var fsm = Chart(top => top.State("State").Do(_ => request.Task).Do(activity => activity.AbortEvent += () => log.Add("aborted")));
@@ -331,7 +331,7 @@ public sealed class FsmTests
     }
 
     [Fact]
-    public void Starts_and_stops_once()
+    public void Starts_and_stops_only_once()
     {
         var fsm = Chart(top =>
         {

@@ -1,6 +1,6 @@
 namespace GinRummy.Framework.Tests;
 
-/// <summary>The rules of statecharts, told as plainly as possible and without a thought of speed.</summary>
+/// <summary>The rules of statecharts, written as plainly as possible and without regard to speed.</summary>
 sealed class PlainChart(IReadOnlyList<Node> nodes)
 {
     enum Mode { Off, Busy, Done, AtJoin, Passing }
@@ -61,7 +61,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         }
         catch (ArithmeticException)
         {
-            // Events that still wait are taken when the chart is started again.
+            // Events that are still waiting are taken when the chart is started again.
             deferred.AddRange(queue);
             queue.Clear();
             (hasTerminated, hasFinished) = (true, false);
@@ -102,7 +102,10 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         current = null;
     }
 
-    /// <summary>The innermost state that knows the event decides; if it has no wish, those that are not around it are asked.</summary>
+    /// <summary>
+    /// The innermost state that has a transition for the event decides. If it doesn't defer the event, only states that are not around it
+    /// are asked.
+    /// </summary>
     bool MustWait(int trigger)
     {
         var knowing = new List<Node>();
@@ -120,7 +123,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         return false;
     }
 
-    /// <summary>Takes the ways that need no event.</summary>
+    /// <summary>Takes all ways that need no event.</summary>
     void GoOn()
     {
         bool hasMoved;
@@ -138,7 +141,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
             if (node.Kind == Kind.History) GoBack(node);
             else if (InOrder(node).FirstOrDefault(way => way.Event == trigger && way.IsFree(Turn)) is { } way) Go(way);
             else continue;
-            // Completed, but still there: the same way is not taken again at once.
+            // The state was complete but is still active. It becomes busy again, so that it doesn't take the same way again at once.
             if (trigger == null && modes[node] == Mode.Done) modes[node] = Mode.Busy;
             HaveTheirPart(node);
             return true;
@@ -146,7 +149,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         return false;
     }
 
-    /// <summary>A choice goes its free way only if no other can be gone.</summary>
+    /// <summary>A choice takes its way without a guard only if no other can be taken.</summary>
     static IEnumerable<Way> InOrder(Node node) => node.Ways.OrderBy(way => node.Kind == Kind.Choice && !way.IsGuarded);
 
     void GoBack(Node history)
@@ -187,7 +190,7 @@ sealed class PlainChart(IReadOnlyList<Node> nodes)
         }
         else if (target != null)
         {
-            // First the work ends, then what is innermost is left first.
+            // First the work ends, then the states are left, starting with the innermost.
             if (modes[source] == Mode.Passing) modes[source] = Mode.Off;
             else if (!target.IsWithin(source) || modes[source] == Mode.AtJoin) Leave(source, left, left.Count);
             for (var around = source.Parent; around != null && !target.IsWithin(around); around = around.Parent)

@@ -14,7 +14,7 @@ sealed class Node(int id, Kind kind, Node? parent)
     public Node? Parent => parent;
     public List<Way> Ways { get; } = [];
 
-    /// <summary>What the state does while it is active. Short work is over at once.</summary>
+    /// <summary>The state's work while it is active. Short work is over at once.</summary>
     public Work Work { get; set; }
 
     /// <summary>The event that is triggered when the state is entered, once each turn.</summary>
@@ -39,7 +39,7 @@ sealed record Way(int Id, Node Source, Node? Target, int? Event, bool IsGuarded,
 }
 
 /// <summary>
-/// Makes charts of all kinds of vertices. Ways without events lead only to later vertices of the same region, so no chart runs for ever.
+/// Makes charts of all kinds of vertices. Ways without events lead only to later vertices of the same region, so no chart runs forever.
 /// </summary>
 sealed class RandomChart
 {

@@ -1,10 +1,10 @@
 namespace GinRummy.Framework.Tests;
 
-/// <summary>Plays random charts against <see cref="PlainChart"/>, which knows the same rules.</summary>
+/// <summary>Compares random charts with <see cref="PlainChart"/>, which follows the same rules.</summary>
 public sealed class RandomChartTests
 {
     [Fact]
-    public void Calls_the_same_in_the_same_order()
+    public void Makes_the_same_calls_in_the_same_order()
     {
         for (var seed = 0; seed < 3000; seed++)
         {
