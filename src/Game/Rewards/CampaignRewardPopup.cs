@@ -89,7 +89,7 @@ sealed class CampaignRewardView
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var reward in some) pictures.Add(line, reward.reward);
+            foreach (var good in some) pictures.Add(line, good.reward);
         }
         lines.Stage.Sounds.Play("reward");
     }
