@@ -193,7 +193,7 @@ public sealed partial class Stage : IDisposable
 
     public void Report(Exception error)
     {
-        // A cancelled wait is no fault.
+        // A cancelled wait is not an error.
         if (error is OperationCanceledException { InnerException: null }) return;
         if (Failed is { } handlers) handlers(error);
         else EngineConsole.Crash(error);

@@ -8,9 +8,7 @@ public enum Severity { Info, Warning, Error, Exception }
 /// <param name="Stack">The calls that led to it; plain lines have none.</param>
 public readonly record struct ConsoleLine(Severity Severity, string Text, string? Stack);
 
-/// <summary>
-/// The program's terminal, and a way for others to read along. It never throws, and any thread may write to it.
-/// </summary>
+/// <summary>The program's terminal, and a way for other code to read along. It never throws, and any thread may write to it.</summary>
 public static class EngineConsole
 {
     [ThreadStatic] static bool telling;
@@ -18,7 +16,7 @@ public static class EngineConsole
     /// <summary>Raised for each line, on the thread that writes it. What a listener writes itself is not raised again.</summary>
     public static event Action<ConsoleLine>? Written;
 
-    /// <summary>Raised for errors that nobody handled, after they were written.</summary>
+    /// <summary>Raised for unhandled errors, after they have been written.</summary>
     public static event Action<Exception>? Crashed;
 
     /// <summary>What a report of a crash says about this run of the program, such as the player's id.</summary>

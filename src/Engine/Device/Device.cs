@@ -11,7 +11,7 @@ namespace GinRummy.Engine;
 
 public enum DeviceKind { Unknown, Handheld, Console, Desktop }
 
-/// <summary>What the game may know of the machine it runs on. Facts about the screen are with the <see cref="Stage"/>.</summary>
+/// <summary>What the game may know about the machine it runs on. Facts about the screen are with the <see cref="Stage"/>.</summary>
 public sealed class Device
 {
     static readonly Lazy<string> model = new(ReadModel);
@@ -122,7 +122,7 @@ public sealed class Device
     {
         var file = Path.Combine(DataFolder, "device-id");
         if (Guid.TryParse(SafeFile.ReadOrMake(file, MakeId), out var known)) return known.ToString("N");
-        // The file is damaged. No player is found by this id, so a new one will do.
+        // The file is damaged. No player could be found by this id anyway, so a new one will do.
         var made = MakeId();
         SafeFile.Write(file, made);
         return made;

@@ -32,7 +32,8 @@ public static class SafeFile
         {
             using var draft = new Draft(file);
             draft.Write(Encoding.UTF8.GetBytes(make()));
-            // Outside Windows, moving first looks for the file and then replaces it, so a game that is a little late would win.
+            // Outside Windows, moving first checks for the file and then replaces it, so a second game could overwrite the first one's
+            // file.
             if (OperatingSystem.IsWindows() || link(draft.Name, file) != 0)
                 try { File.Move(draft.Name, file, overwrite: false); }
                 catch (IOException) when (File.Exists(file)) { }

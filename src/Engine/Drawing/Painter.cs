@@ -30,7 +30,7 @@ public sealed class Painter
     /// <summary>Pixels of the window for each unit of the stage.</summary>
     public float PixelsPerUnit { get; private set; } = 1;
 
-    /// <summary>The product of the opacities of the object and all above it.</summary>
+    /// <summary>The product of the opacities of the object and all its ancestors.</summary>
     public float Opacity { get; internal set; } = 1;
 
     public SKSize Size { get; internal set; }

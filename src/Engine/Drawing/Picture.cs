@@ -124,7 +124,7 @@ public sealed class Picture
     /// <summary>Draws the picture into an image of its own. May run on any thread.</summary>
     internal Raster Rasterise(SKSize size, float scale)
     {
-        // One transparent pixel more on each side makes the edges of turned pictures smooth.
+        // An extra transparent pixel on each side makes the edges of turned pictures smooth.
         var pad = (int)MathF.Ceiling(Bleed * scale) + 1;
         var width = Math.Max(1, (int)MathF.Ceiling(size.Width * scale - 0.01f));
         var height = Math.Max(1, (int)MathF.Ceiling(size.Height * scale - 0.01f));

@@ -15,7 +15,7 @@ public sealed class Keyboard(Stage stage)
     /// <summary>The widget that takes typed text.</summary>
     public IKeyTarget? Focus { get; private set; }
 
-    /// <summary>Every key that the focused widget left alone.</summary>
+    /// <summary>Raised for every key that the focused widget didn't use.</summary>
     public event Action<KeyEvent>? Unhandled;
 
     public void SetFocus(IKeyTarget? target)
@@ -38,7 +38,7 @@ public sealed class Keyboard(Stage stage)
             });
     }
 
-    /// <summary>A widget behind a popup hears nothing until that closes.</summary>
+    /// <summary>A widget behind a popup gets no keys until the popup closes.</summary>
     IKeyTarget? Listener => Focus is Component { IsRunning: false } or Component { Object.Scene.IsCovered: true } ? null : Focus;
 }
 

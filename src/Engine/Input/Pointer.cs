@@ -242,7 +242,7 @@ public sealed class Pointer(Stage stage)
         return null;
     }
 
-    /// <summary>The topmost object at a point that takes touches.</summary>
+    /// <summary>The topmost object that takes touches at a point.</summary>
     public SceneObject? Hit(Vector2 point)
     {
         var found = Hit(stage.Overlay, point);

@@ -75,7 +75,7 @@ public sealed class Line : LayoutGroup
     public Axis Direction { get; set { field = value; Changed(); } } = Axis.Vertical;
     public float Gap { get; set { field = value; Changed(); } }
 
-    /// <summary>Whether the children get the size that they want along the line. Off: they keep theirs.</summary>
+    /// <summary>Whether the children get the size that they want along the line. If not, they keep their own.</summary>
     public bool SizesAlong { get; set { field = value; Changed(); } } = true;
 
     public override Wish Measure(Axis axis)

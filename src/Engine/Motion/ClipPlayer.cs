@@ -3,7 +3,7 @@ using System.Numerics;
 namespace GinRummy.Engine;
 
 /// <summary>Plays clips on an object and its children, one at a time.</summary>
-/// <param name="rest">Notes how things were before a clip first moved them.</param>
+/// <param name="rest">Remembers how things were before a clip first moved them.</param>
 sealed class ClipPlayer(SceneObject root, Dictionary<(SceneObject, Channel), Vector2>? rest = null)
 {
     Clip? clip;

@@ -7,8 +7,8 @@ namespace GinRummy.Engine;
 /// an animator is at the end of the first state.
 /// </summary>
 /// <remarks>
-/// Conditions name parameters: "isVisible", "!isVisible", "count > 2", "count = 2", "count &lt; 2". A trigger is spent by the way
-/// that it opens. Layers play beside each other. Dots in a state's name put it into groups: "Sort.Discard".
+/// Conditions name parameters: "isVisible", "!isVisible", "count > 2", "count = 2", "count &lt; 2". A trigger is spent by the way that it
+/// opens. Layers play side by side. Dots in a state's name put it into groups: "Sort.Discard".
 /// </remarks>
 /// <example><code>
 /// static readonly Machine Fader = new Machine()

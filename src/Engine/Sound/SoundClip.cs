@@ -4,7 +4,7 @@ using static SDL.SDL3;
 
 namespace GinRummy.Engine;
 
-/// <summary>A recorded sound. Immutable, read once from a WAV file of the assets folder.</summary>
+/// <summary>A recorded sound. Immutable, read once from a WAV file in the assets folder.</summary>
 public sealed unsafe class SoundClip
 {
     static readonly AssetFolder Files = new(".wav");

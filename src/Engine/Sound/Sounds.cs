@@ -28,7 +28,7 @@ public sealed class Sounds
     /// <summary>How many sounds there are now, muted ones too.</summary>
     public int Count => voices.Count;
 
-    /// <summary>Plays a sound of the assets folder once.</summary>
+    /// <summary>Plays a sound from the assets folder once.</summary>
     public void Play(string name, float volume = 1) => Play(SoundClip.Get(name), Effects, volume, loops: false);
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
@@ -70,7 +70,7 @@ public sealed class Sounds
         else voice.Stream = speaker?.Play(voice.Clip, voice.Clip.Seconds - (voice.Ends - stage.RealTime), volume, voice.Loops) ?? 0;
     }
 
-    /// <summary>The device needn't play what nobody can hear. After a while of silence it is closed.</summary>
+    /// <summary>Stops playing a sound that can't be heard. After a while of silence, the device is closed.</summary>
     void Hush(Voice voice)
     {
         if (voice.Stream == 0) return;

@@ -91,7 +91,7 @@ sealed unsafe class Speaker
 
     void CloseIfSilent()
     {
-        // A sound that begins meanwhile waits, or the library would drop it with all its streams.
+        // A sound that begins in the meantime has to wait, or the library would drop it with all its streams.
         lock (gate)
         {
             if (playing > 0 || device == 0) return;

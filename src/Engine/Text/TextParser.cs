@@ -68,7 +68,7 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
 
     static void Add(List<Letter> letters, int code, int index, Face face, TextStyle style, float size, SKColor? colour)
     {
-        // Control characters have no shape; a return before a line feed is part of it.
+        // Control characters have no shape; a carriage return before a line feed belongs to the same line break.
         if (code < ' ' && code is not ('\n' or '\t')) return;
         letters.Add(new()
         {

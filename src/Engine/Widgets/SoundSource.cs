@@ -31,7 +31,7 @@ public sealed class SoundSource : Component
         voice = null;
     }
 
-    /// <summary>Short sounds ring out when their object goes: the tap that closes a popup is still heard.</summary>
+    /// <summary>Short sounds play to their end when their object goes away: the tap that closes a popup is still heard.</summary>
     protected override void OnDisabled()
     {
         if (Loops) Stop();

@@ -7,7 +7,7 @@ using static SDL.SDL3;
 
 namespace GinRummy.Engine;
 
-/// <summary>The program's window. Shows its content, feeds it with events, and sleeps in between.</summary>
+/// <summary>The program's window. Shows its content, passes events to it, and sleeps in between.</summary>
 public sealed unsafe class GameWindow : IWindow
 {
     /// <summary>Pauses longer than this leave time for work that would hold up the game.</summary>

@@ -113,7 +113,7 @@ public abstract class FsmVertex
     /// <summary>Leaves the vertex because one within it, or one around it, is left.</summary>
     internal virtual void Leave(FsmStep step, bool isInner) { }
 
-    /// <summary>Notes that the vertex is to be entered in this step.</summary>
+    /// <summary>Marks the vertex to be entered in this step.</summary>
     internal abstract void Prepare();
 
     /// <summary>Completes a fork or a join if all its sources have arrived.</summary>

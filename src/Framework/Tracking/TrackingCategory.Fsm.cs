@@ -103,7 +103,7 @@ partial class TrackingCategory
         {
             // The server can't read the events, or doesn't know who sends them. Sending them again wouldn't help, so they are dropped.
             isSent = error.StatusCode is 400 or 413 || !authenticate && error.StatusCode == 401;
-            if (isSent) Log.Info($"The server refuses {batch.Length} tracking events ({error.StatusCode})");
+            if (isSent) Log.Info($"The server refused {batch.Length} tracking events ({error.StatusCode})");
         }
         if (!isSent) return;
         storage.Remove(batch);
