@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The best players of the player's division.</summary>
 interface ILeagueDivisionLeaderboardService
 {
-    /// <summary>Loads the ranking anew, with at most so many rows.</summary>
+    /// <summary>Reloads the ranking, with at most this many rows.</summary>
     /// <exception cref="ResponseException">The ranking can't be loaded now, and stays as it was.</exception>
     Task GetLeagueDivisionLeaderboard(int limit);
 }
@@ -15,7 +15,7 @@ sealed record LeaguesDivisionLeaderboardDTO
     public string? divisionId;
     public LeagueDivisionLeaderboardStatus status;
 
-    /// <summary>The player's own row, also if it is too far down for the list.</summary>
+    /// <summary>The player's own row, even if it is too far down for the list.</summary>
     public LeagueDivisionLeaderboardUserRankingDTO? userRanking;
 
     public List<LeagueDivisionLeaderboardUserRankingDTO> rankingList = [];
@@ -38,7 +38,7 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
         {divisionId status userRanking { {{Row}} } rankingList { {{Row}} } } } }
         """;
 
-    /// <summary>The ranking as it was loaded last; null before that.</summary>
+    /// <summary>The ranking as it was last loaded; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
     public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await questions.Ask(

@@ -61,7 +61,7 @@ sealed class LeagueHead
         Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
-        // Written out at once, since the list of divisions sets the same value anew for each of its rows.
+        // Written out at once, since the list of divisions sets the same value again for each of its rows.
         bonus.Text = texts.Say("leagues.bonus");
         end.Show(league.endTs);
         Show(standing);

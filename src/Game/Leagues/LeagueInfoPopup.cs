@@ -15,12 +15,12 @@ partial class PopupNames { public const string LeagueInfo = "Popup_LeagueInfo"; 
 
 sealed record DivisionInfoRequestedAction(string divisionId, int bonusPercentage) : Action;
 
-/// <summary>What is in the boxes of a division has come.</summary>
+/// <summary>The contents of a division's boxes have arrived.</summary>
 sealed record LeagueDivisionInfoReadyAction(string divisionId, List<SuitcaseInfo> boxInfo) : Action;
 
 sealed record LeagueDivisionInfoLoadingErrorAction : Action;
 
-/// <param name="bonusPercentage">Null: the server says nothing of it.</param>
+/// <param name="bonusPercentage">Null: the server doesn't say.</param>
 sealed record DivisionEntry(int division, int? bonusPercentage, bool isOwn);
 
 sealed class LeagueInfoView
@@ -103,7 +103,7 @@ sealed class ShowDivisionsCommand(LeagueInfoView view, ITrackingService tracking
     }
 }
 
-/// <summary>Finds out what is in the boxes of a division. For the player's own the game knows it already.</summary>
+/// <summary>Finds out what is in the boxes of a division. For the player's own division the game already knows.</summary>
 sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions, IEventStreamDispatcher events)
     : ICommand<DivisionInfoRequestedAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The division's badge comes: with a greeting when the season is new to the player, and else without many words.</summary>
+/// <summary>Brings in the division's badge, with a greeting if the season is new to the player, and otherwise without many words.</summary>
 sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead head)
 {
     const float Greeting = 1.7f;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Leads a player who has just reached the leagues through one that is made up, or one who wants to see that again.</summary>
+/// <summary>Leads players who have just reached the leagues through a made-up one, as well as players who want to see that again.</summary>
 sealed class LeagueLessonScene : SceneScreen<LeagueView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -62,7 +62,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
 
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // The lesson counts as done from its beginning, even if the player breaks it off.
+        // The lesson counts as done from its beginning, even if the player leaves it early.
         if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetLeagueDone();
         // The players in the lesson are made up and have no profiles, so nothing can be tapped.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
@@ -146,7 +146,7 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
             scenes.Open(SceneNames.Tutorial, addToHistory: false);
             return;
         }
-        // The lesson has greeted the player already, so the league needn't do it again.
+        // The lesson has already greeted the player, so the league needn't do it again.
         if (state.league is { IsActive: true, seasonId: { } season }) storage.Set(LeagueSettings.LastShown, season);
         tracking.TrackUnlock(marketing, "leagues");
         scenes.Open(SceneNames.Leagues, addToHistory: false);

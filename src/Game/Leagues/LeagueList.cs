@@ -32,7 +32,7 @@ static class LeagueList
          where item is { type: InventoryItemType.CardBack, amount: 0 }
          select new PromotionTeaserItem(item, entry.position)).FirstOrDefault();
 
-    /// <summary>The same group as if the player still had another place.</summary>
+    /// <summary>The same group as it would be if the player were still in another place.</summary>
     /// <param name="position">Counted from 1.</param>
     public static LeagueDataResponseLeague Before(this LeagueDataResponseLeague league, int position)
     {
@@ -67,7 +67,7 @@ static class LeagueList
     }
 }
 
-/// <summary>What the player plays for now: whoever is just ahead, and the next place that is worth more.</summary>
+/// <summary>What the player plays for now: to pass whoever is just ahead, and to reach the next place that is worth more.</summary>
 sealed class LeagueStanding
 {
     public LeagueStanding(RankItem[] rows, LeagueDataResponseLeague league)
@@ -76,7 +76,7 @@ sealed class LeagueStanding
         if (place < 0) return;
         Own = rows[place];
         Rival = rows.ElementAtOrDefault(place == 0 ? 1 : place - 1);
-        // With as many trophies as their rival has, the player passes them.
+        // Players already pass a rival when they have as many trophies.
         Distance = Rival == null ? 0 : place == 0 ? Own.points - Rival.points : Math.Max(1, Rival.points - Own.points);
         for (var i = place - 1; i >= 0 && Goal == null; i--)
             if (rows[i].Zone != Own.Zone || !rows[i].Rewards.SequenceEqual(Own.Rewards)) Goal = rows[i];
@@ -97,7 +97,7 @@ sealed class LeagueStanding
     /// <summary>The nearest place that moves the player to a better division, or brings a better reward.</summary>
     public RankItem? Goal { get; }
 
-    /// <summary>What the player would get there and doesn't get where they are.</summary>
+    /// <summary>What the player would get there, but doesn't get in their present place.</summary>
     public Reward? Prize => Goal?.Rewards.Except(Own!.Rewards).FirstOrDefault();
 
     /// <summary>

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>What the lists of the league consist of.</summary>
 abstract record LeagueItem;
 
-/// <summary>A heading that says what becomes of the players below it after the season.</summary>
+/// <summary>A heading that says what happens to the players below it after the season.</summary>
 /// <param name="division">Where they will play next.</param>
 sealed record ZoneItem(PromotionZone zone, int division) : LeagueItem;
 
@@ -21,10 +21,10 @@ sealed record RankItem(int position, long points, string userId, string name, Pr
     public override int GetHashCode() => userId.GetHashCode();
 }
 
-/// <summary>A card back that the first of the group will get.</summary>
+/// <summary>A card back that the best of the group will get.</summary>
 sealed record PromotionTeaserItem(UserInventoryItem item, int position) : LeagueItem;
 
-/// <summary>The best of the whole division.</summary>
+/// <summary>One of the best players of the whole division.</summary>
 sealed record LeaderItem(RankItem player) : LeagueItem;
 
 static class ZoneLook

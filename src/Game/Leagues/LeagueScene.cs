@@ -48,10 +48,10 @@ sealed record OwnPlayerClickedAction : Action;
 
 partial struct AppState
 {
-    /// <summary>What the player has come for. Forgotten when they leave.</summary>
+    /// <summary>What the player came to see. Forgotten when they leave.</summary>
     public OpenLeaguesSceneAction? leaguesWish;
 
-    /// <summary>Where the player stood when they last looked at the league.</summary>
+    /// <summary>The player's place when they last looked at the league.</summary>
     public (string? seasonId, int position) leagueSeen;
 }
 
@@ -99,7 +99,7 @@ sealed class EnterLeaguesCommand(
     }
 }
 
-/// <summary>Shows the league. If it stands already when it is loaded once more, its rows move to their new places.</summary>
+/// <summary>Shows the league. If it is already on the screen when it is loaded again, its rows move to their new places.</summary>
 sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking,
     ILocalStorage storage)
     : ICommand<LeagueDataReadyAction>, ICommand<LeagueDataFailedAction>
@@ -130,7 +130,7 @@ sealed class TurnLeaguesTabCommand(LeagueView view, ITrackingService tracking) :
     }
 }
 
-/// <summary>Opens what the player has come for, such as by a link: a tab, or the list of divisions.</summary>
+/// <summary>Opens what the player came to see, for example through a link: a tab, or the list of divisions.</summary>
 sealed class FollowLeagueWishCommand(IPopupService popups, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<RankListAnimationCompleteAction>
 {

@@ -10,7 +10,7 @@ sealed class LeagueSeasonEnd(
         var (result, league) = (state.leagueReward!, state.league!);
         var rewards = result.rewards.Concat(await Claim(league)).ToArray();
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
-        // This compares with the player's division now: if they were away for long, they may have moved more than once.
+        // This compares with the player's division now: if they were away for a long time, they may have moved more than once.
         var way = !league.IsActive ? "out" : now > before ? "up" : now < before ? "down" : "stay";
         texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
@@ -23,7 +23,7 @@ sealed class LeagueSeasonEnd(
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs,
             hasBox: box != null);
-        // Without a box the result is only confirmed. If there is a box, it is opened by confirming the result.
+        // Without a box the result is only confirmed. If there is a box, confirming the result opens it.
         if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();
         else await Open(box.name);
         events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));

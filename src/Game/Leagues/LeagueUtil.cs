@@ -29,7 +29,7 @@ partial record LeagueDataResponseLeague
     /// <summary>How many divisions there are. Some servers leave that out.</summary>
     public int NumberOfDivisions => divisionInfo is { numberOfDivisions: > 0 and var number } ? number : 10;
 
-    /// <summary>The first of a group move up at the end of the season, the last move down.</summary>
+    /// <summary>At the end of the season, the top of a group moves up and the bottom moves down.</summary>
     /// <param name="row">Counted from 0.</param>
     public PromotionZone GetZone(int row)
     {

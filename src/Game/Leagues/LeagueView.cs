@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The lists go behind the head, which says where the player stands.</summary>
+/// <summary>The lists scroll behind the head, which says where the player stands.</summary>
 sealed class LeagueView
 {
     const float Margin = 20, GlideSeconds = 0.5f, Follow = 0.04f;
@@ -52,7 +52,7 @@ sealed class LeagueView
         return list;
     }
 
-    /// <summary>The player has seen how they stand, and may look around.</summary>
+    /// <summary>The player has seen where they stand, and may look around.</summary>
     public bool IsComplete { get; private set; }
 
     public string Write(long number) => texts.LocalizeNumber(number);
@@ -66,7 +66,7 @@ sealed class LeagueView
 
     public void ShowLocked() => Invite("LeagueBadge4", "leagues.locked.title", "leagues.locked.body");
 
-    /// <summary>Says how the player comes into the league.</summary>
+    /// <summary>Says how the player can join the league.</summary>
     void Invite(string picture, string title, string body)
     {
         foreach (var it in new IPlaced[] { group, best, up }) it.Hidden();
@@ -147,7 +147,7 @@ sealed class LeagueView
     ListView<LeagueItem> Current => best.Object.Active ? best : group;
 
     /// <summary>
-    /// A tap on a row opens that player's profile. The player's own row, when it waits at the edge of the list, leads to its place.
+    /// A tap on a row opens that player's profile. If the player's own row is held at the edge of the list, a tap on it leads to its place.
     /// </summary>
     public void Tap(Row<LeagueItem> row)
     {
@@ -183,7 +183,7 @@ sealed class LeagueView
         return group.RowOf(index);
     }
 
-    /// <returns>The own row, waiting at the edge.</returns>
+    /// <returns>The player's row, held at the edge of the list.</returns>
     public IPlaced? ScrollAwayFromOwn()
     {
         group.JumpTo(0);

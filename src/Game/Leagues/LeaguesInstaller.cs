@@ -44,7 +44,7 @@ static class LeagueSettings
 {
     public static readonly Setting<int> LastPosition = new("lastLeaguePosition"), Changes = new("leagueChanges");
 
-    /// <summary>The season whose beginning the player has seen.</summary>
+    /// <summary>The last season that the player has been greeted in.</summary>
     public static readonly Setting<string> LastShown = new("lastLeagueIdShown");
 }
 

@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
 /// <summary>The league has been loaded.</summary>
-/// <param name="data">All that a season changes; the rest of the document is missing.</param>
+/// <param name="data">Everything that a season changes; the rest of the player's document is missing.</param>
 sealed record LeagueDataReadyAction(VelloranUserData data) : Action;
 
-/// <summary>The league didn't come.</summary>
+/// <summary>The league couldn't be loaded.</summary>
 sealed record LeagueDataFailedAction : Action;
 
-/// <summary>Loads the league, and with it the best of the division.</summary>
+/// <summary>Loads the league, and with it the best players of the division.</summary>
 sealed class LoadLeagueDataProcess(
     Questions questions, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles,
     IEventStreamDispatcher events)
@@ -28,7 +28,7 @@ sealed class LoadLeagueDataProcess(
         events.Enqueue(answer == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(answer));
     }
 
-    /// <summary>Loads the best of the division. If that fails, the league is shown without them.</summary>
+    /// <summary>Loads the best players of the division. If that fails, the league is shown without them.</summary>
     async Task LoadRanking()
     {
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
@@ -48,7 +48,7 @@ sealed class LeagueDataReadyReducer : IReducer<LeagueDataReadyAction>
     }
 }
 
-/// <summary>A new season may have opened tables, and each has trophies to give again.</summary>
+/// <summary>A new season may have opened tables, and each table has trophies to give again.</summary>
 sealed class UpdateTrophiesCommand(TablesService tables) : ICommand<LeagueDataReadyAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)

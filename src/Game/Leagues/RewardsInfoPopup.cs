@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Says what can be in each kind of box: a page for each, to leaf through.</summary>
+/// <summary>Says what can be in each kind of box: one page for each, to swipe through.</summary>
 sealed class RewardsInfoPopup : PopupScreen<RewardsInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -44,7 +44,7 @@ sealed record RewardPage(string picture, string title, (string Picture, string T
 
 sealed class RewardsInfoView
 {
-    /// <summary>What stands above the lines of a page, and the dots below them.</summary>
+    /// <summary>Room for what is above the lines of a page, and for the dots below them.</summary>
     const float Above = 212, Below = 36;
     const float LineHeight = 38, Gap = 8;
 

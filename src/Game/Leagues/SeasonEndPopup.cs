@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// How the last season has ended: first in the league, then for whoever else has something to tell. It opens by itself at home.
+/// How the last season ended: first in the league, then in every other contest that has a result to show. It opens by itself at home.
 /// </summary>
 sealed class SeasonEndPopup : PopupScreen<SeasonEndView>
 {
@@ -26,7 +26,7 @@ interface ISeasonEndPart
 /// <summary>The player has seen how a season ended.</summary>
 sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId) : Action;
 
-/// <summary>Drops the result that the player has seen. If they were away for several seasons, the next result has its turn later.</summary>
+/// <summary>Drops the result that the player has seen. If they were away for several seasons, the next result is shown later.</summary>
 sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 {
     public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
@@ -48,7 +48,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     {
         if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsActive != true)
         {
-            // Players who aren't in the league any more get what they have won, but aren't shown how the season ended.
+            // Players who are no longer in the league get what they have won, but aren't shown how the season ended.
             seasonEnd.ConfirmOnce(season).Forget();
             events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season));
         }
@@ -57,7 +57,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
 }
 
 /// <summary>
-/// Who is at home or in the leagues when a season ends learns at once how it did, unless they are reading something else.
+/// Players who are at home or in the leagues when a season ends see the result at once, unless they are reading something else.
 /// </summary>
 sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups) : ICommand<LeagueDataReadyAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the server that the player has seen how a season ended, and gets what it brought.</summary>
+/// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
 sealed class SeasonEndService(Changes changes)
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
@@ -12,7 +12,7 @@ sealed class SeasonEndService(Changes changes)
 
     string? lastConfirmedSeasonId;
 
-    /// <summary>The league has been loaded anew, and lists itself which results aren't confirmed yet.</summary>
+    /// <summary>The league has been reloaded, and itself lists the results that aren't confirmed yet.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
 
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
@@ -32,8 +32,8 @@ sealed class SeasonEndService(Changes changes)
         catch (ResponseException) { }
     }
 
-    /// <summary>Takes what some seasons in a row in the highest division bring.</summary>
-    /// <exception cref="ResponseException">There is nothing.</exception>
+    /// <summary>Claims the reward for several seasons in a row in the highest division.</summary>
+    /// <exception cref="ResponseException">There is no such reward.</exception>
     public Task<List<GoodsUpdate>> ClaimLoyalty() => changes.Once("seasons in the highest division",
         () => changes.Ask(Loyalty, claimed => claimed.status == "SUCCESS" ? claimed.goodsUpdates : null));
 

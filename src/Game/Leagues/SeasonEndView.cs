@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A badge in the light, a few words, and what was won.</summary>
+/// <summary>A badge in a beam of light, a few words, and what was won.</summary>
 sealed class SeasonEndView
 {
     readonly SceneObject canvas, show, prizes, season;
@@ -63,7 +63,7 @@ sealed class SeasonEndView
         return gone.Next();
     }
 
-    /// <summary>Shows in which division the player goes on.</summary>
+    /// <summary>Shows which division the player plays in next.</summary>
     /// <param name="way">"up", "stay", "down", or "out" of the league.</param>
     public async Task ShowMove(string way, string? from, string? to, long endTs, bool hasBox)
     {

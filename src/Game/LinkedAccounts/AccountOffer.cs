@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>Offers on a screen to link an account. Their buttons wait until that is done, or the player has changed their mind.</summary>
+/// <summary>
+/// A screen's offers to link an account. Their buttons stay busy until the account is linked or the player has changed their mind.
+/// </summary>
 sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher events) : IScreenPart
 {
     readonly List<Button> buttons = [];
@@ -26,7 +28,8 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
 }
 
 /// <summary>
-/// Offers the player below their friends to link an account, with which they find them on any device. It hides while the list is scrolled.
+/// Offers, below the list of friends, to link an account, so that players find their friends on any device.
+/// It hides while the list is scrolled.
 /// </summary>
 sealed class FriendsAccountOffer : IScreenPart
 {

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>What an account elsewhere answers when a player has signed in.</summary>
+/// <summary>The answer of an outside account when a player has signed in.</summary>
 /// <param name="expiresIn">Seconds until the login ends.</param>
 sealed record AccountLogin(string id, string name, string token, long expiresIn)
 {
@@ -11,8 +11,8 @@ sealed record AccountLogin(string id, string name, string token, long expiresIn)
 }
 
 /// <summary>
-/// The window in which players sign in to an account elsewhere. Other companies' windows don't open here, so it leads to accounts that
-/// the game's server keeps in place of theirs.
+/// The window in which players sign in to an outside account. Other companies' windows don't open here, so it leads to accounts that the
+/// game's server keeps instead.
 /// </summary>
 sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopupService popups)
 {
@@ -20,7 +20,7 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
 
     TaskCompletionSource<AccountLogin?> asked = new();
 
-    /// <returns>None if the player has changed their mind.</returns>
+    /// <returns>Null if the player has changed their mind.</returns>
     /// <exception cref="ResponseException">The accounts can't be reached.</exception>
     public Task<AccountLogin?> SignIn()
     {
@@ -66,7 +66,7 @@ sealed class AccountPopup : PopupScreen<AccountPopupView>
 
 partial class PopupNames { public const string AccountWindow = "Popup_Account_Window"; }
 
-/// <summary>Ends the sign-in when the window is closed, in whatever way.</summary>
+/// <summary>Ends the sign-in when the window is closed, whichever way that happens.</summary>
 sealed class LeaveAccountWindowCommand(AccountWindow window) : ICommand<ClosePopupAction>
 {
     public void Execute(AppState state, ClosePopupAction action) => window.Leave();

@@ -2,11 +2,11 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>The Facebook login of the last time still holds.</summary>
+/// <summary>The remembered Facebook login is still valid.</summary>
 sealed record FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action;
 
 /// <summary>
-/// Finds out, while the game starts, whether the Facebook login of the last time still holds. The start goes on either way.
+/// Finds out, while the game starts, whether the remembered Facebook login is still valid. The start goes on either way.
 /// </summary>
 sealed class CheckLinkedAccountProcess(
     FacebookService facebook, LoadFacebookDataProcess profile, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
@@ -54,7 +54,7 @@ sealed class FacebookTokenValidReducer : IReducer<FacebookTokenValidAction>
     }
 }
 
-/// <summary>If the login has ended, the account isn't linked any more until the player signs in there again.</summary>
+/// <summary>If the login has ended, the account no longer counts as linked until the player signs in there again.</summary>
 sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
 {
     public AppState Reduce(AppState state, FacebookRequestErrorAction action)
@@ -66,7 +66,7 @@ sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
     }
 }
 
-/// <summary>Takes over the picture from the linked account, which may have changed.</summary>
+/// <summary>Copies the picture of the linked account, which may have changed.</summary>
 sealed class FacebookDataLoadingSilentLoginCompleteReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)

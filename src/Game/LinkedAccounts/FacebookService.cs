@@ -9,7 +9,7 @@ sealed record FacebookConnectErrorAction(string error) : Action;
 /// <summary>The game has forgotten the login.</summary>
 sealed record FacebookDisconnectedAction : Action;
 
-/// <summary>Knows whether the player is signed in to their account elsewhere, and lets them sign in and out.</summary>
+/// <summary>Knows whether the player is signed in to their outside account, and lets them sign in and out.</summary>
 sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEventStreamDispatcher events)
 {
     public const string LoginCancelled = "Login cancelled";
@@ -21,7 +21,7 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
     public void SetAccessToken(FacebookAccessToken? token) => Token = token;
 
     /// <summary>
-    /// Lets the player sign in. If they are signed in and have granted these permissions already, they aren't asked again.
+    /// Lets the player sign in. If they are already signed in and have granted these permissions, they aren't asked again.
     /// </summary>
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {

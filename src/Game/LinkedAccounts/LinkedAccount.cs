@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Accounts elsewhere that a player can link, to play on on another device.</summary>
+/// <summary>Outside accounts that players can link, to continue their game on another device.</summary>
 [Flags]
 enum ThirdPartyConnectFlags { None = 0, Facebook = 1, Apple = 2 }
 
@@ -23,7 +23,7 @@ record struct FacebookLoginData(FacebookAccessToken? facebookToken)
 
 partial struct AppState
 {
-    /// <summary>How far the linking of an account is.</summary>
+    /// <summary>How far the linking of an account has come.</summary>
     public ThirdPartyConnectionState connectionProgressState;
 
     /// <summary>The accounts that are linked.</summary>
@@ -40,7 +40,7 @@ partial struct AppState
     public AppleConnectData appleConnect;
 }
 
-/// <summary>The player's name and picture have come from the linked account.</summary>
+/// <summary>The player's name and picture have arrived from the linked account.</summary>
 sealed record ThirdPartyDataLoadingCompleteAction(string? avatarUrl, string? name) : Action;
 
 sealed record FacebookDataLoadingFailedAction(string? error) : Action;
@@ -48,7 +48,7 @@ sealed record FacebookDataLoadingFailedAction(string? error) : Action;
 /// <summary>What Facebook answered.</summary>
 sealed record FacebookGraphResult(string? error, string? rawResult);
 
-/// <summary>Facebook has refused a question.</summary>
+/// <summary>Facebook has refused a request.</summary>
 sealed record FacebookRequestErrorAction : Action
 {
     public FacebookGraphResult? rawResult;
@@ -64,7 +64,7 @@ partial class SceneNames
     public const string FacebookLogin = "FacebookLogin", FacebookReauthenticate = "FacebookLogin_Expired";
 }
 
-/// <summary>Whether players are offered to link an account is the server's decision.</summary>
+/// <summary>The server decides whether players are offered the chance to link an account.</summary>
 static class AccountLinking
 {
     const string Feature = "FacebookLogin";

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Accounts elsewhere, by which players come back to their game on another device.</summary>
+/// <summary>Outside accounts, through which players get back to their game on another device.</summary>
 static class LinkedAccountsInstaller
 {
-    /// <summary>Where a link may ask the player to link an account.</summary>
+    /// <summary>The scenes in which a link may ask the player to link an account.</summary>
     static readonly string[] linkScenes =
     [
         SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection,

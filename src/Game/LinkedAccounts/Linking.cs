@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 sealed record RequestThirdPartyVLConnectAction(
     ThirdPartyConnectFlags login, string thirdPartyLoginEntryPoint, IEnumerable<string>? additionalPermissions = null) : Action;
 
-/// <summary>Where players begin to link an account. Our figures use the same words.</summary>
+/// <summary>Where players begin to link an account. Our statistics use the same words.</summary>
 static class ThirdPartyConnectEntryPoint
 {
     public const string
@@ -20,7 +20,7 @@ sealed record AppleLoginSuccessAction(AccountLogin login) : Action;
 
 sealed record AppleLoginFailedAction(string error) : Action;
 
-/// <summary>The player has signed in. The server has yet to agree.</summary>
+/// <summary>The player has signed in. The server hasn't agreed yet.</summary>
 sealed record VLInitialThirdPartyConnectCompleteAction : Action;
 
 /// <summary>The account belongs to another player of ours.</summary>
@@ -30,7 +30,7 @@ sealed record ConfirmForceAccountAction : Action;
 
 sealed record DeclineForceAccountAction : Action;
 
-/// <summary>The account is linked, and the player's document is here: perhaps another player's than before.</summary>
+/// <summary>The account is linked, and the player's document is here. It may be that of a different player than before.</summary>
 sealed record AccountThirdPartyConnectedAction : Action;
 
 sealed record AccountThirdPartyConnectionFailedAction : Action;
@@ -38,7 +38,7 @@ sealed record AccountThirdPartyConnectionFailedAction : Action;
 /// <summary>The server hasn't answered yet, and the player needn't wait any longer.</summary>
 sealed record LinkingUnansweredAction : Action;
 
-/// <summary>The player has changed their mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if it was while signing in.</summary>
+/// <summary>The player has changed their mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if they were signing in.</summary>
 sealed record ThirdPartyVLConnectCanceledAction : Action;
 
 /// <summary>The player hasn't signed in, for whatever reason.</summary>
@@ -118,8 +118,8 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
 }
 
 /// <summary>
-/// Signs in to the game's server with the account. Only the server's own word says whether it is linked, so it is asked until there is one,
-/// also when the player has gone on.
+/// Signs in to the game's server with the account. Only the server's own word says whether it is linked, so it is asked until it gives one,
+/// even if the player has gone on.
 /// </summary>
 sealed class ConnectFacebookAccountProcess(
     Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage,
@@ -128,7 +128,7 @@ sealed class ConnectFacebookAccountProcess(
     /// <summary>Seconds until the server is asked again. It must be sooner than the game would sign in a guest instead.</summary>
     const float Pause = 1;
 
-    /// <param name="force">The player whom the account belongs to takes the place of the one on this device.</param>
+    /// <param name="force">The player to whom the account belongs replaces the one on this device.</param>
     public async Task Execute(ThirdPartyTokenData login, bool force)
     {
         try { events.Enqueue(await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force)), late: Settle)); }
@@ -136,8 +136,8 @@ sealed class ConnectFacebookAccountProcess(
     }
 
     /// <summary>
-    /// If the answer comes late, the player can't be asked any more whether to switch to the account's player. The linking has failed
-    /// then.
+    /// If the answer comes late, the player can no longer be asked whether to switch to the account's player.
+    /// In that case the linking has failed.
     /// </summary>
     static Action Settle(Action outcome) =>
         outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
@@ -160,7 +160,7 @@ sealed class ConnectFacebookAccountProcess(
         storage.SetActiveThirdPartyToken(login);
         try { await tokens.Value.RefreshToken(force); }
         catch (RefreshTokenException refusal) { return refusal.TokenResponse?.status; }
-        // If another sign-in was refused meanwhile, the login is forgotten, and this one has signed in a guest.
+        // If another sign-in was refused in the meantime, the login has been forgotten, and this one has signed in a guest.
         return storage.GetThirdPartyTokenString() == login.token ? "SUCCESS" : null;
     }
 }
@@ -178,7 +178,7 @@ sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReduce
     };
 }
 
-/// <summary>Keeps the login, so that the next start can ask the account whether it still holds.</summary>
+/// <summary>Keeps the login, so that the next start can ask the account whether it is still valid.</summary>
 sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook) : ICommand<AccountThirdPartyConnectedAction>
 {
     public void Execute(AppState state, AccountThirdPartyConnectedAction action)
@@ -189,8 +189,8 @@ sealed class RememberLoginCommand(ILocalStorage storage, FacebookService faceboo
 }
 
 /// <summary>
-/// The player goes on as the one whom the account belongs to. Much of what the game knows is about the former player, so it starts
-/// anew afterwards.
+/// The player continues as the one to whom the account belongs. Much of what the game knows is about the
+/// previous player, so it restarts afterwards.
 /// </summary>
 sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
 {
@@ -249,7 +249,7 @@ partial struct AppState
     public readonly bool IsNewLink(ThirdPartyConnectFlags party) =>
         connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
 
-    /// <summary>The login with which the server is asked to link the account.</summary>
+    /// <summary>The login that is sent to the server to link the account.</summary>
     public readonly ThirdPartyTokenData LoginToLink(FacebookService facebook) =>
         connectingThirdPartyType == ThirdPartyConnectFlags.Apple
             ? new("APPLE", appleConnect.token) : new("FB", facebook.Token?.tokenString);

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Links the account that the player has signed in to, and takes over the name and the picture from there. If the account is another
-/// player's, that is a question first.
+/// Links the account that the player has signed in to, and copies the name and the picture from there. If the account belongs to another
+/// player, this player is asked first.
 /// </summary>
 sealed class LinkingScene : SceneScreen<LinkingView>
 {
@@ -58,7 +58,7 @@ sealed class LinkingView
         help.Hidden(step != LinkingStep.Failed);
     }
 
-    /// <summary>The face springs up, since it may be a new one.</summary>
+    /// <summary>The player's picture pops up, since it may be a new one.</summary>
     public void ShowPlayer(string players, ProfileUrls urls, bool isNew)
     {
         name.Text = players;
@@ -72,7 +72,7 @@ sealed class LinkingView
 
 enum LinkingStep { Busy, Complete, Failed }
 
-/// <summary>Asks the server once. If the scene is opened anew, that has happened already.</summary>
+/// <summary>Asks the server once. If the scene is opened again, that has already happened.</summary>
 sealed class ThirdPartyLoginReadyCommand(
     LinkingView view, ConnectFacebookAccountProcess connection, FacebookService facebook, LocalizationService texts,
     InventoryService inventory, IPopupService popups, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
@@ -107,7 +107,7 @@ sealed class ShowLinkingCommand(LinkingView view) : ICommand<ConfirmForceAccount
 sealed class LoadLinkedAccountCommand(LoadFacebookDataProcess account, IEventStreamDispatcher events)
     : ICommand<AccountThirdPartyConnectedAction>, ICommand<FacebookDataLoadingFailedAction>
 {
-    /// <summary>The account is linked, even if its name and picture didn't come.</summary>
+    /// <summary>The account is linked, even if its name and picture couldn't be loaded.</summary>
     public void Execute(AppState state, FacebookDataLoadingFailedAction action) =>
         events.Enqueue(new ThirdPartyDataLoadingCompleteAction(avatarUrl: null, name: null));
 
@@ -132,7 +132,7 @@ sealed class LinkedAccountReducer : IReducer<ThirdPartyDataLoadingCompleteAction
 }
 
 /// <summary>
-/// Takes over the account's picture and name. The name replaces the player's own only if the server wants them to have a new one.
+/// Copies the account's picture and name. The name replaces the player's own only if the server wants them to have a new one.
 /// </summary>
 sealed class TakeOverLinkedAccountCommand(
     LinkingView view, InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles,
@@ -187,7 +187,7 @@ sealed class LeaveLinkingCommand(
         onboarding.SetDone(OnboardingFlag.LoginDone);
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
-        // A new start leads to the migration by itself.
+        // A restart leads to the migration by itself.
         scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home,
             addToHistory: false);
     }

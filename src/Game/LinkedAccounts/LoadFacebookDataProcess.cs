@@ -2,14 +2,14 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>Asks the linked account for the player's name and picture. It also finds out whether the login still holds.</summary>
+/// <summary>Asks the linked account for the player's name and picture. This also shows whether the login is still valid.</summary>
 sealed class LoadFacebookDataProcess(
     WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
 {
-    /// <summary>Short, since the player is waiting, and can do without the name and the picture.</summary>
+    /// <summary>Short, since the player is waiting and can do without the name and the picture.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
 
-    /// <summary>The answer to the last question, if there was one.</summary>
+    /// <summary>The answer to the last request, if there was one.</summary>
     public FacebookGraphResult? graphResult;
 
     public async Task Execute()
@@ -40,7 +40,7 @@ sealed class LoadFacebookDataProcess(
         }
     }
 
-    /// <summary>A picture that doesn't load counts as none.</summary>
+    /// <summary>A picture that can't be loaded counts as none.</summary>
     async Task<string> FindPicture(string? address)
     {
         if (string.IsNullOrEmpty(address)) return "";
@@ -51,7 +51,7 @@ sealed class LoadFacebookDataProcess(
         }
         catch (Exception error)
         {
-            Log.Warn($"The picture of the linked account didn't come: {error.Message}");
+            Log.Warn($"The picture of the linked account couldn't be loaded: {error.Message}");
             return "";
         }
     }

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The login of the linked account has ended: the player signs in there once more, or goes on as a guest.</summary>
+/// <summary>The login of the linked account has ended: the player signs in there again, or continues as a guest.</summary>
 sealed class LoginExpiredScene : SceneScreen<LoginExpiredView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -79,7 +79,9 @@ sealed class GoOnAsGuestCommand(LinkedPicture picture, ILocalStorage storage, Fa
     }
 }
 
-/// <summary>Takes the account's picture off the player once the account isn't linked any more. A face of the game's own stays.</summary>
+/// <summary>
+/// Removes the account's picture from the player's profile once the account is no longer linked. One of the game's own pictures stays.
+/// </summary>
 sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles)
 {
     public void TakeOff(UserProfile? player)

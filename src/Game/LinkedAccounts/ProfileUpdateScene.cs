@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The server wants the player to have a name and a face before the game goes on. Players choose both here, or take them from an account of
-/// theirs. There is no way around it.
+/// The server wants the player to have a name and a face before the game goes on. Players choose both here, or take them from an account
+/// that they link. This can't be skipped.
 /// </summary>
 sealed class ProfileUpdateScene : SceneScreen<ProfileUpdateView>
 {
@@ -94,7 +94,7 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
         {
             if (await view.Editor.Follow(profile.Execute(player, action))) view.Show(ProfileUpdateStep.Done);
         }
-        // The player needn't wait any longer. If the profile wasn't saved after all, the next start asks again.
+        // The player needn't wait any longer. If the profile turns out not to be saved, the next start asks again.
         catch (OperationCanceledException) { scenes.Open(SceneNames.Home, addToHistory: false); }
         finally { view.Editor.Cancel.Interactable = true; }
     }

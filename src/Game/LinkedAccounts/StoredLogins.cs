@@ -18,7 +18,7 @@ static class StoredLogins
         catch (JsonException) { return null; }
     }
 
-    /// <summary>Remembers the login with Apple. Without a token the old one is forgotten.</summary>
+    /// <summary>Remembers the login with Apple. Without a token the old login is forgotten.</summary>
     public static void SetAppleLoginData(this ILocalStorage storage, AppleConnectData data) =>
         storage.Set(appleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
 

@@ -5,10 +5,10 @@ sealed record ConfirmFacebookVlLogoutAction : Action;
 
 sealed record CancelFacebookVlLogoutAction : Action;
 
-/// <summary>The account is no longer linked on this device. The server still knows to whom it belongs.</summary>
+/// <summary>The account is no longer linked on this device. The server still knows who owns it.</summary>
 sealed record FacebookVlDisconnectedAction : Action;
 
-/// <summary>Asks whether to play as the one whom the account belongs to.</summary>
+/// <summary>Asks whether to continue as the player to whom the account belongs.</summary>
 sealed class ForceAccountPopup : PopupScreen<ForceAccountView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, DeclineForceAccountCommand>();
@@ -52,7 +52,7 @@ abstract class YesNoView
     }
 }
 
-/// <summary>The back key is a no too, or the screen below would wait for ever.</summary>
+/// <summary>The back key also means no. Otherwise the screen below would wait forever.</summary>
 sealed class DeclineForceAccountCommand(Popup popup, IEventStreamDispatcher events) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)

@@ -6,13 +6,13 @@ sealed record SpecialEventSaveButtonAction(string mode) : Action;
 sealed record SpecialEventSaveAttemptSuccessAction : Action;
 sealed record SpecialEventSaveAttemptFailedAction(string error) : Action;
 
-/// <summary>The player gives up, and may begin anew.</summary>
+/// <summary>The player gives up, and may start again.</summary>
 sealed record SpecialEventRejoinButtonAction : Action;
 
 sealed record SpecialEventDenySaveSuccessAction : Action;
 sealed record SpecialEventDenySaveFailedAction(string error) : Action;
 
-/// <summary>The player has got what they have won.</summary>
+/// <summary>The player has received what they won.</summary>
 sealed record SpecialEventRewardClaimedAction(List<GoodsUpdate> rewards) : Action;
 
 sealed record SpecialEventRewardClaimFailedAction(string error) : Action;

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player can do about the event now, beside playing.</summary>
+/// <summary>What the player can do in the event now, besides playing.</summary>
 enum EventOffer { Nothing, Join, Save }
 
-/// <summary>The way into a tower, or another heart for who has lost all.</summary>
+/// <summary>The way into a tower, or another heart for players who have lost them all.</summary>
 sealed class EventOfferPanel
 {
     public const float Height = 122;
@@ -56,7 +56,7 @@ sealed class EventOfferPanel
         var wasShown = IsShown;
         panel.StopTweens();
         (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
-        // The way back in has its price, and lies where the player has just given up.
+        // The button that pays for the way back in appears where the player has just tapped to give up.
         if (offer != shown) panel.Rest();
         shown = offer;
         if (!IsShown) return;

@@ -7,7 +7,7 @@ enum FloorState
     /// <summary>The lamps are off.</summary>
     Locked,
 
-    /// <summary>The player is there, or was, and can't play now.</summary>
+    /// <summary>The player is or was on this floor, but can't play now.</summary>
     Unlocked,
 
     /// <summary>The next match is played for it.</summary>
@@ -15,7 +15,7 @@ enum FloorState
     Cleared,
 }
 
-/// <summary>A floor of a tower, as it is shown. What happens there changes it.</summary>
+/// <summary>A floor of a tower, as it is shown. It changes with what happens there.</summary>
 /// <param name="index">Counted from the ground, from 0.</param>
 /// <param name="look">Null for the ground itself.</param>
 sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
@@ -50,12 +50,12 @@ sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, 
     }
 }
 
-/// <summary>A room of the tower: what is to be won there, and the player when they have come so far.</summary>
+/// <summary>A room of the tower: what can be won there, and the player once they have come this far.</summary>
 sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : Row<Floor>
 {
     const float Width = 460, Height = 132, TopHeight = 286, Seconds = 0.3f;
 
-    /// <summary>From the floor up to what hangs on the wall.</summary>
+    /// <summary>The height at which things hang on the wall.</summary>
     const float Middle = 68;
 
     static readonly TextStyle onPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
@@ -122,8 +122,8 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;
     }
 
-    /// <summary>The player takes what is to be had here.</summary>
-    /// <returns>Where it flies from.</returns>
+    /// <summary>The player takes the rewards of this floor.</summary>
+    /// <returns>Where they fly from.</returns>
     public IPlaced Collect()
     {
         rewards.FadeTo(0, Seconds);
@@ -143,7 +143,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         }
     }
 
-    /// <summary>The floor has changed. Done when it has been seen.</summary>
+    /// <summary>Shows how the floor has changed. Done when the player has seen it.</summary>
     public async Task Change()
     {
         var floor = Item;
@@ -169,7 +169,7 @@ sealed class GroundRow : Row<Floor>
 {
     const float Height = 222;
 
-    /// <summary>The hill ends somewhere, the country around it doesn't.</summary>
+    /// <summary>The picture of the hill has edges. These stripes continue the landscape to the sides of a wide window.</summary>
     static readonly (float From, SKColor Colour)[] country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")),
         (166, SKColor.Parse("#10292E"))];
 

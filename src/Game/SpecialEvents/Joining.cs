@@ -11,7 +11,7 @@ sealed record SpecialEventJoinFailedAction(string error) : Action;
 /// <summary>The player wants to play for the next floor.</summary>
 sealed record SpecialEventPlayButtonAction(string mode) : Action;
 
-/// <summary>Lets the player into a tower: for a ticket if they have one, else for the fee.</summary>
+/// <summary>Lets the player into a tower: for a ticket if they have one, otherwise for the fee.</summary>
 sealed class SpecialEventJoinCommand(ShownEvent shown, InventoryService inventory, SpecialEventPurchase purchase, SoftCurrencyShop server,
     SpecialEventRequest request)
     : ICommand<SpecialEventJoinButtonAction>

@@ -2,14 +2,14 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The player has won cards with another back. They are shown in all their size before they go to their other things.</summary>
+/// <summary>The player has won a new card back. It is shown at full size before it joins their other things.</summary>
 sealed class NewCardback(SceneObject canvas, Earnings earnings)
 {
     const float Seconds = 0.4f;
 
     static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
 
-    /// <summary>Shows the new cards. Done when the player has taken them.</summary>
+    /// <summary>Shows the new card back. Done when the player has taken it.</summary>
     public async Task Show(Reward reward, string picture)
     {
         var veil = canvas.Add<Shade>("New cards");

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>What is to be seen above the towers.</summary>
+/// <summary>The sky above the towers.</summary>
 static class NightSky
 {
     static readonly Picture sky = Picture.Paint(540, 960, canvas =>
@@ -36,7 +36,7 @@ static class NightSky
         canvas.DrawCircle(84, 58, 4, face);
     });
 
-    /// <returns>The moon and the stars, which hardly move when one climbs.</returns>
+    /// <returns>The moon and the stars, which hardly move when the player scrolls up the tower.</returns>
     public static SceneObject AddNightSky(this SceneObject canvas)
     {
         canvas.AddBackdrop(sky);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The lives of a climb: so many hearts, of which some are left.</summary>
+/// <summary>The lives of a climb: a row of hearts, full ones for the lives that are left.</summary>
 sealed class SpecialEventLifeSlotsView : Component
 {
     const float Size = 30, Gap = 4, Pause = 0.35f;
@@ -30,7 +30,7 @@ sealed class SpecialEventLifeSlotsView : Component
         }
     }
 
-    /// <summary>Gives or takes them one by one.</summary>
+    /// <summary>Fills or empties the hearts one by one.</summary>
     public async Task ChangeTo(int lifeCount)
     {
         while (lives != lifeCount && !IsDestroyed)

@@ -3,10 +3,10 @@ namespace GinRummy.Game;
 /// <summary>What the player wants to pay in a tower.</summary>
 enum TowerPrice { Entry, Life }
 
-/// <summary>Buys the way in, or another life. Who lacks chips is offered some, and can try once more.</summary>
+/// <summary>Buys the way in, or another life. Players who lack chips are offered some, and can try again.</summary>
 sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEventRequest request)
 {
-    /// <summary>As our figures know the towers.</summary>
+    /// <summary>What the towers are called in our statistics.</summary>
     public const string Place = "special_events";
 
     public void Execute(AppState state, ShopPurchasable? wanted, TowerPrice price, Action done, Func<string, Action> fail)

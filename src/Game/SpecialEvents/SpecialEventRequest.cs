@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Asks the server for something that changes the player's climb, and has all events loaded anew. Only then the scene hears of it, once,
-/// and shows it or says what went wrong. Until then nothing can be touched, unless the answer takes too long.
+/// Asks the server for something that changes the player's climb, and then reloads all events. Only then does the scene hear of it, once,
+/// and show it or say what went wrong. Until then nothing can be touched, unless the answer takes too long.
 /// </summary>
 sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsService specialEvents, Changes changes, Patience patience,
     DispatcherConfig scene)
 {
-    /// <param name="wish">Names what the player wants. They can't have it twice at the same time.</param>
+    /// <param name="wish">Names what the player wants. The same request can't be under way twice.</param>
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.AwaitAnswer();
@@ -19,12 +19,12 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
         {
             var done = await ask();
             try { await specialEvents.UpdateAfterChange(); }
-            // The server has done what the player wanted. Only the events couldn't be loaded anew.
+            // The server has done what the player wanted. Only the events couldn't be reloaded.
             catch (ResponseException error) { return new SpecialEventNeededUpdateFailedAction(error.Message); }
             return done;
         }
     }
 }
 
-/// <summary>Nobody knows yet what came of the player's wish. When it is known, the events are loaded anew.</summary>
+/// <summary>The server hasn't said yet whether the player's request succeeded. Once it has, the events are reloaded.</summary>
 sealed record SpecialEventAnswerLateAction : Action;

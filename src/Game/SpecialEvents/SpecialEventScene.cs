@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The tower of an event: the player pays the way in, plays for one floor after the other, and takes what is to be had there.
+/// The tower of an event: the player pays to enter, plays for one floor after another, and takes the rewards there.
 /// </summary>
 sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
 {
@@ -55,7 +55,7 @@ sealed record OpenSpecialEventSceneAction(string eventName, string? eventMode = 
 /// <summary>There is no such event now.</summary>
 sealed record SpecialEventStateInvalidAction : Action;
 
-/// <summary>The event couldn't be loaded, or something that it is drawn with.</summary>
+/// <summary>The event couldn't be loaded, or one of its pictures.</summary>
 sealed record SpecialEventNeededUpdateFailedAction(string error) : Action;
 
 /// <summary>The player looks at another tower of the event.</summary>
@@ -95,7 +95,7 @@ sealed class OpenSpecialEventSceneCommand(SpecialEventsService specialEvents, Sc
     }
 }
 
-/// <summary>What is on the screen, as the server told it last.</summary>
+/// <summary>The event on the screen, as the server last described it.</summary>
 sealed class ShownEvent(Dispatcher dispatcher, SpecialEventsService specialEvents)
 {
     SpecialEventSceneData Data => dispatcher.AppState.specialEventSceneData;
@@ -119,7 +119,8 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 }
 
 /// <summary>
-/// Loads the event, since a match may have ended without this game, and the tower's pictures. Then the player sees what has happened.
+/// Loads the tower's pictures, and the event as well, since a match may have ended without this game
+/// noticing. Then the player sees what has happened.
 /// </summary>
 sealed class SpecialEventSceneReadyCommand(
     SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets,
@@ -162,7 +163,7 @@ sealed class SpecialEventSceneReadyCommand(
     }
 }
 
-/// <summary>Leads home from an event that isn't there, once this scene has opened: until then no other one can.</summary>
+/// <summary>Leads home from an event that doesn't exist, once this scene has opened: until then no other scene can.</summary>
 sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) : ICommand<SpecialEventStateInvalidAction>
 {
     public void Execute(AppState state, SpecialEventStateInvalidAction action) => Leave().Forget();
@@ -189,7 +190,7 @@ sealed class SpecialEventErrorReducer : IReducer<Action>
     };
 }
 
-/// <summary>Says what went wrong. If the event can't be loaded for the second time in a row, the player is led home.</summary>
+/// <summary>Says what went wrong. If the event fails to load twice in a row, the player is led home.</summary>
 sealed class ShowSpecialEventErrorPopupCommand(
     SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
 {
@@ -228,7 +229,7 @@ sealed class SpecialEventModeSelectedCommand(SpecialEventShow show) : ICommand<S
     public void Execute(AppState state, SpecialEventModeSelectedAction action) => show.SelectMode();
 }
 
-/// <summary>Leafs through the event's towers.</summary>
+/// <summary>Swipes through the event's towers.</summary>
 sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent shown, Stage stage, IEventStreamDispatcher events)
     : ICommand<SpecialEventSwipeLeftAction>, ICommand<SpecialEventSwipeRightAction>
 {
@@ -249,14 +250,14 @@ sealed class FocusActiveFloorCommand(SpecialEventShow show) : ICommand<SpecialEv
     public void Execute(AppState state, SpecialEventFocusButtonAction action) => show.FindPlayer();
 }
 
-/// <summary>Shows the tower as it is known when events have changed, or when an answer takes too long to wait for.</summary>
+/// <summary>Shows the last known state of the tower when events have changed, or when an answer takes too long to wait for.</summary>
 sealed class ShowChangedEventsCommand(SpecialEventShow show) : ICommand<SpecialEventsChangedAction>, ICommand<SpecialEventAnswerLateAction>
 {
     public void Execute(AppState state, SpecialEventsChangedAction action) => show.ShowOffer();
     public void Execute(AppState state, SpecialEventAnswerLateAction action) => show.Rest();
 }
 
-/// <summary>A ticket that arrives, or is gone, changes what the way in costs.</summary>
+/// <summary>Getting or losing a ticket changes what it costs to enter.</summary>
 sealed class ShowTicketCommand(SpecialEventShow show, ShownEvent shown) : ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, InventoryItemBalanceChangedAction action)

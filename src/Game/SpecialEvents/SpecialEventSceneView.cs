@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A tower at night, as high as it is. Above it is how much time and how many lives are left, and below it the way in.</summary>
+/// <summary>A tower at night, at its full height. Above it are the time and the lives that are left, and below it the way in.</summary>
 sealed class SpecialEventSceneView
 {
     const float Head = 68, TabHeight = 56;
@@ -35,7 +35,7 @@ sealed class SpecialEventSceneView
     {
         (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
         var heaven = canvas.AddNightSky();
-        // Wider than the canvas, as the country is.
+        // Wider than the canvas, as the landscape is.
         list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
         (list.UsualLength, list.Gap, list.Before) = (132, 0, 20);
         list.Scrolled.AddListener(() =>
@@ -87,10 +87,10 @@ sealed class SpecialEventSceneView
     /// <summary>The event has ended, and no matches are played for it.</summary>
     public bool HasEnded { get; private set; }
 
-    /// <summary>The floor that the player has come to; null: they aren't in the tower.</summary>
+    /// <summary>The floor that the player has reached; null: they aren't in the tower.</summary>
     public Floor? Place { get; private set; }
 
-    /// <summary>Something is being shown, or the server is being asked. One can still leave.</summary>
+    /// <summary>Something is being shown, or the server is being asked. The player can still leave.</summary>
     public bool IsBlocked => blocker.Object.Active;
 
     /// <summary>The player has left the scene.</summary>
@@ -113,7 +113,7 @@ sealed class SpecialEventSceneView
         if (offers.SetBusy()) HideSpinner();
     }
 
-    /// <summary>The answer is there. The rest is to be watched.</summary>
+    /// <summary>The answer is here. All that is left is to watch.</summary>
     public void HideSpinner()
     {
         spinner.StopTweens();
@@ -126,7 +126,7 @@ sealed class SpecialEventSceneView
         blocker.Hidden();
     }
 
-    /// <summary>A tap shortens what is only to be watched.</summary>
+    /// <summary>A tap cuts short what the player only watches.</summary>
     public Task Wait(float seconds) => Task.WhenAny(tapped.Task, canvas.Stage.Delay(seconds));
 
     public void Play() => events.Enqueue(new SpecialEventPlayButtonAction(mode));
@@ -153,7 +153,7 @@ sealed class SpecialEventSceneView
     }
 
     /// <summary>Shows a tower as it is, without any movement.</summary>
-    /// <param name="climb">How far the player has come; null: they aren't there.</param>
+    /// <param name="climb">How far the player has come; null: they aren't in the tower.</param>
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
         (mode, Place) = (its.modeName, null);
@@ -180,14 +180,14 @@ sealed class SpecialEventSceneView
     /// <summary>Brings a floor to the middle.</summary>
     public void JumpTo(int floor) => list.JumpTo(IndexOf(floor), 0.42f, 0.5f);
 
-    /// <summary>Scrolls a floor to the middle before the player's eyes. A tap gets there at once.</summary>
+    /// <summary>Scrolls smoothly until a floor is in the middle. A tap jumps there at once.</summary>
     public async Task GlideTo(int floor, float seconds = 0.5f)
     {
         await Task.WhenAny(tapped.Task, list.GlideTo(IndexOf(floor), seconds, 0.42f, 0.5f));
         if (!canvas.IsDestroyed) JumpTo(floor);
     }
 
-    /// <summary>Something happens on a floor. Done when it has been seen, or at once if it isn't in sight.</summary>
+    /// <summary>Shows a change on a floor. Done when the player has seen it, or at once if the floor isn't in sight.</summary>
     public Task Change(int floor, FloorState state, bool isRetry = false)
     {
         if (list.Items.ElementAtOrDefault(IndexOf(floor)) is not { Look: not null } one) return Task.CompletedTask;
@@ -201,8 +201,8 @@ sealed class SpecialEventSceneView
         return Row(floor)?.Change() ?? Task.CompletedTask;
     }
 
-    /// <summary>The player takes what is to be had on a floor.</summary>
-    /// <returns>Where it flies from.</returns>
+    /// <summary>The player takes the rewards of a floor.</summary>
+    /// <returns>Where they fly from.</returns>
     public IPlaced Collect(int floor)
     {
         if (list.Items.ElementAtOrDefault(IndexOf(floor)) is { } one) one.IsCollected = true;
@@ -219,7 +219,7 @@ sealed class SpecialEventSceneView
 
     string? Known(string? picture) => picture != null && canvas.Stage.Pictures.Has(picture) ? picture : null;
 
-    /// <summary>Shows an arrow to the player's floor when the list is scrolled away from it.</summary>
+    /// <summary>Shows an arrow pointing to the player's floor when the list is scrolled away from it.</summary>
     void PointToPlayer()
     {
         var place = Place == null ? -1 : IndexOf(Place.Index);

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Lets the player see what has happened to their climb: a floor that they have won, a heart that they have lost. Meanwhile nothing else
-/// can be touched. Whatever goes wrong on the way, in the end all is shown as it is, and answers again.
+/// can be touched. Whatever goes wrong on the way, the tower is shown as it is in the end, and can be touched again.
 /// </summary>
 sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
@@ -11,10 +11,10 @@ sealed class SpecialEventShow(
 {
     const float Breath = 0.5f, LongWay = 3;
 
-    /// <summary>The end of the event that was explained last, by which it is known.</summary>
+    /// <summary>The event that was explained last, identified by the time at which it ends.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
 
-    /// <summary>The mode whose top the player has just reached. Its tower stays lit until they begin anew.</summary>
+    /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
     string? won;
 
     /// <summary>The player comes to the tower. If they come from a match, they see here what it has changed.</summary>
@@ -57,7 +57,7 @@ sealed class SpecialEventShow(
         }
     }
 
-    /// <summary>Who sees an event for the first time is told how it goes, and what waits at the top.</summary>
+    /// <summary>Players who see an event for the first time are told how it works, and what waits at the top.</summary>
     async Task Explain(SpecialEventMode mode)
     {
         var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
@@ -117,7 +117,7 @@ sealed class SpecialEventShow(
         await Climb(mode);
     });
 
-    /// <summary>The player has paid the way in.</summary>
+    /// <summary>The player has paid to enter.</summary>
     public void Join() => Play(async mode =>
     {
         won = null;
@@ -145,16 +145,16 @@ sealed class SpecialEventShow(
         await view.GlideTo(mode.maxAmountOfLevels - 1);
     });
 
-    /// <summary>Shows the tower as it is known, without anything new.</summary>
+    /// <summary>Shows the last known state of the tower, without any movement.</summary>
     public void Rest() => Play(_ => Task.CompletedTask);
 
-    /// <summary>The player has scrolled away.</summary>
+    /// <summary>The player has scrolled away, and wants to get back to their floor.</summary>
     public void FindPlayer()
     {
         if (view.Place is { } place) Play(_ => view.GlideTo(place.Index));
     }
 
-    /// <summary>Shows the prices and tickets anew. While something else is shown, that shows them at its end.</summary>
+    /// <summary>Updates the prices and tickets. If something else is being shown, they are updated when that ends.</summary>
     public void ShowOffer()
     {
         if (!view.IsBlocked && shown.Mode is { } mode) Rest(mode);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Home counts down to an event's opening, and then to its end. Who hasn't been there yet sees it shine.</summary>
+/// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet.</summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, LocalizationService texts, Stage stage) : IHomeTile
 {
     static readonly Picture night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));

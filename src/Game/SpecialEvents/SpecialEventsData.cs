@@ -12,7 +12,7 @@ sealed record SpecialEventData
 
     public GameVariant Variant => new(gameVariant);
 
-    /// <summary>Null for one that nobody named.</summary>
+    /// <summary>Null if there is no mode of that name.</summary>
     public SpecialEventMode? FindMode(string? name) => streakModes.Find(mode => mode.modeName == name);
 
     /// <summary>The one that new players come to first.</summary>
@@ -26,7 +26,7 @@ sealed record SpecialEventData
     public SpecialEventMode? ModeOnTile(bool isDefault) =>
         isDefault ? DefaultMode : streakModes.FindLast(mode => mode is { highlightFinalReward: true, rewardsForLevel: not null });
 
-    /// <summary>A date belongs to what begins with it.</summary>
+    /// <summary>Each state begins exactly at its date.</summary>
     public SpecialEventState StateAt(double time) =>
         time >= expireDate ? SpecialEventState.Expired
         : time >= endDate ? SpecialEventState.Ended
@@ -60,7 +60,7 @@ sealed record SpecialEventMode
 
     public ShopPurchasable? entryFeePurchasable;
 
-    /// <summary>Items that pay the entry in place of the fee.</summary>
+    /// <summary>Items that pay for entry instead of the fee.</summary>
     public List<string> freeEntryFeeTicketNames = [];
 
     /// <summary>Counted from 1. Some have none.</summary>
@@ -73,10 +73,10 @@ sealed record SpecialEventMode
 
     public string Style => string.IsNullOrWhiteSpace(graphicStyle) ? DefaultStyle : graphicStyle;
 
-    /// <summary>The player's way up; null: they haven't begun.</summary>
+    /// <summary>The player's climb; null: they haven't begun.</summary>
     public SpecialEventUserEntry? Entry => userEntry is { progress: >= 0 } ? userEntry : null;
 
-    /// <summary>The player's way up, if it goes on; null: they haven't begun, or may begin anew.</summary>
+    /// <summary>The player's climb, if it goes on; null: they haven't begun, or may start again.</summary>
     public SpecialEventUserEntry? Climb => Entry is { restartPossible: false } ? Entry : null;
 
     public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
@@ -91,12 +91,12 @@ sealed record RewardsForLevel
     public List<Reward> rewards = [];
 }
 
-/// <summary>The player's way up; a progress of -1 means that it hasn't begun.</summary>
+/// <summary>The player's climb; a progress of -1 means that it hasn't begun.</summary>
 sealed record SpecialEventUserEntry
 {
     public int progress = -1, remainingAttempts = -1, lastRewardedTier = -1;
 
-    /// <summary>The player may begin anew: they have given up, or have been to the top.</summary>
+    /// <summary>The player may start again: they have given up, or have been to the top.</summary>
     public bool restartPossible;
     public bool lastGameLost;
 

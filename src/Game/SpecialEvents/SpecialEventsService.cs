@@ -2,10 +2,10 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>An event is over. It comes as it was when it was loaded last.</summary>
+/// <summary>An event is over. The action carries it as it was last loaded.</summary>
 sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
 
-/// <summary>Some event is announced now, or open, or over, or there is news of them.</summary>
+/// <summary>An event has just been announced, or has opened or ended, or the server has sent news about events.</summary>
 sealed record SpecialEventsChangedAction : Action;
 
 /// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
@@ -70,14 +70,14 @@ sealed class SpecialEventsService(
     /// <summary>The state of an event; None if there is no such event.</summary>
     public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(Now) ?? SpecialEventState.None;
 
-    /// <summary>Those that home tells of.</summary>
+    /// <summary>The events that are shown at home.</summary>
     public IEnumerable<SpecialEventData> GetActiveSpecialEvents() =>
         specialEvents.Where(one => one.StateAt(Now) is SpecialEventState.Teasing or SpecialEventState.Started);
 
     public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() =>
         specialEvents.Where(one => one.StateAt(Now) == SpecialEventState.Started);
 
-    /// <summary>Where a ticket pays the way in now; null: nowhere.</summary>
+    /// <summary>Where a ticket pays for entry now; null: nowhere.</summary>
     public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)
     {
         foreach (var one in GetSpecialEventsInProgress())
@@ -85,11 +85,11 @@ sealed class SpecialEventsService(
         return null;
     }
 
-    /// <summary>Loads all events anew. A second call while they are loading gets the same answer.</summary>
-    /// <exception cref="ResponseException">The old ones stay.</exception>
+    /// <summary>Reloads all events. A second call while they are loading gets the same answer.</summary>
+    /// <exception cref="ResponseException">The old events stay.</exception>
     public Task UpdateConfig() => update = update.IsCompleted ? Load() : update;
 
-    /// <summary>Loads all events anew after the player did something, which an answer that is on its way already may not know of.</summary>
+    /// <summary>Reloads all events after the player did something. An answer that is already on its way may not include it.</summary>
     /// <exception cref="ResponseException"/>
     public async Task UpdateAfterChange()
     {
@@ -101,7 +101,7 @@ sealed class SpecialEventsService(
     async Task Load() => SetData(await questions.Insist(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
-    /// <exception cref="ResponseException">There is nothing.</exception>
+    /// <exception cref="ResponseException">There is nothing to hand out.</exception>
     public Task<List<GoodsUpdate>> ClaimReward(SpecialEventMode mode) =>
         changes.Ask(Claim, claimed => claimed.goodsUpdates, new { mode.modeId });
 

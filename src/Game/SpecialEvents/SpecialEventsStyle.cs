@@ -19,7 +19,7 @@ sealed record SpecialEventStyle
     /// <summary>The pictures of a dark room, and of the one under the roof. With "Lit" at the end, the lamps are on.</summary>
     public string? floorNormal, floorTop;
 
-    /// <summary>What it gives away, if it has other pictures here than elsewhere.</summary>
+    /// <summary>The rewards that have other pictures here than elsewhere.</summary>
     public List<SpecialEventRewardStyle> rewards = [];
 
     public SpecialEventRewardStyle? GetRewardStyle(string reward) => rewards.Find(style => style.name == reward);
@@ -27,10 +27,10 @@ sealed record SpecialEventStyle
 
 sealed record SpecialEventRewardStyle
 {
-    /// <summary>Stands for the whole tower.</summary>
+    /// <summary>The picture that stands for the whole tower at home.</summary>
     public const string GrandPrize = "grandPrize";
 
-    /// <summary>An <see cref="animation"/> that shows the <see cref="large"/> picture to the whole screen.</summary>
+    /// <summary>An <see cref="animation"/> that shows the <see cref="large"/> picture across the whole screen.</summary>
     public const string Cardback = "cardback";
 
     public string name = "";

@@ -59,7 +59,7 @@ public sealed class LeagueTests : IDisposable
     [InlineData(4, 2, 0, "U12 S34")]
     [InlineData(4, 2, 2, "U12 D34")]
     [InlineData(2, 0, 0, "S12")]
-    public void The_first_move_up_and_the_last_move_down(int rows, int up, int down, string expected) =>
+    public void The_top_of_a_group_moves_up_and_the_bottom_moves_down(int rows, int up, int down, string expected) =>
         Assert.Equal(expected,
             string.Concat(Items(Group(rows, up, down))
                 .Select(item => item is ZoneItem zone ? $" {$"{zone.zone}"[0]}" : $"{((RankItem)item).position}")).Trim());
@@ -69,7 +69,7 @@ public sealed class LeagueTests : IDisposable
     [InlineData(2, "1 box 1")]
     [InlineData(4, "3 up 3")]
     [InlineData(6, "5 stay 5")]
-    public void The_player_sees_who_is_next_and_what_is_better_there(int own, string expected)
+    public void The_player_sees_who_is_just_ahead_and_what_passing_them_brings(int own, string expected)
     {
         var league = Group(6, up: own == 4 ? 3 : 0, down: 1, own);
         var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], league);
@@ -77,7 +77,7 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
-    public void The_league_stands_without_the_best_of_the_division_and_follows_the_player()
+    public void The_league_is_shown_without_the_ranking_of_the_division_and_follows_the_player()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
@@ -110,7 +110,7 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
-    public void Who_looks_at_the_best_when_the_season_ends_is_invited_to_the_next_one()
+    public void Players_who_look_at_the_best_when_the_season_ends_are_invited_to_the_next_one()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
@@ -127,7 +127,7 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
-    public void A_season_ends_once_for_the_player_with_all_that_it_brought()
+    public void A_season_ends_once_for_the_player_with_everything_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1);
@@ -155,7 +155,7 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_out_of_the_league_gets_his_reward_without_a_show()
+    public void Players_who_have_left_the_league_get_their_reward_without_a_show()
     {
         EndSeason([new("box_rare", 1)], division: "-1");
         Test.Play(2);
