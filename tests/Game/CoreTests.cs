@@ -5,7 +5,7 @@ public class CoreTests
     sealed record Numbered(int Number) : Action;
 
     [Fact]
-    public void An_enqueue_wakes_the_listener_once_and_its_own_actions_wait_their_turn()
+    public void An_enqueue_wakes_the_listener_once_and_actions_added_by_it_wait_their_turn()
     {
         var queue = new EventStream();
         var handled = new List<int>();
@@ -40,7 +40,7 @@ public class CoreTests
     }
 
     [Fact]
-    public void A_handle_ends_all_that_it_holds()
+    public void A_handle_ends_everything_that_it_holds()
     {
         using var test = new GinRummy.Tests.TestStage();
         var card = test.Canvas.Add("Card");

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>A backend that waits until the test answers. It remembers what it was asked, and somebody is signed in.</summary>
+/// <summary>A backend that waits until the test answers. It remembers the requests, and a player is signed in.</summary>
 sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 {
     readonly ObservableProperty<string?> player = new("1001");
@@ -10,7 +10,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     public List<string> Requests { get; } = [];
 
-    /// <summary>The ids of the changes that were asked for.</summary>
+    /// <summary>The ids of the requested changes.</summary>
     public List<string> Ids { get; } = [];
 
     public IObservableProperty<string?> UserId => player;
@@ -66,7 +66,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
     sealed record Response(string Data) : IResponse;
 }
 
-/// <summary>A server whose clock is the test's.</summary>
+/// <summary>A server that uses the test's clock.</summary>
 sealed class FakeServerTime(TimeProvider time) : IServerTimeService, IServerTime
 {
     public IObservableProperty<IServerTime> Time => new ObservableProperty<IServerTime>(this);

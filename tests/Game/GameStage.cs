@@ -31,7 +31,7 @@ sealed class GameStage : IDisposable
         }
         catch
         {
-            // This stage gets no frames any more, so whatever is awaited after the failure must not wait for them.
+            // This stage gets no more frames, so nothing that is awaited after the failure may wait for them.
             SynchronizationContext.SetSynchronizationContext(before);
             throw;
         }
@@ -47,12 +47,12 @@ sealed class GameStage : IDisposable
     public SceneService Scenes => Game.Resolve<SceneService>();
     public IPopupService Popups => Game.Resolve<IPopupService>();
 
-    /// <summary>Changes the state directly, in place of all that would have led there.</summary>
+    /// <summary>Changes the state directly, instead of playing through everything that would lead there.</summary>
     public void Assume(Func<AppState, AppState> change) => Enqueue(new AssumeAction(change));
 
     public void Enqueue(Action action) => Game.Resolve<IEventStreamDispatcher>().Enqueue(action);
 
-    /// <summary>Opens a scene and waits until it stands.</summary>
+    /// <summary>Opens a scene and waits until it is shown.</summary>
     public GameStage Open(string scene)
     {
         Scenes.Open(scene, addToHistory: Scenes.currentSceneName != null);

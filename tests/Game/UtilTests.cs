@@ -8,7 +8,7 @@ public sealed class UtilTests : IDisposable
     public void Dispose() => test.Dispose();
 
     [Fact]
-    public void Released_views_are_handed_out_again_in_order()
+    public void Released_views_are_reused_in_order()
     {
         var factory = new TemplateFactory<Button>(parent => parent.Add<Button>("Tile").At(5, 7));
         var (first, second) = (factory.Get(test.Canvas), factory.Get(test.Canvas));
@@ -40,10 +40,10 @@ public sealed class UtilTests : IDisposable
 
     [Theory]
     [InlineData(1, 1), InlineData(86_400, 1), InlineData(86_401, 2), InlineData(0, 0), InlineData(-5, 0)]
-    public void A_begun_day_counts_whole(long seconds, int days) =>
+    public void Days_are_rounded_up(long seconds, int days) =>
         Assert.Equal(days, TimerUtil.TimeSpanInDays(1_000_000 + seconds, 1_000_000));
 
     [Theory]
     [InlineData(null, "blocked"), InlineData("00000000-0000-0000-0000-000000000000", "blocked"), InlineData("00a0-1", "allowed")]
-    public void An_advertising_id_of_zeros_is_none(string? id, string status) => Assert.Equal(status, PlatformUtil.GetIdfaStatus(id));
+    public void An_advertising_id_of_zeros_does_not_count(string? id, string status) => Assert.Equal(status, PlatformUtil.GetIdfaStatus(id));
 }

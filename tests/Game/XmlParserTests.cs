@@ -10,7 +10,7 @@ public class XmlParserTests
         """);
 
     [Fact]
-    public void Steps_narrow_the_selection()
+    public void Each_step_narrows_the_selection()
     {
         Assert.Equal(3, parser.FindNodes("item").Result!.Count);
         Assert.Equal(2, parser.WithAttributeValue("id", "a").Result!.Count);

@@ -4,8 +4,10 @@ namespace GinRummy.Game;
 /// Plays the animations of the table in the order in which they were requested: each one waits for the end of the previous one.
 /// Asynchronous ones also wait for their turn, but nothing waits for them.
 /// </summary>
-/// <remarks>Animations are methods that await their steps through <see cref="Until"/>. If an animation fails, this is reported and the next
-/// one plays, so the table never gets stuck.</remarks>
+/// <remarks>
+/// Animations are methods that await their steps through <see cref="Until"/>. If an animation fails, this is reported and the next one
+/// plays, so the table never gets stuck.
+/// </remarks>
 /// <param name="table">Once it has been destroyed, nothing is animated any more, whatever the server still sends.</param>
 sealed class CardAnimationRunnerService(SceneObject table)
 {

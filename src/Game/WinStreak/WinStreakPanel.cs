@@ -41,7 +41,7 @@ sealed class WinStreakPanel : Component
     }
 
     /// <summary>Updates the streak after it was saved or given up.</summary>
-    /// <param name="end">The heading for a complete streak. Its steps stay marked, although the next streak has begun.</param>
+    /// <param name="end">The text for a complete streak. Its steps stay marked, although the next streak has begun.</param>
     public void Follow(WinStreakDTO now, string heading, string bank, string end)
     {
         if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;

@@ -18,7 +18,7 @@ public sealed class AssetManagerTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>Plays until a task is over.</summary>
+    /// <summary>Plays until a task has ended.</summary>
     Task<T> End<T>(Task<T> task, double secondsPerFrame = 0.1)
     {
         Await(task, secondsPerFrame);
@@ -42,7 +42,7 @@ public sealed class AssetManagerTests : IDisposable
     const string Avatars = "<bundle><id>avatars</id><version>0.0.1</version></bundle>";
 
     [Fact]
-    public async Task A_bundle_of_the_web_stays_on_the_device()
+    public async Task A_bundle_from_the_web_stays_on_the_device()
     {
         server.PutBundle("bundles/avatars/0.0.1", ("a.png", FileServer.Picture(20, 10)), ("more/b.txt", "Hello"u8.ToArray()));
         await Start(Avatars);
@@ -61,7 +61,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task A_damaged_file_is_never_accepted_and_fetched_again()
+    public async Task A_damaged_file_is_rejected_and_downloaded_again()
     {
         server.PutBundle("bundles/avatars/0.0.1", ("a.txt", "right"u8.ToArray()), ("b.txt", "fine"u8.ToArray()));
         server.Put("bundles/avatars/0.0.1/a.txt", "wrong");
@@ -78,7 +78,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task Without_room_on_the_disk_pictures_come_all_the_same()
+    public async Task Pictures_can_be_loaded_even_if_the_disk_is_full()
     {
         File.WriteAllText(Path.Combine(game.Folder, "bundles"), "in the way");
         server.PutBundle("bundles/avatars/0.0.1", ("a.png", FileServer.Picture(4, 4)));
@@ -96,7 +96,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task Local_paths_are_no_way_into_the_players_files()
+    public async Task Local_paths_do_not_lead_into_the_players_files()
     {
         var secret = Path.Combine(game.Folder, "secret");
         File.WriteAllText(secret, "secret");
@@ -106,7 +106,7 @@ public sealed class AssetManagerTests : IDisposable
 
     [Theory]
     [InlineData("not xml"), InlineData("<bundle><file path='a.txt' /></bundle>"), InlineData("<!DOCTYPE a [<!ENTITY b 'c'>]><bundle />")]
-    public async Task A_repository_whose_list_is_broken_does_not_have_the_bundle(string list)
+    public async Task A_repository_with_a_broken_file_list_does_not_count_as_having_the_bundle(string list)
     {
         server.Put("bundles/avatars/0.0.1/config.xml", list);
         server.PutBundle("other/avatars/0.0.1", ("a.txt", "Hello"u8.ToArray()));
@@ -135,7 +135,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task The_games_own_assets_answer_where_no_bundle_does()
+    public async Task The_games_own_assets_are_used_if_no_bundle_has_them()
     {
         Assert.NotNull(await End(Assets.Get<Picture>("ChipsSingle.png")));
         Assert.Equal("Tile", (await End(Assets.Get<ViewTemplate>("Tile")))(game.Test.Canvas).Name);
@@ -148,7 +148,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task Pictures_of_the_web_are_pictures()
+    public async Task Pictures_can_be_loaded_from_the_web()
     {
         server.Put("face.png", "no picture");
         await Assert.ThrowsAsync<InvalidDataException>(() => End(Assets.Get<Picture>(FileServer.Url + "/face.png")));
@@ -159,7 +159,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public async Task What_takes_too_long_has_failed()
+    public async Task A_load_that_takes_too_long_fails()
     {
         server.Put("a.txt", "Hello");
         server.Gate = new();
@@ -174,7 +174,7 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
-    public void Downloads_take_turns_and_can_rest()
+    public void Downloads_take_turns_and_can_be_paused()
     {
         server.Gate = new();
         var web = game.Game.Resolve<WebLoader>();
@@ -198,7 +198,7 @@ public sealed class AssetManagerTests : IDisposable
     [Theory]
     [InlineData("A,B;C", "C", true), InlineData("A,B;C", "A", false), InlineData("A,B;C", "A,B", true), InlineData("", "", true),
         InlineData("A", "", false)]
-    public void Bundles_may_be_for_some_only(string scopes, string active, bool isIn)
+    public void Bundles_may_be_for_some_players_only(string scopes, string active, bool isIn)
     {
         var sets = string.Concat(scopes.Split(';', StringSplitOptions.RemoveEmptyEntries).Select(set => $"<scope>{set}</scope>"));
         var config = AssetConfig.Parse(

@@ -6,7 +6,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>Serves files under https://localhost, and remembers who asked for what.</summary>
+/// <summary>Serves files under https://localhost, and remembers the requests.</summary>
 sealed class FileServer : HttpMessageHandler
 {
     public const string Url = "https://localhost";
@@ -14,12 +14,12 @@ sealed class FileServer : HttpMessageHandler
     public Dictionary<string, byte[]> Files { get; } = [];
     public List<string> Requests { get; } = [];
 
-    /// <summary>Answers wait for this.</summary>
+    /// <summary>Answers wait until this has completed.</summary>
     public TaskCompletionSource? Gate { get; set; }
 
     public void Put(string path, string text) => Files[path] = Encoding.UTF8.GetBytes(text);
 
-    /// <summary>A bundle with its list of files, each with its right digest.</summary>
+    /// <summary>Adds a bundle with its list of files, each with its correct digest.</summary>
     public void PutBundle(string path, params (string Name, byte[] Bytes)[] files)
     {
         foreach (var (name, bytes) in files) Files[$"{path}/{name}"] = bytes;
@@ -36,7 +36,7 @@ sealed class FileServer : HttpMessageHandler
         return bitmap.Encode(SKEncodedImageFormat.Png, 100).ToArray();
     }
 
-    /// <summary>Plays until a task is over. Answers and files come from other threads, which know nothing of the test's clock.</summary>
+    /// <summary>Plays until a task has ended. Answers and files come from other threads, which don't use the test's clock.</summary>
     public static void Await(Task task, TestStage stage, double secondsPerFrame = 0.1)
     {
         for (var start = Stopwatch.GetTimestamp(); !task.IsCompleted; Thread.Sleep(1))

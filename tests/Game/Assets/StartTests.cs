@@ -1,6 +1,6 @@
 namespace GinRummy.Game.Tests;
 
-/// <summary>What the game brings from the media server as it starts.</summary>
+/// <summary>What the game downloads from the media server as it starts.</summary>
 public sealed class StartTests : IDisposable
 {
     readonly FileServer server = new();
@@ -31,7 +31,7 @@ public sealed class StartTests : IDisposable
     bool Update(params string[]? files) => Run(game.Game.Resolve<UpdateLocaleProcess>().Execute(files, FileServer.Url + "/"));
 
     [Fact]
-    public void Texts_of_the_server_replace_the_games_own()
+    public void Texts_from_the_server_replace_the_games_own()
     {
         server.Put("locale/a.xml", """<texts xmlns="locale"><text key="guest">Visitor</text></texts>""");
         server.Put("locale/broken.xml", """<texts xmlns="locale"><text key="guest">Broken""");
@@ -41,7 +41,7 @@ public sealed class StartTests : IDisposable
     }
 
     [Fact]
-    public void Of_several_files_those_that_come_count()
+    public void If_some_files_are_missing_the_others_still_count()
     {
         server.Put("a.xml", """<texts xmlns="locale"><text key="guest">Visitor</text></texts>""");
         Assert.False(Update("missing.xml", "a.xml"));

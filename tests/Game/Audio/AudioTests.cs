@@ -12,7 +12,7 @@ public sealed class AudioTests : IDisposable
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         audio = new(test.Stage);
-        // Music that has been read before is there at once, so no test waits for it.
+        // Load the music in advance, so that no test has to wait for it.
         foreach (var name in music) SoundClip.Get(name);
         audio.Init(musicMuted: false, soundMuted: false);
     }
@@ -25,12 +25,12 @@ public sealed class AudioTests : IDisposable
 
     SoundSource Music(string name) => test.Find(name).Get<SoundSource>()!;
 
-    /// <summary>What is heard, and how loud.</summary>
+    /// <summary>The sounds that can be heard, and their volumes.</summary>
     (string, float)[] Heard() =>
         [.. from name in music where Music(name).IsPlaying select (name, Music(name).Mixer!.Volume)];
 
     [Fact]
-    public void One_piece_of_music_follows_the_other()
+    public void One_piece_of_music_follows_another()
     {
         audio.PlayMenuMusic();
         test.Play(4);
@@ -52,7 +52,7 @@ public sealed class AudioTests : IDisposable
     }
 
     [Fact]
-    public void Who_wants_no_music_still_hears_the_cards()
+    public void Players_who_turn_the_music_off_still_hear_the_cards()
     {
         audio.Init(musicMuted: true, soundMuted: false);
         audio.PlayMenuMusic();

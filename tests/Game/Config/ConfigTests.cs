@@ -3,7 +3,7 @@ namespace GinRummy.Game.Tests;
 public class ConfigTests
 {
     [Fact]
-    public void Every_world_has_its_settings_and_the_server_can_be_another()
+    public void Every_world_has_its_settings_and_its_server_can_be_replaced()
     {
         var events = new EventStream();
         var service = new RunTimeConfigService(events);

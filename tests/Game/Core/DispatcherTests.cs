@@ -20,7 +20,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void A_handler_that_fails_stops_neither_the_others_nor_the_next_action()
+    public void A_failing_handler_stops_neither_the_others_nor_the_next_action()
     {
         game.App.AddReducer<First, Rename>().AddReducer<First, BreakingReducer>().AddReducer<First, Rename>()
             .AddCommand<First, BreakingCommand>().AddCommand<First, Note>();
@@ -57,7 +57,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void Screens_hear_their_own_coming_and_going_only()
+    public void Screens_are_only_told_of_their_own_opening_and_closing()
     {
         var (first, second, popup) = (Table("first"), Table("second"), Table("popup"));
         game.Dispatcher.SetSceneConfig(first);
@@ -69,7 +69,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void What_comes_for_a_screen_that_has_ended_is_dropped_without_a_word()
+    public void Actions_for_a_screen_that_has_ended_are_dropped_silently()
     {
         var screen = game.Game.Open(bindings => bindings.Single<DispatcherConfig>());
         var table = screen.Resolve<DispatcherConfig>().AddReducer<First, Rename>().AddCommand<First, Note>();
@@ -85,7 +85,7 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void Listeners_leave_after_the_action_and_stay_if_they_come_back()
+    public void Listeners_are_removed_after_the_action_unless_they_are_added_again()
     {
         System.Action<First, AppState> once = null!;
         once = (_, _) =>

@@ -6,7 +6,7 @@ public sealed class EngineLogForwarderTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    /// <summary>What was forwarded of lines with this word. Other tests write to the same console.</summary>
+    /// <summary>The forwarded lines that contain this word. Other tests write to the same console.</summary>
     List<(string Type, string Message, string Source)> Forwarded(string word)
     {
         game.Test.Frame();
@@ -20,7 +20,7 @@ public sealed class EngineLogForwarderTests : IDisposable
     }
 
     [Fact]
-    public void Warnings_and_errors_are_told_with_their_place()
+    public void Warnings_and_errors_are_reported_with_their_source()
     {
         EngineConsole.Info("Forwarded plain line");
         EngineConsole.Warn("Game/Boot/Boot.cs:42 Forwarded\nin two lines");
@@ -35,7 +35,7 @@ public sealed class EngineLogForwarderTests : IDisposable
     }
 
     [Fact]
-    public void Some_lines_are_not_told()
+    public void Some_lines_are_not_reported()
     {
         game.Game.Resolve<EngineLogForwarder>().AddWordFilter("secretive");
         EngineConsole.Warn("A secretive line");

@@ -28,7 +28,7 @@ public sealed class ErrorPopupTests : IDisposable
     }
 
     [Fact]
-    public void There_are_words_for_every_error()
+    public void Every_error_has_a_text()
     {
         foreach (var error in typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
             .Select(error => (AppError)error.GetValue(null)!))
@@ -42,7 +42,7 @@ public sealed class ErrorPopupTests : IDisposable
     }
 
     [Fact]
-    public void The_button_leads_on()
+    public void The_button_continues_the_game()
     {
         Confirm<OpponentLeftConfirmedAction>(AppError.OpponentLeft, staysOpen: true);
         Confirm<TimeoutConfirmedAction>(AppError.YouTimedOut);
@@ -59,7 +59,7 @@ public sealed class ErrorPopupTests : IDisposable
             game.App.AddListener<T>((_, _) => heard++);
             Open(error);
             var button = game.Test.Find("Button").WorldBounds.Center;
-            // The second tap is a nervous one.
+            // The second tap comes from an impatient player.
             game.Test.TapAt(button).TapAt(button).Play(0.3);
             Assert.Equal((1, staysOpen), (heard, game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.CloseAll();
@@ -68,7 +68,7 @@ public sealed class ErrorPopupTests : IDisposable
     }
 
     [Fact]
-    public void Who_gets_no_refund_can_write_to_us()
+    public void Players_who_get_no_refund_can_write_to_us()
     {
         Assert.DoesNotContain("Write to us", Open(AppError.ConnectionLost));
         game.Popups.CloseAll();

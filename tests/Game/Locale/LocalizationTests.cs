@@ -37,9 +37,9 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(shown, Texts.LocalizeString("text"));
     }
 
-    /// <summary>A text may stand on a screen before its value comes.</summary>
+    /// <summary>A text may be on the screen before its value is set.</summary>
     [Fact]
-    public void A_value_that_nobody_has_set_is_told_once()
+    public void A_value_that_has_not_been_set_is_logged_once()
     {
         var warnings = new ConcurrentQueue<string>();
         EngineConsole.Written += Note;
@@ -62,7 +62,7 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void What_a_player_is_called_is_shown_as_it_is()
+    public void Players_names_are_shown_exactly_as_written()
     {
         Texts.SetLocaleData("name", "{coins}<b><sprite=0>");
         Texts.SetLocaleData("coins", 5);
@@ -78,7 +78,7 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(shown, LocaleNumberFormatter.Format(format, number));
 
     [Fact]
-    public void Numbers_that_have_no_room_are_shortened()
+    public void Numbers_are_shortened_if_there_is_no_room()
     {
         Assert.Equal(("12,345", "12.35K"), (Texts.LocalizeNumber(12_345, 5), Texts.LocalizeNumber(12_345, 4)));
     }
@@ -136,7 +136,7 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void Texts_share_a_part_that_reads_a_value_of_its_own()
+    public void Texts_can_share_a_part_that_uses_its_own_value()
     {
         Read("""
             <text key="item.name"><condition var="item"><equals value="xp_boost">XP boost</equals></condition></text>
@@ -175,7 +175,7 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void Texts_that_refer_to_themselves_end()
+    public void Texts_that_refer_to_themselves_do_not_hang_the_game()
     {
         Read("""
             <text key="self">I {{self}}</text><text key="a">a{{b}}</text><text key="b">b{{c}}</text><text key="c">c{{a}}{x}</text>
@@ -191,7 +191,7 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void A_value_changes_its_kind_and_says_when_it_changes()
+    public void A_value_can_change_its_type_and_reports_changes()
     {
         var changes = 0;
         Texts.localeData.onChange.AddListener(_ => changes++);
@@ -204,7 +204,7 @@ public sealed class LocalizationTests : IDisposable
     }
 
     [Fact]
-    public void A_text_shown_once_stays_and_another_key_brings_another_text()
+    public void A_text_shown_once_is_not_updated_and_another_key_shows_another_text()
     {
         var label = game.Test.Canvas.AddText("a");
         var text = label.Object.Get<LocaleText>()!;

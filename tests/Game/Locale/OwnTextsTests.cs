@@ -37,7 +37,7 @@ public class OwnTextsTests
     }
 
     [Fact]
-    public void Every_amount_has_its_form() => Assert.Empty(
+    public void Texts_with_plurals_have_all_the_forms() => Assert.Empty(
         from text in texts
         where text.Entry is PluralContent
         let plural = (PluralContent)text.Entry

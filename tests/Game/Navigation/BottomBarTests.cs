@@ -38,7 +38,7 @@ public sealed class BottomBarTests : IDisposable
     }
 
     [Fact]
-    public void What_a_later_level_opens_isnt_in_the_bar_yet()
+    public void Features_of_later_levels_are_not_in_the_bar_yet()
     {
         game.Assume(state => state with { features = [new("leagues", 4), new("social", 3)], currentUserXpData = new(0, 3, 100) });
         Open("home", "leagues", "social");
@@ -53,7 +53,7 @@ public sealed class BottomBarTests : IDisposable
     }
 
     [Fact]
-    public void Who_stays_sees_the_news_again_and_can_still_leave()
+    public void Players_who_stay_see_the_news_again_and_can_still_leave()
     {
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         Open("home", "shop", "social");

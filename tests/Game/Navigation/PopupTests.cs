@@ -15,7 +15,7 @@ public sealed class PopupTests : IDisposable
     bool IsOpen(string popup) => game.Test.Stage.Scenes[popup] != null;
 
     [Fact]
-    public void A_popup_keeps_clicks_and_the_back_key_from_what_lies_below()
+    public void A_popup_blocks_clicks_and_the_back_key_for_everything_below_it()
     {
         Home();
         var clicks = 0;
@@ -36,7 +36,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_opens_again_at_once_and_a_quick_escape_leaves_nothing_behind()
+    public void A_popup_can_be_reopened_at_once_and_a_quick_escape_leaves_nothing_behind()
     {
         Home();
         game.Popups.Show("Upper");
@@ -69,7 +69,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void A_popup_that_comes_too_late_lets_no_other_one_into_the_change_of_scenes()
+    public void A_popup_that_loads_too_late_does_not_let_another_one_open_while_scenes_change()
     {
         game.Open(SceneNames.Boot).Popups.Show("Upper");
         // The start of the game doesn't wait until the popup is open.
@@ -85,7 +85,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void One_popup_after_the_other_lets_no_click_through()
+    public void No_click_gets_through_between_two_popups()
     {
         Home();
         game.Test.Find("Home button").Get<Button>()!.OnClick(() => Assert.Fail("Clicked"));
@@ -129,7 +129,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void What_the_player_has_to_know_is_shown_as_soon_as_nothing_loads()
+    public void Important_popups_are_shown_as_soon_as_nothing_is_loading()
     {
         Home();
         game.Scenes.Open(SceneNames.Shop);
@@ -143,7 +143,7 @@ public sealed class PopupTests : IDisposable
     }
 
     [Fact]
-    public void Two_thousand_screens_leave_nothing_behind()
+    public void Two_thousand_screens_leave_nothing_in_memory()
     {
         Home();
         var random = new Random(20260115);

@@ -8,7 +8,7 @@ public sealed class SceneTests : IDisposable
     string? Shown => game.Dispatcher.AppState.currentScene;
 
     [Fact]
-    public void Escape_leads_back_the_way_one_came()
+    public void Escape_goes_back_the_way_the_player_came()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Open(SceneNames.Shop).Open(TestScreens.Clubs);
         foreach (var scene in new[] { SceneNames.Shop, SceneNames.Home, SceneNames.Home })
@@ -21,7 +21,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_change_during_a_change_is_dropped_whole()
+    public void A_request_during_a_change_of_scenes_has_no_effect_at_all()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         game.Scenes.Open(SceneNames.Shop);
@@ -48,7 +48,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_that_fails_leaves_the_player_where_he_was()
+    public void If_a_screen_fails_the_player_stays_where_they_were()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         game.Popups.Show("Broken");
@@ -66,7 +66,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void If_the_player_can_not_go_back_either_the_game_starts_anew()
+    public void If_the_player_cannot_go_back_either_the_game_restarts()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         game.Test.Stage.Scenes.Register(SceneNames.Home, _ => throw new InvalidOperationException("Broken"));
@@ -76,7 +76,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_that_is_loaded_anew_cleans_up_first()
+    public void A_scene_that_is_reloaded_cleans_up_first()
     {
         var cleanedUp = 0;
         game.App.AddListener<CleanedUpAction>((_, _) => cleanedUp++);
@@ -86,7 +86,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void A_scene_can_be_made_before_it_is_needed()
+    public void A_scene_can_be_built_before_it_is_needed()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         game.Scenes.PreloadScene(SceneNames.Shop);
@@ -99,7 +99,7 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void Between_two_scenes_the_new_one_can_be_held_back()
+    public void The_new_scene_can_be_held_back_between_two_scenes()
     {
         game.Open(SceneNames.Home);
         game.Scenes.onSceneLoadIntermediateStep.AddListener((from, to) =>

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace GinRummy.Game.Tests;
 
-/// <summary>Screens with one button, for tests of the ways between them.</summary>
+/// <summary>Screens with one button, for tests of the navigation between them.</summary>
 sealed class PlainScene : SceneScreen<PlainView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -19,7 +19,7 @@ sealed class PlainView
 {
     static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> made = [];
 
-    /// <summary>Screens of a stage that still take memory.</summary>
+    /// <summary>The number of a stage's screens that are still in memory.</summary>
     public static int Alive(Stage stage)
     {
         GC.Collect();

@@ -17,7 +17,7 @@ public sealed class ChangesTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(503)]
-    public async Task A_call_without_an_answer_goes_on_until_there_is_one(int status)
+    public async Task A_call_is_repeated_until_there_is_an_answer(int status)
     {
         var opened = Open();
         for (var attempt = 0; attempt < 5; attempt++)
@@ -26,7 +26,7 @@ public sealed class ChangesTests : IDisposable
             Assert.False(opened.IsCompleted);
             Test.PlayUntil(() => backend.Requests.Count == attempt + 2);
         }
-        // When the network is back, the next attempt comes at once.
+        // When the network is back, the next attempt is made right away.
         backend.Fail("open", status: status);
         game.Enqueue(new OnlineAction());
         Test.Play(0.1);
@@ -41,7 +41,7 @@ public sealed class ChangesTests : IDisposable
     [Theory]
     [InlineData(400)]
     [InlineData(500)]
-    public void What_the_server_refuses_has_failed_and_the_next_tap_is_a_new_wish(int status)
+    public void A_refused_change_has_failed_and_the_next_tap_is_a_new_request(int status)
     {
         var refused = Open();
         backend.Fail("open", status: status);
@@ -52,7 +52,7 @@ public sealed class ChangesTests : IDisposable
     }
 
     [Fact]
-    public void A_second_tap_waits_for_the_same_and_its_effects_happen_once()
+    public void A_second_tap_waits_for_the_same_call_and_its_effects_happen_once()
     {
         var effects = 0;
         foreach (var _ in new[] { 1, 2 }) Tap().Forget();
@@ -60,7 +60,7 @@ public sealed class ChangesTests : IDisposable
         Test.Play(0.1);
         Assert.Equal(1, effects);
 
-        // Two screens may wait for the same change, and both show what came of it.
+        // Two screens may wait for the same change, and both show its outcome.
         var taps = new[] { 1, 2 }.Select(_ => Changes.Once("box", Tap)).ToArray();
         backend.Answer("open", """{"data": {"open": "a box"}}""");
         Test.Play(0.1);
@@ -75,7 +75,7 @@ public sealed class ChangesTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_longer_than_he_likes_and_what_comes_late_counts()
+    public void Nobody_has_to_wait_for_long_and_late_answers_still_count()
     {
         var patience = game.Game.Resolve<Patience>();
         var heard = 0;
@@ -93,7 +93,7 @@ public sealed class ChangesTests : IDisposable
     }
 
     [Fact]
-    public void Nothing_is_asked_in_the_name_of_another_player()
+    public void Nothing_is_requested_in_the_name_of_another_player()
     {
         var opened = Open();
         backend.Fail("open");

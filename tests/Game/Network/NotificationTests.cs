@@ -62,7 +62,7 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Fact]
-    public void A_long_outage_is_told_once()
+    public void A_long_outage_is_reported_once()
     {
         service.Outages.OnNext(Unit.Default);
         Assert.IsType<NotificationServiceLongOutageAction>(events.Dequeue());

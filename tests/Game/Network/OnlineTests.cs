@@ -25,7 +25,7 @@ public sealed class OnlineTests : IDisposable
     SceneObject? Overlay => game.Test.Stage.Overlay.Named("Offline");
 
     [Fact]
-    public void The_game_hears_who_is_signed_in()
+    public void The_game_is_told_who_is_signed_in()
     {
         game.App.AddListener<NewUserIdAction>((action, _) => heard.Add(action.userId ?? "nobody"));
         account.OnNext("42");
@@ -55,7 +55,7 @@ public sealed class OnlineTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_loses_the_network_is_told_except_at_a_table_and_during_the_start()
+    public void Players_are_told_when_the_network_is_lost_except_at_a_table_and_during_the_start()
     {
         var adapter = game.Game.Resolve<NetworkStatusServiceAdapter>();
         adapter.Start();
@@ -80,7 +80,7 @@ public sealed class OnlineTests : IDisposable
         game.Enqueue(new RequestNetworkStatusAction());
         Assert.True(Overlay.IsActive);
 
-        // The notice goes when the network is back, whatever scene is open by then.
+        // The message disappears when the network is back, whatever scene is open by then.
         game.Assume(state => state with { currentScene = "Table" });
         game.Network.Set(online: true);
         Assert.False(Overlay.IsActive);

@@ -18,10 +18,11 @@ public class QueryTests
     static readonly string[] leftOutByAlbums = ["bookingReason", "type", "clientConfig", "completableWithJokers"];
 
     /// <summary>
-    /// A field that nobody asks for stays empty without a word. Where a field has parts, servers want to hear which; ours forgives it.
+    /// A field that no query asks for silently stays empty. If a field has parts, real servers require them to be named, but the local one
+    /// doesn't.
     /// </summary>
     [Fact]
-    public void Every_query_asks_for_all_that_its_record_holds()
+    public void Every_query_asks_for_all_fields_of_its_record()
     {
         var queries =
             from type in typeof(Query<>).Assembly.GetTypes()
@@ -62,7 +63,7 @@ public class QueryTests
         }
     }
 
-    /// <summary>The record that a value, or each value of a list, is read into; null: it is a plain value.</summary>
+    /// <summary>The record that a value, or each value of a list, is read into; null for a plain value.</summary>
     static Type? PartsOf(Type type)
     {
         var info = options.GetTypeInfo(type);

@@ -16,7 +16,7 @@ public sealed class LocalStorageTests : IDisposable
         return new(preferences, new(device, preferences), device);
     }
 
-    /// <summary>Who the player is at the next start.</summary>
+    /// <summary>The player's id at the next start.</summary>
     string Player() => new ClientId(new Device(folder), new Preferences(File)).Value;
 
     string OnDisk => string.Concat(Directory.GetFiles(folder, "preferences*").Select(System.IO.File.ReadAllText));
@@ -67,7 +67,7 @@ public sealed class LocalStorageTests : IDisposable
     public void No_two_settings_share_a_key() => Assert.Distinct(Setting.All.Select(setting => setting.Key));
 
     [Fact]
-    public void Logins_can_be_read_by_the_game_only_and_outlive_a_reset()
+    public void Logins_can_only_be_read_by_the_game_and_survive_a_reset()
     {
         var facebook = new FacebookAccessToken("fb-secret", "4711", new(2026, 3, 1, 0, 0, 0, DateTimeKind.Utc), ["email", "friends"], null,
             "facebook");
@@ -106,7 +106,7 @@ public sealed class LocalStorageTests : IDisposable
     }
 
     [Fact]
-    public void A_power_cut_loses_the_last_change_and_a_lost_key_the_login_but_nothing_the_player()
+    public void A_power_cut_loses_the_last_change_and_a_lost_key_the_login_but_the_player_is_never_lost()
     {
         var (player, storage) = (Player(), Start());
         storage.SetToken(token);
@@ -126,7 +126,7 @@ public sealed class LocalStorageTests : IDisposable
     }
 
     [Fact]
-    public void Whatever_happens_to_the_settings_the_player_stays_who_he_is()
+    public void The_player_keeps_their_identity_whatever_happens_to_the_settings()
     {
         var settings = new Preferences(File);
         settings.Set("clientId", "an old friend");
@@ -144,7 +144,7 @@ public sealed class LocalStorageTests : IDisposable
     }
 
     [Fact]
-    public void Games_that_start_at_once_for_the_first_time_have_one_player()
+    public void Games_that_start_for_the_first_time_at_the_same_moment_share_one_player()
     {
         var players = new string[16];
         Parallel.For(0, players.Length, new() { MaxDegreeOfParallelism = players.Length }, game => players[game] = Player());

@@ -8,7 +8,7 @@ public sealed class TimerTests : IDisposable
     TimerService Timers => game.Game.Resolve<TimerService>();
 
     [Fact]
-    public void A_timer_fires_once_and_never_at_once()
+    public void A_timer_fires_once_and_never_immediately()
     {
         var fired = new List<string>();
         game.App.AddListener<Rung>((_, _) => fired.Add("action"));
@@ -24,7 +24,7 @@ public sealed class TimerTests : IDisposable
     }
 
     [Fact]
-    public void A_countdown_tells_each_second_and_lets_the_game_sleep_in_between()
+    public void A_countdown_reports_each_second_and_lets_the_game_sleep_in_between()
     {
         var told = new List<long>();
         var countdown = Timers.StartCountdown(2.5);

@@ -16,7 +16,7 @@ public sealed class BannerTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Banners_hang_below_each_other_over_every_scene_and_keep_touches_from_it()
+    public void Banners_appear_below_each_other_over_every_scene_and_block_touches_on_it()
     {
         first.Panel.AddText("topBar.level");
         first.Show().Forget();
@@ -25,7 +25,7 @@ public sealed class BannerTests : IDisposable
         game.Test.Play(0.4);
         Assert.Equal((960 - 10, 960 - 100), (second.Panel.WorldBounds.Top, first.Panel.WorldBounds.Top));
 
-        // A banner that is shown again while it leaves stays.
+        // A banner that is shown again while it is leaving stays.
         second.Hide().Forget();
         game.Test.Play(0.1);
         second.Show().Forget();
@@ -38,7 +38,7 @@ public sealed class BannerTests : IDisposable
     }
 
     [Fact]
-    public void Banners_step_aside_while_the_player_opens_a_box()
+    public void Banners_are_hidden_while_the_player_opens_a_box()
     {
         first.Show().Forget();
         game.Test.Play(0.4);
@@ -53,7 +53,7 @@ public sealed class BannerTests : IDisposable
     }
 
     [Fact]
-    public void Where_a_screen_says_so_they_stand_above_its_buttons_one_after_the_other()
+    public void A_screen_can_have_banners_shown_above_its_buttons_one_after_the_other()
     {
         game.Test.Canvas.Attach(new BannerPlace(140));
         first.Show().Forget();

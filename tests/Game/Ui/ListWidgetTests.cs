@@ -10,7 +10,7 @@ public sealed class ListWidgetTests : IDisposable
     public void Dispose() => test.Dispose();
 
     [Fact]
-    public void A_text_is_chosen_from_a_list()
+    public void A_text_can_be_chosen_from_a_list()
     {
         var languages = Canvas.AddDropdown("English", "Deutsch").SetOptions("Polski");
         languages.Selected.AddListener(heard.Add);
@@ -26,7 +26,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_menu_is_left_by_a_tap_beside_it_or_the_back_key_and_nothing_else_happens()
+    public void A_tap_outside_a_menu_or_the_back_key_closes_it_and_does_nothing_else()
     {
         var backs = 0;
         test.Stage.Keyboard.Unhandled += key => backs += key is { Kind: KeyEventKind.Released, Key: Key.Escape } ? 1 : 0;
@@ -41,7 +41,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_foldout_makes_room_for_what_it_shows()
+    public void A_foldout_makes_room_for_its_content()
     {
         var column = Canvas.AddColumn();
         var foldout = column.AddFoldout("More");
@@ -60,7 +60,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_carousel_turns_by_itself_and_rests_after_the_players_hand()
+    public void A_carousel_turns_by_itself_and_pauses_after_the_player_has_turned_it()
     {
         var pages = Canvas.AddCarousel<int>(_ => new NumberRow()).Size(400, 200);
         (pages.rotationTime, pages.resumeTime) = (2, 5);
@@ -105,7 +105,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_list_says_why_it_is_empty_and_keeps_what_it_has_while_it_is_renewed()
+    public void A_list_says_why_it_is_empty_and_keeps_its_rows_while_it_is_reloaded()
     {
         var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400);
         list.ShowFailed(() => heard.Add("again"));
@@ -122,7 +122,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void The_own_row_waits_at_the_edge_behind_which_it_went()
+    public void The_players_own_row_stays_at_the_edge_when_it_is_scrolled_away()
     {
         var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400);
         list.SetItems(Enumerable.Range(0, 100).Select(number => $"{number}"));
@@ -140,7 +140,7 @@ public sealed class ListWidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_list_tells_when_its_end_comes_into_sight()
+    public void A_list_reports_when_its_end_becomes_visible()
     {
         var list = Canvas.AddList<string>(_ => new TextRow()).Size(300, 400).OnEnd(() => heard.Add("more"));
         list.SetItems(Enumerable.Range(0, 10).Select(number => $"{number}"));

@@ -8,7 +8,7 @@ public sealed class NotchTests : IDisposable
     [Theory]
     [InlineData("SM-A505F", true), InlineData("samsung sm-a505f", true), InlineData("Pixel 3 XL", true)]
     [InlineData("Google Pixel 3 XL", false), InlineData("", false), InlineData("PC X64", false)]
-    public void Phones_with_a_hidden_notch_are_known_by_their_model(string model, bool isKnown) =>
+    public void Phones_with_an_unreported_notch_are_recognised_by_their_model(string model, bool isKnown) =>
         Assert.Equal(isKnown, NotchDetect.IsNotchDevice(model));
 
     [Theory]
@@ -16,7 +16,7 @@ public sealed class NotchTests : IDisposable
     [InlineData(true, true, false, 152, 656)]
     [InlineData(true, false, false, 152, 708)]
     [InlineData(true, false, true, 152, 656)]
-    public void Bars_grow_over_the_notch_and_the_content_makes_way(bool isNotchDevice, bool hasBottomBar, bool always, float barHeight,
+    public void Bars_grow_over_the_notch_and_the_content_makes_room(bool isNotchDevice, bool hasBottomBar, bool always, float barHeight,
         float contentHeight)
     {
         var notch = test.Canvas.Attach<NotchHelper>();

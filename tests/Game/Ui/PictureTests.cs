@@ -15,7 +15,7 @@ public sealed partial class PictureTests : IDisposable
     }
 
     [Fact]
-    public void Texts_and_items_find_their_pictures()
+    public void The_pictures_in_texts_and_of_items_exist()
     {
         Assert.Equal(Enum.GetValues<TextSpriteTypes>().Length, TextSprites.Pictures.Length);
         var named = Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets"), "*.json", SearchOption.AllDirectories)

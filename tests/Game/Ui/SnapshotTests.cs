@@ -8,7 +8,7 @@ public sealed class SnapshotTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void Behind_popups_stands_a_still_picture_while_the_screen_lives_on()
+    public void A_still_picture_is_shown_behind_popups_while_the_screen_goes_on()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         var test = game.Test;

@@ -10,7 +10,7 @@ public sealed class WidgetTests : IDisposable
     public void Dispose() => test.Dispose();
 
     [Fact]
-    public void One_tab_is_on_whoever_turns_it_on()
+    public void One_tab_is_on_however_it_was_selected()
     {
         var tabs = Canvas.AddTabs<string>().Size(300, 48);
         foreach (var name in new[] { "One", "Two", "Three" }) tabs.Add(name, name);
@@ -27,7 +27,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_tab_lights_up_only_if_its_owner_agrees_and_others_can_take_their_place()
+    public void A_tab_lights_up_only_if_its_owner_agrees_and_tabs_can_be_replaced()
     {
         var tabs = Canvas.AddTabs<string>().Size(300, 48);
         foreach (var name in new[] { "One", "Two" }) tabs.Add(name, name);
@@ -44,7 +44,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_countdown_shows_each_second_and_ends_once_before_the_players_eyes()
+    public void A_countdown_shows_each_second_and_reports_its_end_once()
     {
         var texts = new LocalizationService();
         texts.LoadAppLocale("en-US");
@@ -64,7 +64,7 @@ public sealed class WidgetTests : IDisposable
         countdown.Show((long)clock.GetInterpolatedTime() - 1);
         Assert.Equal(["over", "seen", "over"], heard);
 
-        // A row of a list may go on with something that has no end.
+        // A row of a list may be reused for something without an end.
         heard.Clear();
         countdown.Show((long)clock.GetInterpolatedTime() + 5).Show(0);
         test.Play(6);
@@ -77,7 +77,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(false, 0.3f, false)]
     [InlineData(true, 0.3f, false)]
     [InlineData(true, 0.7f, true)]
-    public void A_dragged_switch_rests_at_the_nearer_end(bool before, float to, bool after)
+    public void A_dragged_switch_moves_to_the_nearer_end(bool before, float to, bool after)
     {
         var onOff = Canvas.AddSwitch().Size(134, 34).SetActive(before);
         onOff.onStateChange.AddListener(isOn => heard.Add($"{isOn}"));
@@ -99,7 +99,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_slider_leaves_vertical_drags_to_the_list_that_it_stands_in()
+    public void A_slider_leaves_vertical_drags_to_the_list_around_it()
     {
         var view = Canvas.Add<ScrollView>("View").Size(300, 200);
         view.Content.Add("Long").Size(300, 600).Attach<FixedSize>().Height = 600;
@@ -111,7 +111,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_progress_bar_shows_the_least_progress_and_nothing_for_none()
+    public void A_progress_bar_shows_even_the_smallest_progress_but_nothing_for_zero()
     {
         var bar = Canvas.AddProgressBar().Size(204, 24).ShowPercentage();
         var fill = bar.Object.Child("Fill")!;
@@ -125,7 +125,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void The_last_value_wins_also_over_one_that_is_still_gliding()
+    public void The_last_value_wins_even_over_one_that_is_still_being_animated()
     {
         var (bar, counter) = (Canvas.AddProgressBar(), Canvas.AddCounter("ChipsSingle"));
         bar.GlideTo(1, 0.5f);
@@ -138,7 +138,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void One_layer_is_shown_or_none()
+    public void At_most_one_layer_is_shown()
     {
         var (on, off) = (Canvas.Add("On"), Canvas.Add("Off"));
         var layers = Canvas.Attach<LayerComposition>().Layer("On", on).Layer("Off", off).SetActiveLayer("On");
@@ -155,7 +155,7 @@ public sealed class WidgetTests : IDisposable
     [InlineData(60, 20, 0.7, "")]
     [InlineData(40, 0, 0.3, "")]
     [InlineData(60, 160, 0.3, "")]
-    public void A_swipe_is_quick_and_goes_to_the_side(float x, float y, double seconds, string expected)
+    public void A_swipe_is_quick_and_horizontal(float x, float y, double seconds, string expected)
     {
         Canvas.Attach<SwipeReceiverComponent>().onSwipe.AddListener(direction => heard.Add($"{direction}"));
         Canvas.AddButton("Button").OnClick(() => heard.Add("clicked"));
@@ -164,7 +164,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void Prizes_fly_to_their_place_and_nobody_waits_for_them_in_vain()
+    public void Prizes_fly_to_their_place_and_waiting_for_them_always_ends()
     {
         var (prize, counter) = (Canvas.Add("Prize").At(0, -200), Canvas.AddCounter("ChipsSingle").At(Corner.Top));
         var landed = prize.Fly(counter, "ChipsSingle", 5);
@@ -218,7 +218,7 @@ public sealed class WidgetTests : IDisposable
         test.Tap("Buy");
         Assert.Equal(2, heard.Count);
 
-        // An answer may come when the player has gone to another screen.
+        // An answer may arrive after the player has gone to another screen.
         var sell = Canvas.AddButton("Sell");
         sell.Object.Destroy();
         sell.SetBusy(false);
@@ -227,7 +227,7 @@ public sealed class WidgetTests : IDisposable
     [Theory]
     [InlineData("12,500", 13_000, 12_500, "13,000")]
     [InlineData("12.5M", 13_000_000, 12_500_000, "13M")]
-    public void A_counter_counts_on_from_the_number_that_a_text_has_written(string before, long to, long least, string after)
+    public void A_counter_continues_from_the_number_that_a_text_has_written(string before, long to, long least, string after)
     {
         var counter = Canvas.AddCounter("ChipsSingle");
         counter.Number.Text = before;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The game has started. Each feature reads what it has stored last time.</summary>
+/// <summary>The game has started. Each feature reads what it stored last time.</summary>
 /// <param name="remembered">Holds the features' <see cref="Setting{T}"/>s.</param>
 sealed record AppStartedAction(ILocalStorage remembered) : Action
 {
