@@ -28,7 +28,7 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         return state;
     }
 
-    /// <summary>The match may have opened something, which the player's messages tell.</summary>
+    /// <summary>The match may have opened something; if so, the player has a message about it.</summary>
     public AppState Reduce(AppState state, GameResultReadyAction action)
     {
         var result = action.gameResult;

@@ -20,7 +20,7 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
     public AppState Reduce(AppState state, PushDeeplinkHandledAction action) => state with { pushDeeplink = null };
 }
 
-/// <summary>Shows the news one after the other, each once, and then takes the player to where a link was meant to lead them.</summary>
+/// <summary>Shows the news one after the other, each once, and then takes the player to where they wanted to go.</summary>
 sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher,
     SocialNotificationService challenges, LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable

@@ -42,7 +42,7 @@ sealed class OnboardingService(Changes changes)
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 
-    /// <summary>Another player has signed in, to whom flags that weren't sent to the server yet don't apply.</summary>
+    /// <summary>Another player has signed in. Flags that haven't reached the server yet don't apply to them.</summary>
     public void ForgetPlayer()
     {
         flagsToSet.Clear();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Offers players who can't pay a table's entry fee to watch a video instead.</summary>
+/// <summary>Offers a video to players who can't pay a table's entry fee.</summary>
 sealed class EntryForVideoPopup : PopupScreen<EntryForVideoView>
 {
     protected override void Map(DispatcherConfig config) => config

@@ -64,7 +64,7 @@ sealed class TablePurchaseView
     public bool IsBusy { get; private set; }
 
     /// <summary>
-    /// Keeps the price from responding until there was time to read it, since a player who taps a table twice only wants to look at it.
+    /// Ignores taps on the price until the player has had time to read it, since somebody who taps a table twice only wants to look at it.
     /// </summary>
     public void Rest() => buy.Object.Rest();
 

@@ -138,7 +138,7 @@ sealed class TablesView
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
-    /// <summary>Whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
+    /// <summary>Sets whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
 
     public void Tell(string text) => canvas.Tell(text);
