@@ -20,7 +20,7 @@ public sealed class EngineLogForwarderTests : IDisposable
     }
 
     [Fact]
-    public void Warnings_and_errors_are_reported_with_their_source()
+    public void Warnings_and_errors_are_told_with_their_place()
     {
         EngineConsole.Info("Forwarded plain line");
         EngineConsole.Warn("Game/Boot/Boot.cs:42 Forwarded\nin two lines");
