@@ -6,7 +6,7 @@ static class CurrencyType
     public const string Chips = "chips", Gems = "gems";
 }
 
-/// <summary>The player's chips and gems, on the top bar. They lead to where there are more.</summary>
+/// <summary>The player's chips and gems, on the top bar. A tap leads to where the player can get more.</summary>
 sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
@@ -29,7 +29,8 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 sealed record InventoryBalanceUpdateAction(string? inventoryItemName, long oldValue, long newValue, string? inventoryItemType) : Action;
 
 /// <summary>
-/// Chips and gems stand in the state as well as in the inventory. They follow it, however the game has learned of a new amount.
+/// Chips and gems are kept in the state as well as in the inventory. The state follows the inventory, however
+/// the game has learned of a new amount.
 /// </summary>
 sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
 {
@@ -41,7 +42,7 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
     };
 }
 
-/// <summary>Takes the new amount into the inventory. If the inventory lacks the item, it is loaded anew.</summary>
+/// <summary>Stores the new amount in the inventory. If the item isn't there, the inventory is reloaded.</summary>
 sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events)
     : ICommand<InventoryBalanceUpdateAction>
 {

@@ -20,8 +20,8 @@ sealed class InventoryShortcut(InventoryService inventory, LocalizationService t
 }
 
 /// <summary>
-/// Says how many things are new. If the bottom bar doesn't lead to the inventory, home is marked when new things have come while the
-/// player was elsewhere.
+/// Says how many things are new. If the bottom bar doesn't lead to the inventory, home is marked when new
+/// things have arrived while the player was elsewhere.
 /// </summary>
 sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBarBadge
 {

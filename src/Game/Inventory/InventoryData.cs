@@ -31,7 +31,7 @@ sealed record OwnedItem : InventoryItem
 /// <summary>"ACTIVE" while the item is in use.</summary>
 sealed record PropertiesForActiveItems(string? status = null);
 
-/// <summary>What comes out of a suitcase, at least and at most.</summary>
+/// <summary>What is in a suitcase, at least and at most.</summary>
 sealed record SuitcaseInfo
 {
     public const string Fields = "baseName chipsMax chipsMin gemsMax gemsMin cardsMin cardsMax boostersMin boostersMax";
@@ -53,7 +53,7 @@ sealed record InventoryTab
     public List<string> categories = [];
 }
 
-/// <summary>What items do in a match: the lobby gets the parameter when one of them is taken along.</summary>
+/// <summary>What items do in a match: the lobby gets the parameter when the player takes one of them along.</summary>
 sealed record FeatureItemsConfigDTO { public FeatureItemConfigDTO[] features = []; }
 
 sealed record FeatureItemConfigDTO
@@ -90,7 +90,7 @@ partial struct AppState
     /// <summary>Gems.</summary>
     public long hardCurrencyBalance;
 
-    /// <summary>The inventory is out of date, and has to be loaded anew.</summary>
+    /// <summary>The inventory is out of date, and has to be reloaded.</summary>
     public bool inventoryUpdateNeeded;
 
     public InventoryClientConfig? inventoryClientConfig;

@@ -2,10 +2,10 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace GinRummy.Game;
 
-/// <summary>An item's amount has been set, perhaps to what it was.</summary>
+/// <summary>An item's amount has been set, perhaps to the same value as before.</summary>
 sealed record InventoryItemBalanceChangedAction(UserInventoryItem item, long oldBalance, long newBalance) : Action;
 
-/// <summary>The way to the player's things, for every feature. Before the player's document is here there are none.</summary>
+/// <summary>Gives every feature access to the player's things. There are none until the player's document has been loaded.</summary>
 sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerService timer)
 {
     InventoryClientConfig config = new();
@@ -23,7 +23,7 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
     public List<UserInventoryItem> GetInventoryItemsByType(string category) => inventory?.GetItemsOf(category) ?? [];
     public List<UserInventoryItem> GetInventoryItems() => inventory?.Items.ToList() ?? [];
 
-    /// <summary>The items in the order in which the player sees them; those without a place come last.</summary>
+    /// <summary>The items in the order in which the player sees them; items without a place come last.</summary>
     public List<UserInventoryItem> GetInventoryItemsSorted(List<UserInventoryItem> items)
     {
         foreach (var item in items)
@@ -56,14 +56,14 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
     public void SetItemActive(UserInventoryItem? item) => SetActive(item, true);
     public void SetItemInactive(UserInventoryItem? item) => SetActive(item, false);
 
-    /// <summary>Finds the item by its name: what the server answers are copies.</summary>
+    /// <summary>Finds the item by its name, because the server's answers contain copies.</summary>
     void SetActive(UserInventoryItem? item, bool active)
     {
         foreach (var own in GetInventoryItemsByType(item?.type ?? ""))
             if (own.name == item?.name) own.IsActive = active;
     }
 
-    /// <summary>A property that the item should have: without it there is a warning.</summary>
+    /// <summary>A property that the item should have. If it is missing, the log has a warning.</summary>
     public string? GetParameter(UserInventoryItem? item, string key)
     {
         if (TryGetParameter(item, key, out var value) || item == null) return value;
@@ -112,7 +112,7 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         if (GetItem(itemName) is { } item) item.inboxId = null;
     }
 
-    /// <summary>The new items that the player can find among the others.</summary>
+    /// <summary>The new items that are shown in the inventory.</summary>
     public UserInventoryItem[] GetNewItems() =>
     [
         .. from item in GetInventoryItems()

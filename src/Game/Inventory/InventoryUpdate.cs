@@ -1,17 +1,17 @@
 namespace GinRummy.Game;
 
-/// <summary>The inventory is out of date and must be loaded anew.</summary>
+/// <summary>The inventory is out of date and must be reloaded.</summary>
 sealed record LoadInventoryAction : Action;
 
 sealed record InventoryUpdateSuccessAction(Inventory inventory) : Action;
 
 sealed record InventoryUpdateFailedAction : Action;
 
-/// <summary>An attempt to load the inventory has ended, well or not.</summary>
+/// <summary>An attempt to load the inventory has ended, successfully or not.</summary>
 sealed record UpdateInventoryAction : Action;
 
 /// <summary>
-/// Asks for the whole inventory, once at a time, and once more if there was news meanwhile. The outcome is an action.
+/// Asks for the whole inventory, one request at a time, and once more if there was news in the meantime. The outcome is an action.
 /// </summary>
 sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher events)
 {
@@ -47,7 +47,7 @@ sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher 
     }
 }
 
-/// <summary>Loads the inventory anew when the next thing in it expires.</summary>
+/// <summary>Reloads the inventory when the next thing in it expires.</summary>
 sealed class InventoryTimerService(TimerService timers, IServerTimeService serverTime)
 {
     TimerTask? timer;
@@ -77,7 +77,7 @@ sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAct
     }
 }
 
-/// <summary>The player's things come with the document.</summary>
+/// <summary>The player's things arrive with their document.</summary>
 sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
@@ -98,7 +98,7 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResu
         action.gameResult.boxInfo is { Count: > 0 } boxes ? state with { rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes) } : state;
 }
 
-/// <summary>Takes over the amounts that have changed with a match: it uses up boosters, and may bring other things.</summary>
+/// <summary>Stores the amounts that a match has changed: it uses up boosters, and may bring other things.</summary>
 sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)

@@ -32,7 +32,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         return latest = Activate(latest, place, activeItem, previousItem);
     }
 
-    /// <summary>Tells the server of one choice after the other, so that none overtakes the next on its way.</summary>
+    /// <summary>Tells the server of one choice after another, so that none overtakes another on the way.</summary>
     async Task Activate(Task before, string place, UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {
         await Task.WhenAny(before);
@@ -65,7 +65,7 @@ sealed class ActiveFaceReducer : IReducer<ActivateInventoryItemAction>
     }
 }
 
-/// <summary>Has the inventory follow the server's decision.</summary>
+/// <summary>Makes the inventory follow the server's decision.</summary>
 sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
     : ICommand<ActivateInventoryItemAction>, ICommand<ActivateInventoryItemProcessFailedAction>
 {
@@ -80,7 +80,7 @@ sealed class UpdateActiveInventoryItemCommand(InventoryService inventory)
 
     public void Execute(AppState state, ActivateInventoryItemProcessFailedAction action)
     {
-        // The player may have chosen another item meanwhile.
+        // The player may have chosen another item in the meantime.
         if (inventory.GetItem(action.failedActivateItem.name) is not { IsActive: true }) return;
         inventory.SetItemInactive(action.failedActivateItem);
         inventory.SetItemActive(action.previousActiveItem);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the server says about an item's look and use. All values are texts; yes is "true".</summary>
+/// <summary>What the server says about an item's look and use. All values are strings; yes is "true".</summary>
 static class ItemProperties
 {
     public const string
@@ -13,7 +13,7 @@ static class ItemProperties
         Feature = "feature",
         ChatMessage = "chatMessage", StickerTab = "stickerTab";
 
-    /// <summary>The picture of an item where it isn't shown at large. Null: it has none.</summary>
+    /// <summary>The picture of an item for wherever it is shown small. Null: it has none.</summary>
     public static string? PictureOf(Dictionary<string, string> clientConfig) =>
         new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key))
             .FirstOrDefault(url => !string.IsNullOrEmpty(url));

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Things are new until the player has seen them. The server forgets their messages, so that they don't become new again.
+/// Things are new until the player has seen them. The server then deletes the messages about them, so that they don't become new again.
 /// </summary>
 sealed class NewItems(InventoryService inventory, InboxService inbox)
 {

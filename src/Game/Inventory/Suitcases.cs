@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>How good a suitcase is.</summary>
 enum SuitcaseTier { Activity, Common, Uncommon, Rare, Epic, Jade }
 
-/// <summary>Suitcases are items whose names begin with "box_", and go on with their tier.</summary>
+/// <summary>Suitcases are items whose names begin with "box_", followed by their tier.</summary>
 static class SuitcaseUtil
 {
     public const string ActivityBonusName = "box_free";
@@ -25,13 +25,13 @@ static class SuitcaseUtil
 
     public static string GetSuitcaseTierPrefix(string name) => GetSuitcaseTierPrefix(GetSuitcaseTier(name));
 
-    /// <summary>The text that names it.</summary>
+    /// <summary>The key of the text that names a suitcase.</summary>
     public static string GetNameKey(string name) => "inventory.tile.name." + GetSuitcaseTierPrefix(name);
 
     public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
     public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);
 
-    /// <summary>Each box among some goods, as often as it is there.</summary>
+    /// <summary>The boxes among some goods, each as many times as it is there.</summary>
     public static IEnumerable<string> BoxesIn(IEnumerable<Reward> goods) =>
         goods.Where(good => IsSuitcase(good.name)).SelectMany(good => Enumerable.Repeat(good.name, (int)good.amount));
 

@@ -35,12 +35,12 @@ sealed class UserInventoryItem
 
     public bool IsNew() => inboxId != null;
 
-    /// <summary>The player can have many of it, and each is good for one time.</summary>
+    /// <summary>The player can have many of this item, and each can be used once.</summary>
     public bool IsUsedUp => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.NoEntryFee
         or InventoryItemType.EventTicket or InventoryItemType.Joker
         || clientConfig.GetValueOrDefault(ItemProperties.Consumable) == "true";
 
-    /// <summary>One of it is just being used up.</summary>
+    /// <summary>One of this item is being used up right now.</summary>
     public bool inProgress;
 }
 

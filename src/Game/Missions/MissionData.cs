@@ -19,7 +19,7 @@ sealed record MissionData
     public int skipRemaining;
     public MissionsFinishedAmountInfoDTO? missionsFinishedAmountInfo;
 
-    /// <summary>How many wait for the player to take their rewards.</summary>
+    /// <summary>How many missions are finished but haven't paid their rewards yet.</summary>
     public int ToClaim => missions.Count(mission => mission.IsClaimable);
 
     public Mission? Find(string? id) => missions.Find(mission => mission.id == id);
@@ -33,7 +33,7 @@ sealed record Mission
     public bool claimed;
     public int difficulty, goal, progress;
 
-    /// <summary>So many seconds the news of progress waits for a good moment.</summary>
+    /// <summary>Seconds before the player is told about progress.</summary>
     public int delayNotificationInSec;
 
     public List<Reward> rewards = [];
@@ -64,7 +64,7 @@ sealed record MissionsFinishedGoalsDTO
     public List<Reward> rewards = [];
 }
 
-/// <summary>A ladder that is climbed with the points of finished missions.</summary>
+/// <summary>A ladder of steps that the player climbs with the points of finished missions.</summary>
 sealed record WeeklyQuestData
 {
     public const string Available = "AVAILABLE";
@@ -72,7 +72,7 @@ sealed record WeeklyQuestData
     public string? status;
     public WeeklyQuestInfo? info;
 
-    /// <summary>The last reward that the player took has ended the old quest and begun this one.</summary>
+    /// <summary>Taking the last reward ended the old quest and started this one.</summary>
     [JsonIgnore]
     public bool isNewQuest;
 

@@ -17,7 +17,7 @@ sealed record CloseMissionInfoPopupAction : Action;
 /// <summary>The player wants to play.</summary>
 sealed record MissionInfoPopupConfirmButtonClickAction : Action;
 
-/// <summary>Some missions are about matches by certain rules, and have their name.</summary>
+/// <summary>Some missions are about matches with certain rules, and their id is the name of those rules.</summary>
 sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfoPopupConfirmButtonClickAction>
 {
     public AppState Reduce(AppState state, MissionInfoPopupConfirmButtonClickAction action)
@@ -27,7 +27,7 @@ sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfo
     }
 }
 
-/// <summary>The way back from the tables leads past the missions.</summary>
+/// <summary>Going back from the tables skips the missions.</summary>
 sealed class PlayForMissionCommand(SceneService scenes) : ICommand<MissionInfoPopupConfirmButtonClickAction>
 {
     public void Execute(AppState state, MissionInfoPopupConfirmButtonClickAction action) =>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Finds the pictures of missions and of what they bring.</summary>
+/// <summary>Finds the pictures of missions and of their rewards.</summary>
 sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage stage)
 {
     /// <summary>The picture of the points that fill the weekly quest.</summary>
@@ -33,7 +33,7 @@ static class MissionTexts
         return texts.Say($"missions.description.{mission.id}");
     }
 
-    /// <summary>How much of a goal is done, as on a bar. Nothing if there is no goal.</summary>
+    /// <summary>How much of a goal is done, as written on a bar. Empty if there is no goal.</summary>
     public static string CountProgress(this LocalizationService texts, int progress, int goal)
     {
         if (goal < 1) return "";

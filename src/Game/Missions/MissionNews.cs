@@ -12,8 +12,8 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 }
 
 /// <summary>
-/// Tells how far missions have come, one after the other, and each not before its time: when the match is over, no other one has begun, and
-/// no popup is open.
+/// Tells the player about the progress of missions, one after another. Each waits for its delay to pass, and then until the player is in no
+/// match and no popup is open.
 /// </summary>
 sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher,
     DispatcherConfig happenings, Stage stage)
@@ -53,7 +53,7 @@ sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupServic
     }
 }
 
-/// <summary>What a mission asks for and brings, and a bar that fills from where it was. A tap sends it away.</summary>
+/// <summary>What a mission asks for and brings, and a bar that fills from where it was. A tap closes it.</summary>
 sealed class MissionBanner(Banners banners, MissionService missions, MissionPictures pictures, LocalizationService texts)
 {
     const float Height = 104, Pause = 0.3f, Read = 1.6f, BigStep = 0.9f, SmallStep = 0.5f;

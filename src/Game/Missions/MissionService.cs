@@ -9,18 +9,18 @@ sealed record MissionDataLoadedAction : Action;
 /// <summary>The old missions stay, although their time is up.</summary>
 sealed record MissionDataLoadingFailedAction : Action;
 
-/// <summary>Another mission has come in the place of one.</summary>
+/// <summary>A mission has been replaced by another one.</summary>
 sealed record MissionSkippedAction : Action;
 
 sealed record SkipMissionFailureAction : Action;
 
 /// <summary>The server has paid for a mission.</summary>
-/// <param name="achievementRewards">What came besides, since so many missions are finished.</param>
+/// <param name="achievementRewards">The extra reward, if enough missions are finished.</param>
 sealed record MissionRewardCollectedAction(string id, List<GoodsUpdate> goodsUpdates, List<Reward> achievementRewards) : Action;
 
 sealed record CollectMissionRewardFailureAction : Action;
 
-/// <summary>Knows the player's missions and the weekly quest. The server counts and pays; what comes of a call is an action.</summary>
+/// <summary>Knows the player's missions and the weekly quest. The server counts and pays; the outcome of each call is an action.</summary>
 sealed class MissionService(Questions questions, Changes changes, IServerTimeService serverTime, TimerService timers,
     IEventStreamDispatcher events)
 {
@@ -45,7 +45,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     TimerTask? timer;
     long lastReset;
 
-    /// <summary>Null before the player's document is here.</summary>
+    /// <summary>Null until the player's document has been loaded.</summary>
     public MissionData? data { get; private set; }
 
     public WeeklyQuestData? quest { get; private set; }
@@ -57,10 +57,10 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     /// <summary>The level that opens the missions; 0: they are open.</summary>
     public int unlockLevel { get; private set; }
 
-    /// <summary>There should be new missions, but they didn't come.</summary>
+    /// <summary>New missions were due, but couldn't be loaded.</summary>
     public bool isOutdated { get; private set; }
 
-    /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Who opens it sets this before.</summary>
+    /// <summary>What <see cref="PopupNames.MissionInfo"/> is about. Set this before opening it.</summary>
     public Mission? selected { get; set; }
 
     /// <summary>The next visit to the missions begins with an explanation.</summary>
@@ -130,7 +130,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         catch (ResponseException)
         {
             events.Enqueue(refusal);
-            // The server knows the missions differently: load them anew.
+            // The server's missions differ from these, so reload them.
             FetchMissions().Forget();
         }
     });
@@ -146,7 +146,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
             ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
     }
 
-    /// <summary>Collects the extra reward for many finished missions. What fails now is collected with the next mission.</summary>
+    /// <summary>Collects the extra reward for many finished missions. If that fails, it is collected with the next mission.</summary>
     public async Task<List<Reward>> CollectExtra()
     {
         try
@@ -157,8 +157,8 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         catch (ResponseException) { return []; }
     }
 
-    /// <summary>Takes over how far the server says that a mission has come.</summary>
-    /// <returns>Null if we know that already, as when old news comes again after a lost connection.</returns>
+    /// <summary>Stores the progress of a mission that the server reports.</summary>
+    /// <returns>Null if this is already known, as when the server repeats old news after a lost connection.</returns>
     public MissionProgressUpdate? Count(string? id, int progress)
     {
         if (data?.Find(id) is not { } mission)
@@ -192,5 +192,5 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 /// <param name="step">Counted from 1.</param>
 sealed record QuestStepRewards(int step = 0, List<GoodsUpdate>? goodsUpdates = null);
 
-/// <summary>A mission has come from there to here.</summary>
+/// <summary>News of a mission's progress: what it was, and what it is now.</summary>
 sealed record MissionProgressUpdate(Mission mission, int before, int after);

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A mission: how far the player has come, and what it brings. When it is finished, that is there for the taking.</summary>
+/// <summary>A mission: how far the player has come, and its reward. When the mission is finished, the reward can be taken here.</summary>
 sealed class MissionTile(
     MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups,
     IEventStreamDispatcher events)
@@ -80,7 +80,7 @@ sealed class MissionTile(
         (Object.Opacity, Object.Shift) = (1, default);
     }
 
-    /// <summary>The mission is done with.</summary>
+    /// <summary>The reward has been taken, and the mission is over.</summary>
     /// <returns>Where its reward flies from.</returns>
     public IPlaced Collect()
     {
@@ -92,7 +92,7 @@ sealed class MissionTile(
     }
 }
 
-/// <summary>When there will be new missions, and how many the player has finished until now.</summary>
+/// <summary>When there will be new missions, and how many the player has finished so far.</summary>
 sealed class TimerTile(MissionService missions, LocalizationService texts, IPopupService popups, System.Action ended) : Row<MissionsItem>
 {
     Countdown countdown = null!;

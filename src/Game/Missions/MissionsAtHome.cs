@@ -24,7 +24,7 @@ sealed class MissionsShortcut(MissionService missions, InboxService inbox, Local
     }
 }
 
-/// <summary>At home the player sees that the missions are open now.</summary>
+/// <summary>Home shows that the missions are open now, so the message about it has done its work.</summary>
 sealed class SeeMissionsUnlockedCommand(InboxService inbox) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)

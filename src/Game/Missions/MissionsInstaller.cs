@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Small tasks for every day, and the weekly quest that they climb.</summary>
+/// <summary>Small tasks for every day, and the weekly quest that they add to.</summary>
 static class MissionsInstaller
 {
     public static void Install(Bindings bindings)
@@ -42,7 +42,7 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
 {
     public void Execute(AppState state, UserDataReadyAction action) => missions.Initialize(action.userData);
 
-    /// <summary>The match may have brought the level that opens the missions.</summary>
+    /// <summary>The match may have brought the player to the level that opens the missions.</summary>
     public void Execute(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.inbox.Exists(message => message.messageId == MissionMessages.Unlocked)) missions.Unlock();

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The missions of the day, and the weekly quest above them. Here the player takes what they bring.</summary>
+/// <summary>The missions of the day, and the weekly quest above them. Here the player takes the rewards.</summary>
 sealed class MissionsScene : SceneScreen<MissionsView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -31,10 +31,10 @@ sealed class MissionsScene : SceneScreen<MissionsView>
 
 partial class SceneNames { public const string Missions = "Missions_v3"; }
 
-/// <summary>The player wants another mission in the place of this one.</summary>
+/// <summary>The player wants another mission instead of this one.</summary>
 sealed record SkipMissionAction(Mission mission) : Action;
 
-/// <summary>The player takes what a finished mission brings.</summary>
+/// <summary>The player takes the reward of a finished mission.</summary>
 sealed record CollectMissionRewardAction(Mission mission) : Action;
 
 sealed class EnterMissionsCommand(MissionsView view, MissionService missions, InboxService inbox, TopMenuBarView topBar,
@@ -64,7 +64,7 @@ sealed class LeaveMissionsCommand(SceneService scenes, MissionsView view) : ICom
     }
 }
 
-/// <summary>Holds the page until the server has answered, but not for ever. What came of it, an action tells.</summary>
+/// <summary>Blocks the page until the server has answered, but not forever. The outcome arrives as an action.</summary>
 sealed class MissionsWait(MissionsView view, Earnings earnings, Patience patience)
 {
     public async Task For(Mission mission, Task change)
@@ -119,7 +119,7 @@ sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missi
             events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
             return;
         }
-        // The server's news of the chips may be here before they have flown to their counter.
+        // The server may report the new balance before the chips have flown to their counter.
         earnings.Hold();
         wait.For(action.mission, missions.CollectReward(action.mission.id)).Forget();
     }
@@ -131,7 +131,8 @@ sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardC
 }
 
 /// <summary>
-/// Brings what a mission was worth to its place, step by step. One that fails is left out; in the end everything is as it should be.
+/// Shows, step by step, how a mission's rewards get to where they belong. If a step can't be shown it is left
+/// out, and in the end the page is up to date anyway.
 /// </summary>
 sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings,
     IPopupService popups)
@@ -164,7 +165,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     async Task Try(Task step)
     {
         try { await step; }
-        catch (Exception error) when (canvas.IsDestroyed) { Log.Debug($"The player has left before seeing all: {error.Message}"); }
+        catch (Exception error) when (canvas.IsDestroyed) { Log.Debug($"The player left before seeing everything: {error.Message}"); }
         catch (Exception error) { Log.Error($"A mission's reward can't be shown: {error}"); }
     }
 }

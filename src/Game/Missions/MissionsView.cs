@@ -7,14 +7,14 @@ abstract record MissionsItem;
 
 sealed record QuestItem(WeeklyQuestInfo Quest) : MissionsItem;
 
-/// <summary>When there are new missions, and how many are done.</summary>
+/// <summary>When there will be new missions, and how many are done.</summary>
 sealed record TimerItem : MissionsItem;
 
 sealed record MissionItem(Mission Mission) : MissionsItem;
 
 sealed class MissionsView
 {
-    /// <summary>Seconds between two tiles that come in.</summary>
+    /// <summary>Seconds between two tiles sliding in.</summary>
     const float Gap = 0.07f;
 
     /// <summary>The light behind the list. It falls from above, and reaches further down the further the player scrolls.</summary>
@@ -38,7 +38,7 @@ sealed class MissionsView
     /// <summary>Keeps the player from touching anything while a reward is on its way.</summary>
     readonly TouchBlocker blocker;
 
-    /// <summary>The mission that the server is asked about.</summary>
+    /// <summary>The mission that the server is being asked about.</summary>
     string? held;
 
     public MissionsView(SceneObject canvas, MissionService missions, MissionPictures pictures, LocalizationService texts,
@@ -98,7 +98,7 @@ sealed class MissionsView
         node.Stage.Tweens.Value(60, 0, 0.3f, x => node.Shift = new(x, 0), node).After(delay).Ease(Easing.OutCubic);
     }
 
-    /// <summary>Marks the mission that the server is asked about. Until there is an answer nothing can be touched.</summary>
+    /// <summary>Marks the mission that the server is being asked about. Until there is an answer nothing can be touched.</summary>
     public void Hold(string mission)
     {
         held = mission;
@@ -120,7 +120,7 @@ sealed class MissionsView
 
     MissionTile? Find(string mission) => list.Rows.OfType<MissionTile>().FirstOrDefault(row => row.Mission.id == mission);
 
-    /// <summary>Takes the reward off a mission's tile, to fly to its place.</summary>
+    /// <summary>Takes the reward off a mission's tile, so that it can fly to where it belongs.</summary>
     /// <returns>Where its reward flies from; null if it isn't in sight.</returns>
     public IPlaced? Collect(string mission)
     {
@@ -137,7 +137,7 @@ sealed class MissionsView
         if (list.Rows.FirstOrDefault() is QuestTile quest) await quest.Climb(from, way);
     }
 
-    /// <summary>Something extra, for all the missions that the player has finished. A tap goes on.</summary>
+    /// <summary>Shows the extra reward for the number of missions that the player has finished. A tap goes on.</summary>
     public async Task ShowExtra(Reward reward)
     {
         var layer = canvas.Add("Extra").Fill();

@@ -4,12 +4,12 @@ namespace GinRummy.Game;
 /// <param name="step">Counted from 1.</param>
 sealed record QuestProgress(int step, int from, int to, int goal)
 {
-    /// <summary>The way from how the quest was to how it is, one part for each step that is touched.</summary>
+    /// <summary>The way from the quest's old state to its new one, with one part for each step on it.</summary>
     public static List<QuestProgress> Between(WeeklyQuestData? before, WeeklyQuestData? after)
     {
         if (before?.Ladder is not { } old || after?.Ladder is not { } now) return [];
         var steps = old.stepInfoList;
-        // The old quest is climbed to its next step. How the new one begins, its tile shows.
+        // In the old quest, the bar only fills to the next step. The new quest's tile shows how that one begins.
         if (after.isNewQuest) return old.step < steps.Count ? [Whole(old.step, old.stepPoints)] : [];
         if (old.step >= now.step)
             return old.step == now.step && old.stepPoints < now.stepPoints

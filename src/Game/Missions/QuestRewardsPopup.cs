@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Hands out what the steps of the weekly quest have brought, one step after the other.</summary>
+/// <summary>Hands out what the steps of the weekly quest have brought, one step after another.</summary>
 sealed class QuestRewardsPopup : PopupScreen<QuestRewardsView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<OpenPopupAction, ShowQuestRewardsCommand>();

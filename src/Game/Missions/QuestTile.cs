@@ -50,7 +50,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         bar.SetProgress(goal > 0 ? points / goal : 1).SetLabel(texts.CountProgress((int)MathF.Round(points), goal));
     }
 
-    /// <summary>The points come flying, and the bar goes the whole way.</summary>
+    /// <summary>The points fly in, and the bar fills all the way to the new state.</summary>
     public async Task Climb(IPlaced from, List<QuestProgress> way)
     {
         bar.Hidden(false);

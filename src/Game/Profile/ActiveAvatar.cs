@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Has the picture in use follow the one on the profile, which may have been changed elsewhere.</summary>
+/// <summary>Keeps the picture in use the same as the one on the profile, which may have been changed on another device.</summary>
 sealed class FollowProfileAvatarCommand(InventoryService inventory, ActivateInventoryItemProcess activation) : ICommand<UserDataTakenAction>
 {
     public void Execute(AppState state, UserDataTakenAction action)

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Which picture and frame a player has chosen.</summary>
 static partial class AvatarHelper
 {
-    /// <summary>The own player's picture and frame.</summary>
+    /// <summary>The player's own picture and frame.</summary>
     public static ProfileUrls GetProfileUrls(InventoryService inventory) =>
         new(GetAvatarUrl(inventory), GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame));
 
@@ -43,6 +43,6 @@ static partial class AvatarHelper
         GetAvatarItems(inventory).Find(
             item => inventory.TryGetParameter(item, ItemProperties.LegacyAvatarUrl, out var url) && url == legacyAvatarUrl);
 
-    /// <summary>The face of those who chose none.</summary>
+    /// <summary>The face of players who haven't chosen one.</summary>
     public static UserInventoryItem? GetDefaultAvatarItem(InventoryService inventory) => FindAvatarItemByLegacyUrl(inventory, "generic");
 }

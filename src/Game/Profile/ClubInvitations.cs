@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows what somebody is to the player's club now.</summary>
+/// <summary>Keeps an open profile up to date about whether that player belongs to the player's own club, or is invited.</summary>
 sealed class FollowClubCommand(ProfileList list, ClubsService clubs)
     : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>, ICommand<ClubsChangedAction>
 {

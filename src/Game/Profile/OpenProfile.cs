@@ -7,10 +7,10 @@ partial class SceneNames
 
 partial class PopupNames { public const string OpponentProfile = "OpponentProfile_achievements"; }
 
-/// <summary>The player wants to see the own profile.</summary>
+/// <summary>The player wants to see their own profile.</summary>
 sealed record PlayerProfileAction : Action;
 
-/// <summary>The player wants to know more of somebody. This opens the profile from wherever somebody is shown.</summary>
+/// <summary>The player wants to know more about another player. This opens the profile from wherever players are shown.</summary>
 sealed record ShowProfileAction(string playerId) : Action;
 
 partial struct AppState

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Another player's profile, over whatever is on the screen. It has the bars that the screen below has: from a match
-/// nobody shall slip away by it.
+/// Another player's profile, over whatever is on the screen. It has the same bars as the screen below, so
+/// that it gives nobody a way out of a match.
 /// </summary>
 sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
 {
@@ -39,7 +39,7 @@ sealed class OpponentProfileView
 
     public ProfileList List { get; }
 
-    /// <summary>Leaves only the way back.</summary>
+    /// <summary>Replaces both bars with a way back.</summary>
     public void HideBars()
     {
         canvas.Child("Top bar")!.Active = canvas.Child("Bottom bar")!.Active = false;

@@ -7,14 +7,14 @@ static class PlayerStatisticsCategory
     public const string AllTime = "alltime", Days30 = "30days";
 }
 
-/// <summary>The own player's figures, as the server sent them last.</summary>
+/// <summary>The player's own statistics, as the server last sent them.</summary>
 sealed class PlayerStatisticsService
 {
     PlayerProfileStatisticsDTO[] statistics = [];
 
     public void SetData(PlayerProfileStatisticsDTO[]? data) => statistics = data ?? [];
 
-    /// <summary>All matches until the figures were loaded.</summary>
+    /// <summary>All matches up to the time when the statistics were loaded.</summary>
     public int GetGamesPlayed() =>
         int.TryParse(
             GetStatistics(statistics, PlayerStatisticsCategory.AllTime).FirstOrDefault(entry => entry.name == "matchesPlayed")?.value,

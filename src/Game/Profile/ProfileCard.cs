@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Face, name and level, the league and the club. The own player also sees how far the next level is.</summary>
+/// <summary>Face, name and level, the league and the club. On their own card, players also see how far the next level is.</summary>
 sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
     : ProfileCell<ProfileCardCellModel>
 {
@@ -83,7 +83,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }
 
-    /// <summary>Where the player belongs: a sign, a name, and a note.</summary>
+    /// <summary>The player's club or league: a sign, a name, and a note.</summary>
     sealed class Place
     {
         readonly Label title, note;

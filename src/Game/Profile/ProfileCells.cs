@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Something on a profile page, with its texts.</summary>
 abstract class ProfileCellModel
 {
-    /// <summary>So many of the kind stand side by side.</summary>
+    /// <summary>How many cells of this kind fit side by side.</summary>
     public virtual int perLine => 1;
 }
 
@@ -19,7 +19,7 @@ sealed record ProfileCardViewData
     public ProfileUrls profileUrls = new(null, null);
     public long xpLevel;
 
-    /// <summary>Only of the own player; the others have a status.</summary>
+    /// <summary>Only for the player's own card; other players have a status.</summary>
     public XpDataModel? xp;
 
     /// <summary>"ONLINE", "IN_GAME" or "OFFLINE".</summary>
@@ -32,7 +32,7 @@ sealed record ProfileCardViewData
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
 
-    /// <summary>What the player is to the own one; null: they are the own one.</summary>
+    /// <summary>The relationship between this player and the one at this machine; null: they are the same.</summary>
     public ProfileSocialStatus? social;
 }
 
@@ -43,28 +43,28 @@ sealed class ProfileEquippedItemCellModel(UserInventoryItem item, int count) : P
     public override int perLine => count;
 }
 
-/// <summary>How far the player has come with the running album.</summary>
+/// <summary>How far the player has come with the current album.</summary>
 sealed class ProfileAlbumProgressItemCellModel(AlbumOverviewDTO album, int count) : ProfileCellModel
 {
     public readonly AlbumOverviewDTO album = album;
     public override int perLine => count;
 }
 
-/// <summary>A title, and below it those of its parts.</summary>
+/// <summary>The title of a section, or of a part of one.</summary>
 sealed class ProfileHeaderCellModel(string header, bool isSub = false) : ProfileCellModel
 {
     public readonly string header = header;
     public readonly bool isSub = isSub;
 }
 
-/// <summary>The title of the figures, with the switch between all time and the last month.</summary>
+/// <summary>The title of the statistics, with the switch between all time and the last month.</summary>
 sealed class ProfileHeaderToggleCellModel : ProfileCellModel
 {
     public bool is30Days;
 }
 
-/// <summary>A figure, of all time and of the last month.</summary>
-/// <param name="picture">Those that matter most have one, and are shown larger.</param>
+/// <summary>One of the player's statistics, for all time and for the last month.</summary>
+/// <param name="picture">The most important ones have a picture, and are shown larger.</param>
 sealed class ProfileStatsCellModel(string name, string allTime, string day30, string? picture) : ProfileCellModel
 {
     public bool is30Day;
@@ -73,7 +73,7 @@ sealed class ProfileStatsCellModel(string name, string allTime, string day30, st
     public string value => is30Day ? day30 : allTime;
     public readonly string? picture = picture;
 
-    /// <summary>It has nobody beside it, and the line for itself.</summary>
+    /// <summary>There is nothing beside it, so it has the line to itself.</summary>
     public bool isAlone;
 
     public override int perLine => picture != null ? 3 : isAlone ? 1 : 2;
@@ -86,7 +86,7 @@ sealed class ProfilePlayerIdCellModel(string playerId) : ProfileCellModel
 }
 
 /// <summary>A thing that was won, perhaps more than once.</summary>
-/// <param name="wearer">The winner's face; null: the own one.</param>
+/// <param name="wearer">The winner's face; null: the player's own.</param>
 sealed class ProfileAchievementCellModel(UserInventoryItem item, int count, string? wearer) : ProfileCellModel
 {
     public readonly string? wearer = wearer;

@@ -2,8 +2,8 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-/// <summary>Which of its two looks profiles have, from assets/settings.</summary>
-/// <param name="isClassic">They show who somebody is and how they play, and nothing that they have won.</param>
+/// <summary>Which of their two looks profiles have, from assets/settings.</summary>
+/// <param name="isClassic">Profiles show who a player is and how they play, but nothing that they have won.</param>
 sealed record ProfileConfig(bool isClassic = false);
 
 /// <summary>What the page of a profile shows, from top to bottom. Whatever the server leaves out is missing there too.</summary>
@@ -11,11 +11,11 @@ sealed class ProfileContent(
     ProfileConfig config, InventoryService inventory, ClubsService clubs, LeagueDivisionLeaderboardService leaderboard,
     LocalizationService texts, StyleService styles)
 {
-    /// <summary>The own page and those of others have the same look.</summary>
+    /// <summary>The player's own page looks like those of others.</summary>
     public List<ProfileCellModel> Cells(AppState state, LoadPlayerProfileResponseUser player)
     {
         var cells = config.isClassic ? Classic(state, player) : Achievements(state, player);
-        // Small figures stand in pairs.
+        // Small statistics are shown in pairs.
         var small = cells.OfType<ProfileStatsCellModel>().Where(figure => figure.picture == null).ToList();
         if (small.Count % 2 == 1) small[^1].isAlone = true;
         return cells;
@@ -58,7 +58,7 @@ sealed class ProfileContent(
         player.userId == state.userProfile?.serverUserId
             ? OwnCard(state, Card(player)) : Card(player) with { social = SocialStatus(player) };
 
-    /// <summary>The own player as they are now: what was loaded may be older.</summary>
+    /// <summary>The player's own card as of now: what was loaded may be older.</summary>
     public ProfileCardViewData OwnCard(AppState state, ProfileCardViewData card)
     {
         var xp = state.currentUserXpData ?? new();
@@ -112,7 +112,7 @@ sealed class ProfileContent(
 
     UserInventoryItem Thing(InventoryItem item, bool isOwn) => (isOwn ? inventory.GetItem(item.name) : null) ?? Read(item);
 
-    /// <summary>A profile doesn't say of what kind some things are. The player's own list has all there are.</summary>
+    /// <summary>A profile leaves out the type of some items. The player's own inventory lists every item with its type.</summary>
     UserInventoryItem Read(InventoryItem item) =>
         UserInventoryItem.FromInventoryItem(item.type == "" ? item with { type = inventory.GetItem(item.name)?.type ?? "" } : item);
 
@@ -122,7 +122,7 @@ sealed class ProfileContent(
         return
             from figure in PlayerStatisticsService.GetStatistics(player.statistics, PlayerStatisticsCategory.AllTime)
             let title = $"profile.stats.{figure.name}"
-            // A newer server may count what this game has no word for.
+            // A newer server may send statistics for which this game has no title.
             where texts.HasContent(title)
             let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)

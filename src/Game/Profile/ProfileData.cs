@@ -13,7 +13,7 @@ record ProfileResponseData
 
 sealed record OwnProfileData : ProfileResponseData
 {
-    /// <summary>The server wants the player to choose both anew.</summary>
+    /// <summary>The server wants the player to choose both again.</summary>
     public bool shouldUpdateProfile;
 }
 
@@ -35,7 +35,7 @@ sealed record PublicInventory : PublicFace
     public InventoryItem? activeCardback, activeIngameBackground;
 }
 
-/// <summary>Figures of a player, of all time ("alltime") or the last month ("30days").</summary>
+/// <summary>A player's statistics, for all time ("alltime") or the last month ("30days").</summary>
 sealed record PlayerProfileStatisticsDTO
 {
     public const string Fields = "category statsList {name value}";
@@ -46,7 +46,7 @@ sealed record PlayerProfileStatisticsDTO
 
 sealed record LoadPlayerProfileResponseUserStatsEntry(string name = "", string? value = null);
 
-/// <summary>Things that can only be won, and how often they were.</summary>
+/// <summary>Things that can only be won, and how often the player has won them.</summary>
 sealed record AchievementItemsDTO
 {
     public const string Fields = $$"""

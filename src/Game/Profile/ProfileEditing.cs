@@ -11,14 +11,14 @@ static class ProfileNameValidator
 {
     const int Least = 3;
 
-    /// <summary>What can be typed into a name.</summary>
+    /// <summary>The characters that a name can have.</summary>
     const string AllowedChars =
         " AÁĂÂÄÀĀĄÅÃÆǼBCĆČÇĊDÐĎĐEÉĚÊËĖÈĒĘẼFGĞĢĠHĦIĲÍÎÏİÌĪĮĨJKĶLĹĽĻĿŁMNŃŇŅŊÑOÓÔÖÒŐŌǪØǾÕŒPÞQRŔŘŖSŚŠŞȘẞTŦŤŢȚUÚÛÜÙŰŪŲŮŨVWẂŴẄẀXYÝŶŸỲỸZŹŽŻ"
         + "aáăâäàāąåãæǽbcćčçċdðďđeéěêëėèēęẽfgğģġhħiıíîïìĳīįĩjȷkĸlĺľļõǿøǫōőòöôóoñŋņňŉńnmłŀœpþqrŕřŗsśšşșßtŧťţțuúûüùűūųůũvwẃŵẅẁxyýŷÿỳỹzźžżķﬁﬂ0123456789";
 
     public static bool IsAllowed(char letter) => AllowedChars.Contains(letter);
 
-    /// <summary>Blanks at the ends aren't part of a name.</summary>
+    /// <summary>Spaces at either end aren't part of a name.</summary>
     public static bool IsValid(string name) => name.Trim().Length >= Least;
 }
 
@@ -36,12 +36,12 @@ sealed class EditProfileCommand(ProfileView view, InventoryService inventory, IT
     public void Execute(AppState state, PlayerEditingCancelAction action) => view.IsEditing = false;
 }
 
-/// <summary>Puts the picture into use, and has the server store what is new.</summary>
+/// <summary>Puts the picture into use, and has the server store what has changed.</summary>
 sealed class SaveProfileProcess(ProfileService profiles, InventoryService inventory, ActivateInventoryItemProcess activation,
     Patience patience, ITrackingService tracking)
 {
     /// <exception cref="ResponseException">The server doesn't want this name.</exception>
-    /// <exception cref="OperationCanceledException">There is no answer yet, and the player knows it.</exception>
+    /// <exception cref="OperationCanceledException">There is no answer yet, and the player has been told so.</exception>
     public Task Execute(UserProfile? player, SaveProfileToBackendAction wish)
     {
         if ((wish.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item)

@@ -30,7 +30,7 @@ sealed class ProfileEditor
     string currentName = "", tab = "";
     bool isOffered;
 
-    /// <param name="account">Lets the player link one, in place of the faces that it would bring.</param>
+    /// <param name="account">Offers to link an account, instead of the faces that the account would bring.</param>
     public ProfileEditor(
         SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events,
         AccountOffer? account = null)
@@ -71,7 +71,7 @@ sealed class ProfileEditor
 
     public UserInventoryItem? Selected { get; private set; }
 
-    /// <param name="offersAccount">There is one to link.</param>
+    /// <param name="offersAccount">There is an account to link.</param>
     public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active, bool offersAccount = false)
     {
         currentName = playersName;
@@ -118,7 +118,7 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Dims the faces while the player types. Afterwards a name that isn't valid stays, so that they can mend it, and the hint turns red.
+    /// Dims the faces while the player types. Afterwards an invalid name stays, so that they can correct it, and the hint turns red.
     /// </summary>
     void MindTyping(bool isTyping)
     {
@@ -154,7 +154,8 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Waits until the server has agreed. If it refuses, the player can choose another name, or hears of it wherever they are by then.
+    /// Waits until the server has agreed. If it refuses, the player can choose another name. Players who have
+    /// already left the editor are told wherever they are.
     /// </summary>
     public async Task<bool> Follow(Task saving)
     {
@@ -177,7 +178,7 @@ sealed class ProfileEditor
         }
     }
 
-    /// <summary>A face to choose.</summary>
+    /// <summary>A face that can be chosen.</summary>
     sealed class FaceCell(ProfileEditor editor) : Row<UserInventoryItem>
     {
         Image panel = null!, picture = null!, check = null!;

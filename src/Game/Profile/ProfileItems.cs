@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The things on a profile can be looked at. From the own one it isn't far to the others of their kind.</summary>
+/// <summary>A tap on a thing on a profile shows it at large. On the player's own profile, it also leads on to the inventory.</summary>
 static class ProfileItems
 {
     public static DispatcherConfig MapItems(this DispatcherConfig config) => config

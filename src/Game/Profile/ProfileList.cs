@@ -2,16 +2,16 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The player wants to change the own name or picture.</summary>
+/// <summary>The player wants to change their name or picture.</summary>
 sealed record ProfileCardClickAction : Action;
 
 /// <summary>The player wants to see a thing on a profile at large.</summary>
 sealed record ProfileItemClickAction(UserInventoryItem item) : Action;
 
-/// <summary>The player wants to keep the own number for somebody.</summary>
+/// <summary>The player wants to copy their id, to give it to somebody.</summary>
 sealed record ProfilePlayerIdClickedAction : Action;
 
-/// <summary>A player's profile as a long list, on the own page and on those of others.</summary>
+/// <summary>A player's profile as a long list, on the player's own page and on those of others.</summary>
 sealed class ProfileList
 {
     readonly GridView<ProfileCellModel> grid;
@@ -112,7 +112,7 @@ sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<Profile
     void Light(bool is30Days) => (allTime.Colour, month.Colour) = is30Days ? (Look.Quiet, SKColors.White) : (SKColors.White, Look.Quiet);
 }
 
-/// <summary>A figure that matters: its picture, the number, and what it says.</summary>
+/// <summary>An important statistic: its picture, the number, and what it counts.</summary>
 sealed class ProfileLargeStatsCell : ProfileCell<ProfileStatsCellModel>
 {
     Image picture = null!;

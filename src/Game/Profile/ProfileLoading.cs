@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
-/// <summary>All that a player's page shows has come.</summary>
+/// <summary>Everything that a player's page shows has been loaded.</summary>
 sealed record ProfileDataReadyAction(LoadPlayerProfileResponseUser data) : Action;
 
 sealed record ProfileDataFailedAction(string playerId) : Action;
 
-/// <summary>Brings what a player's page shows.</summary>
+/// <summary>Loads what a player's page shows.</summary>
 sealed class RequestPlayerProfileProcess(ProfileService profiles, IEventStreamDispatcher events)
 {
     public async Task Execute(string playerId)
@@ -26,7 +26,7 @@ sealed class ProfileDataReducer : IReducer<ProfileDataReadyAction>
     public AppState Reduce(AppState state, ProfileDataReadyAction action) => state with { lastLoadedProfileUserData = action.data };
 }
 
-/// <summary>Fills the page that is open. An answer that comes late may be about somebody else.</summary>
+/// <summary>Fills the page that is open. A late answer may be about a different player.</summary>
 sealed class ShowProfileDataCommand(ProfileList list, ProfileContent content, RequestPlayerProfileProcess profile)
     : ICommand<ProfileDataReadyAction>, ICommand<ProfileDataFailedAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The own profile, and the place to change it.</summary>
+/// <summary>The player's own profile, and the place to change it.</summary>
 sealed class ProfileScene : SceneScreen<ProfileView>
 {
     protected override void Map(DispatcherConfig config) => config

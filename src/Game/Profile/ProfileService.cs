@@ -1,15 +1,15 @@
 namespace GinRummy.Game;
 
-/// <summary>The opponent's name, picture and visible things have come.</summary>
+/// <summary>The opponent's name, picture and visible things have been loaded.</summary>
 sealed record UserProfileLoadedAction(UserProfile profile) : Action;
 
-/// <summary>This is how the server has the own name and picture now.</summary>
+/// <summary>The player's name and picture, as the server has them now.</summary>
 sealed record ProfileSavedAction(string? name, string? avatarUrl) : Action;
 
 /// <summary>Everything that a player's profile page shows.</summary>
 sealed record LoadPlayerProfileResponseUser : BuddyUserProfile
 {
-    /// <summary>"BLOCKED" if the player wants no challenges from this one.</summary>
+    /// <summary>"BLOCKED" if the player at this machine wants no challenges from this one.</summary>
     public string? challengeAuthorizationStatus;
 
     public PublicLeague? leagues;
@@ -30,7 +30,7 @@ sealed record PublicClubMembership(ClubInfoDTO? clubInfo = null);
 
 sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 
-/// <summary>Asks the server about players, and has it change the own one. No answer is kept, so each is fresh.</summary>
+/// <summary>Asks the server about players, and has it change this one. Answers aren't cached, so each is fresh.</summary>
 sealed class ProfileService(Questions questions, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Query<UsersData> Users = $$"""query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}} } }""";
@@ -51,7 +51,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     Task saving = Task.CompletedTask;
 
     /// <summary>
-    /// Brings another player's public profile as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.
+    /// Loads another player's public profile, which arrives as <see cref="UserProfileLoadedAction"/>. Without an answer they stay a guest.
     /// </summary>
     public async Task LoadUserWithAction(string serverUserId)
     {
@@ -68,7 +68,9 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     public Task<LoadPlayerProfileResponseUser> LoadUserProfile(string playerId) =>
         questions.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
 
-    /// <summary>Has the server store the own name and picture, one wish after the other. What it has made of them counts.</summary>
+    /// <summary>
+    /// Has the server store the player's name and picture, one change after another. What counts is the form in which it stores them.
+    /// </summary>
     /// <exception cref="ResponseException">Both are as they were.</exception>
     public Task<ProfileResponseData> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
     {
@@ -100,7 +102,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
 }
 
 /// <summary>
-/// Keeps the opponent's profile. Everybody who holds it already sees the change. A late one may be that of an opponent who has gone.
+/// Keeps the opponent's profile. All code that already holds it sees the change. A late profile may be that of an opponent who has left.
 /// </summary>
 sealed class OpponentProfileLoadedReducer : IReducer<UserProfileLoadedAction>
 {

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 static class ProfileUtil
 {
-    /// <summary>A player's name as others see it. Who has none is a guest.</summary>
+    /// <summary>A player's name as others see it. Players without one are guests.</summary>
     public static string NameOf(this LocalizationService texts, string? name) =>
         string.IsNullOrEmpty(name) ? texts.Say("guest") : name;
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player does about somebody whose profile is open, and how the card follows what the servers say of it.</summary>
+/// <summary>What the player can do with the player whose profile is open, and how the card follows the servers' answers.</summary>
 static class SocialActions
 {
     public static DispatcherConfig MapSocial(this DispatcherConfig config) => config
@@ -39,7 +39,7 @@ sealed class HandleSocialInteractionCommand(ProfileList list, ClubMembershipProc
     }
 }
 
-/// <summary>Shows on the profile's card when that player becomes a friend, is invited or is no friend any more.</summary>
+/// <summary>Shows on the profile's card when that player becomes a friend, is invited or is no longer a friend.</summary>
 sealed class FollowRelationCommand(ProfileList list) : ICommand<RelationAction>
 {
     public void Execute(AppState state, RelationAction news)

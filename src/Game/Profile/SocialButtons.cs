@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player can do about somebody.</summary>
+/// <summary>What the player can do with another player.</summary>
 enum ProfileSocialAction
 {
     SendFriendRequest, CancelFriendRequest, AcceptFriendRequest, DeclineFriendRequest, RemoveFriend,
@@ -8,16 +8,16 @@ enum ProfileSocialAction
     BlockChallenge, AllowChallenge,
 }
 
-/// <summary>A button on somebody's card was tapped.</summary>
+/// <summary>A button on another player's card was tapped.</summary>
 sealed record ProfileSocialButtonInteractionAction(ProfileSocialAction action) : Action;
 
-/// <param name="interactable">Off: it only says how things are.</param>
+/// <param name="interactable">False: the button only tells how things are.</param>
 sealed record ProfileButtonData(ProfileSocialAction action, string text, bool interactable = true);
 
-/// <summary>What somebody is to the player, as of now.</summary>
+/// <summary>Another player's relationship to this one, as of now.</summary>
 /// <param name="buddyStatus">See <see cref="BuddyStatusType"/>.</param>
 /// <param name="isBlocked">The player wants no challenges from them.</param>
-/// <param name="club">What they are to the player's club.</param>
+/// <param name="club">Their relationship to the player's club.</param>
 sealed record ProfileSocialStatus(string? buddyStatus, bool isBlocked, ClubProfileStatusData club)
 {
     /// <summary>The server has been asked for this, and hasn't answered.</summary>
@@ -85,7 +85,7 @@ sealed class SocialButtonsRow : Component
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
     }
 
-    /// <summary>Below the buttons a clock may tell how long an invitation to the club holds.</summary>
+    /// <summary>Below the buttons a clock may show how long an invitation to the club is valid.</summary>
     public static float HeightOf(ProfileSocialStatus status) => status.club.inviteExpireTs == null ? Height : Height + ClockHeight;
 
     public void Show(ProfileSocialStatus status)

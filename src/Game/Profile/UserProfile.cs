@@ -1,6 +1,8 @@
 namespace GinRummy.Game;
 
-/// <summary>A player as the game knows them: the own player, or the opponent. Everybody who holds one sees its changes.</summary>
+/// <summary>
+/// A player as the game knows them: the one at this machine, or the opponent. All code that holds the same object sees its changes.
+/// </summary>
 sealed class UserProfile
 {
     public string? serverUserId;
@@ -11,10 +13,10 @@ sealed class UserProfile
     /// <summary>As the server stores it; see <see cref="AvatarHelper"/>.</summary>
     public string? avatarUrl;
 
-    /// <summary>What customer service should know about the own player.</summary>
+    /// <summary>What customer service should know about the player.</summary>
     public string[]? customerServiceUserCategories;
 
-    /// <summary>The server wants the own player to choose name and picture anew.</summary>
+    /// <summary>The server wants the player to choose their name and picture again.</summary>
     public bool shouldUpdateProfile;
 
     public PublicInventory? publicInventory;

@@ -52,7 +52,7 @@ public sealed class BoxTests : IDisposable
             $$$"""{"data": {"openSuitcase": {"state": "{{{state}}}", "goodsUpdates": [{{{string.Join(',', goods)}}}] } } }""");
 
     [Fact]
-    public void Boxes_open_one_after_the_other_and_wait_for_a_late_answer()
+    public void Boxes_open_one_after_another_and_wait_for_a_late_answer()
     {
         game.Test.Tap("Box").Play(3);
         Assert.Equal(0, Prizes);

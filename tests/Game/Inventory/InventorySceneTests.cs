@@ -63,7 +63,7 @@ public sealed class InventorySceneTests : IDisposable
     void Tap(string name) => game.Test.TapAt(Tile(name).Object.WorldBounds.Center).Play(1);
 
     [Fact]
-    public void Things_stand_three_to_a_line_below_how_many_the_player_has()
+    public void Things_are_shown_three_to_a_line_below_how_many_the_player_has()
     {
         Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
             Item("secret", 1, ("showBehavior", "never")), Item("unsaid", 1, ("showBehavior", "")),
@@ -81,7 +81,7 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Fact]
-    public void Another_thing_is_in_use_at_once_until_the_server_refuses()
+    public void A_chosen_thing_is_in_use_at_once_unless_the_server_refuses()
     {
         game.Open(SceneNames.Inventory);
         foreach (var (answer, expected) in new[] { ("SUCCESS", "card2"), ("NO", "card2") })
@@ -101,7 +101,7 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Fact]
-    public void What_the_player_has_looked_at_is_not_new_any_more_and_nothing_is_after_leaving()
+    public void Things_are_new_until_the_player_has_looked_at_them_or_left_the_inventory()
     {
         Inventory.UpdateInboxFlag(
             [.. new[] { "card1", "card2", "card3" }.Select(
@@ -138,14 +138,14 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_for_a_picture_that_does_not_come()
+    public void Nobody_waits_for_a_picture_that_cannot_be_loaded()
     {
         Own([Item("card1", 1), Item("card2", 1, ("url", "lost"))]);
         game.Open(SceneNames.Inventory).Test.Play(1);
         Assert.DoesNotContain(Tile("card2").Object.All<Spinner>(), spinner => spinner.Object.IsActive);
     }
 
-    /// <summary>Has the same picture for everything except "lost".</summary>
+    /// <summary>Returns the same picture for everything except "lost".</summary>
     sealed class OnePicture : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout = null) =>

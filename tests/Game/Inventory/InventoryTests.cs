@@ -56,7 +56,7 @@ public sealed class InventoryTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("joker", 0, 1, "cJoker"));
         Assert.Equal("box_rare_1", Assert.Single(Service.GetPendingSuitcases()).name);
         Assert.Single(backend.Requests);
-        // The joker came after this request had left, so its answer doesn't know it.
+        // The joker arrived after this request had been sent, so the answer doesn't include it.
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": {"inventoryCategories": []}}}}""");
         game.Test.Frame();
         backend.Answer("inventoryCategories",
@@ -77,7 +77,7 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
-    public void A_failed_update_keeps_the_old_things_and_is_tried_again()
+    public void After_a_failed_update_the_old_things_stay_and_it_is_tried_again()
     {
         game.Enqueue(new LoadInventoryAction());
         backend.Answer("inventoryCategories", """{"data": {"me": {"inventory": null}}}""");
@@ -123,7 +123,7 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
-    public void A_late_refusal_leaves_the_item_that_was_chosen_meanwhile()
+    public void A_late_refusal_keeps_the_item_that_was_chosen_in_the_meantime()
     {
         Own(Category("cardBack", ActivationGroup.SINGLE,
             [.. new[] { "red", "blue", "green" }.Select(name => Item(name, 1) with { type = "cardBack" })]));
@@ -168,7 +168,7 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
-    public void Items_come_in_the_order_of_the_server_and_the_others_after_them() =>
+    public void Items_come_in_the_order_of_the_server_and_those_without_a_place_after_them() =>
         Assert.Equal(["blue", "smile", "red", "frown"],
             Service.GetInventoryItemsSorted(Service.GetInventoryItems()).Select(item => item.name));
 

@@ -37,7 +37,7 @@ public sealed class MissionTests : IDisposable
 
         Test.Tap("missions.collect").Play(0.2);
         game.Enqueue(new BackButtonAction());
-        // The new balance is here before the coins have flown to their counter.
+        // The new balance is known before the coins have flown to their counter.
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1700, "currency"));
         backend.Answer("claimMission", Claimed);
         Test.Play(0.2);
@@ -53,7 +53,7 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
-    public void A_claim_that_fails_leaves_all_as_it_was()
+    public void A_claim_that_fails_changes_nothing()
     {
         Begin(new Mission { id = "win", goal = 2, progress = 2 });
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
@@ -74,7 +74,7 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
-    public void A_claim_without_an_answer_holds_nobody_and_pays_all_the_same()
+    public void A_claim_without_an_answer_keeps_nobody_waiting_and_still_pays()
     {
         Begin(new Mission { id = "win", goal = 2, progress = 2 });
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
@@ -90,7 +90,7 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
-    public void An_answer_from_before_a_claim_does_not_take_it_back()
+    public void An_answer_from_before_a_claim_does_not_undo_it()
     {
         Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
         Missions.FetchMissions().Forget();
@@ -109,7 +109,7 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
-    public void New_missions_are_asked_for_once_when_the_time_is_up_and_not_in_a_storm()
+    public void New_missions_are_asked_for_once_when_the_time_is_up_and_not_again_and_again()
     {
         Begin(new Mission { id = "win", goal = 2 });
         game.Open(SceneNames.Home).Test.Play(1).Frame(3600).Play(1);
@@ -142,7 +142,7 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
-    public void Progress_is_told_in_its_time_and_each_step_once()
+    public void Progress_is_shown_after_its_delay_and_each_step_only_once()
     {
         Begin(new Mission { id = "win", goal = 4, progress = 1, delayNotificationInSec = 5 });
         game.Open(SceneNames.Home);

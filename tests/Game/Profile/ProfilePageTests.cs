@@ -47,7 +47,7 @@ public sealed class ProfilePageTests : IDisposable
             ["legacyAvatarUrl"] = address },
     };
 
-    /// <summary>Opens somebody's profile as the server has it.</summary>
+    /// <summary>Opens a player's profile as the server has it.</summary>
     void Open(string userId, string relation = "")
     {
         game.Enqueue(new ShowProfileAction(userId));
@@ -64,7 +64,7 @@ public sealed class ProfilePageTests : IDisposable
     int Asked(string mutation) => backend.Requests.Count(request => request.Contains(mutation));
 
     [Fact]
-    public void The_switch_changes_every_figure()
+    public void The_switch_changes_every_statistic()
     {
         Open("1");
         Assert.Equal(["1,200", "n/a"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
@@ -78,12 +78,12 @@ public sealed class ProfilePageTests : IDisposable
     [InlineData("1", "", true)]
     [InlineData("7", """ "buddyStatus": "FRIEND", "onlineStatus": "ONLINE", """, true)]
     [InlineData("7", """ "buddyStatus": "NO_RELATION", "onlineStatus": "ONLINE", """, false)]
-    public void The_classic_look_tells_how_somebody_plays(string userId, string relation, bool isKnown)
+    public void The_classic_look_tells_how_a_player_plays(string userId, string relation, bool isKnown)
     {
         config = new(isClassic: true);
         Open(userId, relation);
         Assert.Equal(["1,200", "n/a", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
-        // The last of an odd number has the line for itself.
+        // The last of an odd number has the line to itself.
         Assert.Equal([2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.perLine));
         Assert.Empty(Cells<ProfileAchievementCellModel>().Concat<ProfileCellModel>(Cells<ProfileHeaderToggleCellModel>()));
         Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
@@ -93,7 +93,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void A_new_name_and_face_are_told_once()
+    public void A_new_name_and_face_are_sent_once()
     {
         Open("1");
         Edit("ab", "face1");
@@ -114,7 +114,7 @@ public sealed class ProfilePageTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_name_that_the_server_refuses_can_be_mended(bool saysSo)
+    public void A_name_that_the_server_refuses_can_be_corrected(bool saysSo)
     {
         Open("1");
         Edit("Admin", "face1");
@@ -130,7 +130,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void Who_has_left_the_editor_hears_of_a_refusal_as_well()
+    public void Players_who_have_left_the_editor_are_told_of_a_refusal_too()
     {
         Open("1");
         Edit("Admin", "face1");
@@ -141,7 +141,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void Nobody_waits_for_his_name_and_the_last_one_stays()
+    public void Nobody_has_to_wait_for_their_name_and_the_last_one_stays()
     {
         Open("1");
         Edit("Zoë", "face1");
@@ -182,7 +182,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void What_two_players_are_to_each_other_stays_true_whatever_comes_in_between()
+    public void The_buttons_for_friends_stay_right_whatever_comes_in_between()
     {
         Open("7", """ "buddyStatus": "INVITATION_RECEIVED", "challengeAuthorizationStatus": "BLOCKED", """);
         Assert.Equal("<b>{Bo}", Cells<ProfileCardCellModel>()[0].card.userName);
@@ -221,7 +221,7 @@ public sealed class ProfilePageTests : IDisposable
     IEnumerable<ProfileSocialAction> Shown() => Cells<ProfileCardCellModel>()[0].card.social!.Buttons.Select(button => button.action);
 
     [Fact]
-    public void Who_has_asked_to_join_the_club_is_let_in_by_an_invitation()
+    public void Players_who_have_asked_to_join_the_club_are_let_in_by_an_invitation()
     {
         game.Game.Resolve<ClubsService>().SetData(new()
         {
@@ -257,7 +257,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void A_profile_that_does_not_come_can_be_asked_for_again()
+    public void A_profile_that_fails_to_load_can_be_asked_for_again()
     {
         game.Enqueue(new ShowProfileAction("7"));
         game.Test.Play(1);
@@ -269,7 +269,7 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void A_profile_that_was_left_before_it_came_does_not_fail_in_the_next_one()
+    public void A_profile_that_was_left_while_loading_does_not_fail_in_the_next_one()
     {
         game.Enqueue(new ShowProfileAction("8"));
         game.Test.Play(1);

@@ -100,7 +100,7 @@ public sealed class AvatarViewTests : IDisposable, IAssetManager
     async Task<T> IAssetManager.Get<T>(string identifier, float? timeout) => (T)(object)await (pictures[identifier] = new()).Task;
 
     [Fact]
-    public void The_face_that_was_asked_for_last_is_shown_whenever_the_others_come()
+    public void The_face_that_was_asked_for_last_is_shown_whenever_the_others_arrive()
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         var view = new AvatarViewInterface(test.Canvas, 56);
@@ -123,7 +123,7 @@ public sealed class AvatarViewTests : IDisposable, IAssetManager
     }
 
     [Fact]
-    public void A_row_that_is_used_again_never_shows_the_player_before()
+    public void A_reused_row_never_shows_the_previous_player()
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         test.Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance<IAssetManager>(this)), _ => { });

@@ -10,10 +10,10 @@ sealed record LookCell : InventoryCell;
 sealed record TabsCell : InventoryCell;
 
 /// <summary>The title of a category, and how much of it the player has.</summary>
-/// <param name="all">0: such things are used up, and nobody collects them.</param>
+/// <param name="all">How many there are to collect; 0: things of this category are used up, not collected.</param>
 sealed record CategoryCell(string category, int owned, int all) : InventoryCell;
 
-/// <param name="lockedBy">The feature that the player's level has yet to open.</param>
+/// <param name="lockedBy">The feature that the item needs and that the player's level hasn't opened yet.</param>
 /// <param name="offer">The shop's offer for the item; null: the shop doesn't sell it.</param>
 sealed record ItemCell(UserInventoryItem item, Feature? lockedBy, ShopItem? offer) : InventoryCell;
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains what things are good for, and how to come by them.</summary>
+/// <summary>Explains what things are good for, and how to get them.</summary>
 sealed class InventoryInfoPopup : PopupScreen<InventoryInfoView>
 {
     protected override void Map(DispatcherConfig config) => config

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player as others will meet them: their face and frame, and their cards on their table.</summary>
+/// <summary>The player as others see them: their face and frame, and their cards on their table.</summary>
 sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell>
 {
     public const float Height = 136;
@@ -37,7 +37,7 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<Inv
             .Forget();
 }
 
-/// <summary>Keeps the tabs' place in the list.</summary>
+/// <summary>Keeps room for the tabs in the list.</summary>
 sealed class TabsRow(float height) : Row<InventoryCell>
 {
     protected override void Created() => this.Size(Object.Width, height);

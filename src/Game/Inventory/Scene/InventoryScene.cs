@@ -52,7 +52,7 @@ sealed class GotoInventoryDeeplinkCommand(SceneService scenes, IEventStreamDispa
 
 partial struct AppState
 {
-    /// <summary>The category that the inventory shows first when it opens next; null: it begins at the top.</summary>
+    /// <summary>The category that the inventory shows first when it opens next; null: it opens at the top.</summary>
     public string? inventoryFocusedCategory;
 }
 
@@ -63,7 +63,7 @@ sealed class EnterInventoryCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Show(content.Tabs(state));
-        // While the inventory is loaded anew, the player can use what they see.
+        // While the inventory is being reloaded, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
         if (state.inventoryFocusedCategory is { Length: > 0 } category) events.Enqueue(new FocusInventoryCategoryAction(category));
         else if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround();
@@ -85,7 +85,7 @@ sealed class FocusInventoryCategoryCommand(InventoryView view) : ICommand<FocusI
     public void Execute(AppState state, FocusInventoryCategoryAction action) => view.ScrollTo(action.categoryName);
 }
 
-/// <summary>Something has come, gone, or been used up. The player stays where they are in the list.</summary>
+/// <summary>Something has been added, removed or used up. The player stays where they are in the list.</summary>
 sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Show(content.Tabs(state));

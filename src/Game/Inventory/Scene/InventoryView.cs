@@ -26,7 +26,7 @@ sealed class InventoryView
             CategoryCell => new CategoryRow(texts),
             _ => new ItemTile(inventory, texts, assets, events),
         }).Fill();
-        // As broad as the shop's shelves, however wide the window is.
+        // As wide as the shop's shelves, however wide the window is.
         (grid.Object.AnchorMin, grid.Object.AnchorMax, grid.Object.SizeDelta) = (new(0.5f, 0), new(0.5f, 1), new(Width, 0));
         grid.PerLine = cell => cell is ItemCell ? 3 : 1;
         (grid.Lines.Before, grid.Lines.After, grid.Lines.UsualLength) = (Top, 24, ItemTile.Height);
@@ -41,7 +41,7 @@ sealed class InventoryView
         tabs.Toggles.onToggleClick.AddListener(name => TurnTo(name));
     }
 
-    /// <summary>Shows what there is. Who has been looking at a tab stays there.</summary>
+    /// <summary>Shows what there is. The tab that the player is looking at stays open.</summary>
     public void Show(List<InventoryTabContent> all)
     {
         var isSame = content.Select(tab => tab.name).SequenceEqual(all.Select(tab => tab.name));
@@ -58,7 +58,7 @@ sealed class InventoryView
         CountNews();
     }
 
-    /// <summary>Says on which tabs the new things are.</summary>
+    /// <summary>Shows on each tab how many new things it has.</summary>
     void CountNews()
     {
         foreach (var (name, cells) in content) news[name].Show(cells.OfType<ItemCell>().Count(cell => cell.item.IsNew()));
@@ -71,7 +71,7 @@ sealed class InventoryView
         PlaceTabs();
     }
 
-    /// <summary>Places the tabs: they go with the list until they reach the top, and stay there.</summary>
+    /// <summary>Places the tabs: they scroll with the list until they reach the top, and then stay there.</summary>
     void PlaceTabs()
     {
         var lines = grid.Lines;
@@ -86,7 +86,7 @@ sealed class InventoryView
         if (next >= 0 && next < content.Count) TurnTo(content[next].name);
     }
 
-    /// <summary>Brings another tab in from its side. How far the player has scrolled stays as it is, as far as there are things.</summary>
+    /// <summary>Brings another tab in from its side. The list stays scrolled as far as it was, if the new tab is long enough.</summary>
     void TurnTo(string name)
     {
         if (name == shown) return;
@@ -109,7 +109,7 @@ sealed class InventoryView
         line.Stage.Tweens.Value(side * 120, 0, 0.25f, x => line.Shift = new(x, 0), line).Ease(Easing.OutCubic);
     }
 
-    /// <summary>Brings a category up to the tabs. One that isn't there leaves the player where they are.</summary>
+    /// <summary>Scrolls a category up to just below the tabs. If it isn't there, the player stays where they are.</summary>
     public void ScrollTo(string category)
     {
         if (content.FindLast(tab => tab.cells.OfType<CategoryCell>().Any(cell => cell.category == category)) is not { } tab) return;
@@ -123,14 +123,16 @@ sealed class InventoryView
             TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
     }
 
-    /// <summary>Lets who is here for the first time see how much there is. A touch ends it.</summary>
+    /// <summary>
+    /// Scrolls through the whole list once, so that players who are here for the first time see how much there is. A touch ends it.
+    /// </summary>
     public void ShowAround()
     {
         grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
         grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength).Forget();
     }
 
-    /// <summary>Shows all tiles again, since other things are in use, or seen, than before.</summary>
+    /// <summary>Updates all tiles, after other things have been put into use or have been seen.</summary>
     public void Refresh()
     {
         if (canvas.IsDestroyed) return;

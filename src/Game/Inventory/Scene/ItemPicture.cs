@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A thing as the player would have it: a frame is shown around their own face, and their own frame around a face.</summary>
+/// <summary>A thing as it would look on the player: a frame is shown around their own face, and their own frame around a face.</summary>
 sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Component
 {
     Image face = null!, picture = null!;
@@ -46,7 +46,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
             }
             else await picture.Show(assets.Get<Picture>(PictureOf(item)));
         }
-        catch (Exception error) { Log.Warn($"The picture of {item.name} didn't come: {error.Message}"); }
+        catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
         if (shown == item && !Object.IsDestroyed) Wait(IsBusy);
     }
 
@@ -54,7 +54,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     {
         spinner.StopTweens();
         spinner.Hidden(!isWaiting).Object.Opacity = 0;
-        // The spinner appears a moment later: pictures that come at once need none.
+        // The spinner appears a moment later, since pictures that load at once need none.
         if (isWaiting) spinner.FadeTo(1, 0.2f).After(0.3f);
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }

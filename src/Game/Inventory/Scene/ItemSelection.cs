@@ -23,7 +23,7 @@ partial struct AppState
     public InventoryItemPreview? selectedInventoryItem;
 }
 
-/// <summary>What happens when the player chooses a thing; the server says which of them for each.</summary>
+/// <summary>What can happen when the player chooses a thing. The server names one of these for each thing.</summary>
 static class SelectionBehaviour
 {
     public const string Select = "select", ToShop = "toShop", ToSpecialEvent = "toSpecialEvent", ToTable = "toTable", Consume = "consume";
@@ -38,7 +38,7 @@ sealed class SelectInventoryItemReducer : IReducer<SelectInventoryItemAction>
     public AppState Reduce(AppState state, SelectInventoryItemAction action) => state with { selectedInventoryItem = new(action.item) };
 }
 
-/// <summary>Shows a thing at large. From then on it isn't new any more.</summary>
+/// <summary>Shows a thing at large. From then on it no longer counts as new.</summary>
 sealed class SelectInventoryItemCommand(InventoryView view, NewItems news, IPopupService popups) : ICommand<SelectInventoryItemAction>
 {
     public void Execute(AppState state, SelectInventoryItemAction action)
@@ -124,7 +124,7 @@ sealed class ShowItemsInUseCommand(InventoryView view, TopMenuBarView topBar)
     }
 }
 
-/// <summary>Uses up one of a thing. The server sends the new amount by itself.</summary>
+/// <summary>Uses up one of a thing. The server sends the new amount without being asked.</summary>
 sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patience, IEventStreamDispatcher events)
 {
     /// <summary>Done when the thing can be touched again.</summary>

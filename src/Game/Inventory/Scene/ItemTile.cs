@@ -54,7 +54,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
 
 static class ItemTexts
 {
-    /// <summary>In a word or two: how much the player has of a thing, or how to come by it.</summary>
+    /// <summary>In a word or two: how much the player has of a thing, or how to get it.</summary>
     public static string DescribeState(this LocalizationService texts, ItemCell cell)
     {
         var (item, lockedBy, offer) = cell;
