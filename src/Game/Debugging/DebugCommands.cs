@@ -6,11 +6,11 @@ namespace GinRummy.Game;
 
 partial struct AppState
 {
-    /// <summary>Seconds in the background after which the game starts anew, if a tester has changed them.</summary>
+    /// <summary>Seconds in the background after which the game restarts, if a tester has changed them.</summary>
     public long? backgroundRefreshTimeout;
 }
 
-/// <summary>Switches features on or off, and sets when the game starts anew. Both hold until the game ends.</summary>
+/// <summary>Switches features on or off, and sets when the game restarts. Both last until the game ends.</summary>
 sealed class DebugReducer : IReducer<DebugTriggeredAction>
 {
     public AppState Reduce(AppState state, DebugTriggeredAction action)
@@ -24,7 +24,7 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>
     }
 }
 
-/// <summary>Changes who plays, and what is known of them.</summary>
+/// <summary>Changes who is playing, and what is known about them.</summary>
 sealed class DebugPlayerCommand(
     ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links,
     Changes changes) : ICommand<DebugTriggeredAction>
@@ -73,7 +73,7 @@ sealed class DebugPlayerCommand(
     }
 }
 
-/// <summary>Buys past the shop, and stops purchases halfway.</summary>
+/// <summary>Buys without going through the shop, and stops purchases halfway.</summary>
 sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalStore store, Payments payments)
     : ICommand<DebugTriggeredAction>
 {
@@ -98,7 +98,7 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
     }
 }
 
-/// <summary>Shows adverts and letters at once that players get now and then.</summary>
+/// <summary>Shows, at once, adverts and letters that players otherwise get now and then.</summary>
 sealed class DebugAdvertsCommand(
     IAdvertisingProvider network, AdvertisingService advertising, IPopupService popups, ILocalStorage storage, LetterService letters,
     FirebaseAnalyticsService analytics) : ICommand<DebugTriggeredAction>
@@ -125,7 +125,7 @@ sealed class DebugAdvertsCommand(
     }
 }
 
-/// <summary>Brings about links, errors and crashes, and adjusts how the game behaves.</summary>
+/// <summary>Triggers links, errors and crashes, and adjusts how the game behaves.</summary>
 sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
     static readonly Dictionary<string, AppError> errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
@@ -144,7 +144,7 @@ sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamD
             case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress):
                 events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
             case DebugAction.ReportError: throw new InvalidOperationException("test exception");
-            // On a thread of its own, an exception ends the whole program.
+            // An exception on a separate thread ends the whole program.
             case DebugAction.Crash: new Thread(() => throw new InvalidOperationException("test crash")).Start(); break;
             case DebugAction.EnableConsole: console.Toggle(); break;
             case DebugAction.ChangeSwipeXSensitivity: SwipeHelper.XAxisThreshold = Number(action.text); break;

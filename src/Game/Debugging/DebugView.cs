@@ -15,7 +15,7 @@ sealed class DebugView
         page = column = canvas.AddScroll(10).Fill(20, 80, 20, 0).Content;
     }
 
-    /// <summary>Tools that are added from now on stand in a group that is folded at first.</summary>
+    /// <summary>Tools that are added from now on go into a group that is collapsed at first.</summary>
     public void BeginGroup(string label) => column = page.AddFoldout(label).Content;
 
     public void AddButton(string label, DebugAction action)

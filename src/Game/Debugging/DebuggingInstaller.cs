@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The testers' corner. It is in no player's build.</summary>
+/// <summary>The testers' tools. Builds for players don't include them.</summary>
 static class DebuggingInstaller
 {
     public static void Install(Bindings bindings)

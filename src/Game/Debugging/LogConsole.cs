@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows the latest lines of the log over whatever the game shows.</summary>
+/// <summary>Shows the latest lines of the log on top of the game.</summary>
 sealed class LogConsole(Stage stage) : IDisposable
 {
     const int Lines = 12, Longest = 160;
@@ -8,7 +8,7 @@ sealed class LogConsole(Stage stage) : IDisposable
     readonly CircularQueue<string> lines = new(Lines);
     Label? label;
 
-    /// <summary>Shows it, or takes it away again.</summary>
+    /// <summary>Shows or hides the lines.</summary>
     public void Toggle()
     {
         EngineConsole.Written -= Write;

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What a tester wants to find again after the next start, and only then: words and what they stand for.</summary>
+/// <summary>Values that a tester wants to keep for the next start, and only for that one, each with its key.</summary>
 sealed class TestStateStorage(ILocalStorage storage)
 {
     static readonly Setting<string?> debugging = new("debugging");
@@ -9,7 +9,7 @@ sealed class TestStateStorage(ILocalStorage storage)
 
     public void SaveDebug(string key, string value) => data[key] = value;
 
-    /// <summary>Takes a value out.</summary>
+    /// <summary>Returns a value and removes it.</summary>
     public string? Take(string key) => data.Remove(key, out var value) ? value : null;
 
     /// <summary>Keeps the values for the next start.</summary>

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The loading screen when people try the game and others watch them: it says who plays, so that what the game tells of them can be found.
+/// The loading screen for user tests, in which people are watched while they play. It shows the player's id, so that what the game reports
+/// about them can be found.
 /// </summary>
 sealed class UserTestBootScene : BootScene
 {
@@ -12,7 +13,7 @@ sealed class UserTestBootScene : BootScene
     }
 }
 
-/// <summary>The player's id, and a way that leads past home to the tables.</summary>
+/// <summary>The player's id, and a button that leads straight to the tables instead of home.</summary>
 sealed class UserTestNote : IScreenPart
 {
     readonly Label player;

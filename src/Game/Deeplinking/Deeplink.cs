@@ -10,17 +10,19 @@ namespace GinRummy.Game;
 /// <param name="isFromOutside">Anybody may have written it. It can show the player things, but not buy them.</param>
 sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arguments, bool isFromOutside)
 {
-    /// <summary>The value that the link gives a word; null: it doesn't name the word.</summary>
+    /// <summary>The value that the link gives a word; null: the word isn't in the link.</summary>
     public string? this[string word] => arguments.GetValueOrDefault(word);
 
-    /// <summary>The link wants the place explained that it leads to.</summary>
+    /// <summary>The link also asks for an explanation of the place that it leads to.</summary>
     public bool OpensInfo => this["action"] == "openInfo";
 
-    /// <summary>A link as others may read it. Who has a player's id from the other game can take that player over.</summary>
+    /// <summary>
+    /// The link in a form that is safe to log. With a player's id from the other game, anybody could take over that player.
+    /// </summary>
     public static string Veil(string link) => Regex.Replace(link, "(?<=userid=)[^&]+", "…");
 
-    /// <returns>Null: it asks for nothing.</returns>
-    /// <exception cref="FormatException">It is no link, or says something twice.</exception>
+    /// <returns>Null if the link asks for nothing.</returns>
+    /// <exception cref="FormatException">The text isn't a link, or gives a word twice.</exception>
     public static ParsedDeeplink? Parse(string link, bool isFromOutside)
     {
         if (!Uri.TryCreate(link, UriKind.Absolute, out var uri)) throw new FormatException("it is no address");
@@ -33,7 +35,7 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
             if (!seen.Add(parts[0])) throw new FormatException($"it says \"{parts[0]}\" twice");
             if (parts.Length > 1) arguments.Add(parts[0], HttpUtility.UrlDecode(parts[1]));
         }
-        // A link that names a campaign needs no "action" besides.
+        // A link that names a campaign doesn't need an "action" as well.
         if (seen.Contains("campaign")) arguments["action"] = "campaign";
         return new(link, arguments, isFromOutside);
     }

@@ -2,8 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>
 /// Takes every link that leads into the game and turns it into the actions of the features that know its words; see
-/// <see cref="LinkBindings.Link"/>. Until the game stands, links wait. Those that come where the player mustn't be disturbed are followed
-/// once they are at home.
+/// <see cref="LinkBindings.Link"/>. Links wait until the game has started. Those that arrive while the player mustn't be disturbed are
+/// followed once the player is at home.
 /// </summary>
 sealed class DeeplinkDispatcher(
     Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started,
@@ -14,7 +14,7 @@ sealed class DeeplinkDispatcher(
     readonly Dictionary<string, LinkWord> words = features.ToDictionary(word => word.Words);
     bool isOpen;
 
-    /// <summary>The game can follow links now.</summary>
+    /// <summary>From now on the game can follow links.</summary>
     public void Initialize()
     {
         if (isOpen) return;
@@ -24,8 +24,8 @@ sealed class DeeplinkDispatcher(
     }
 
     /// <summary>
-    /// Follows no links until the game has started anew for another player. Those that wait were meant for the former one, and are
-    /// dropped.
+    /// Follows no links until the game has restarted for another player. Those that are waiting were meant
+    /// for the previous one, and are dropped.
     /// </summary>
     public void Close()
     {
@@ -78,7 +78,7 @@ sealed class DeeplinkDispatcher(
             else if (key == "open") Log.Error($"Unrecognized open deeplink command {value}");
     }
 
-    /// <summary>What a link asks for, and the feature's answer to it, if one knows it.</summary>
+    /// <summary>What a link asks for, and how a feature follows it, if one knows the word.</summary>
     IEnumerable<(string Key, string Value, LinkWord? Word)> WordsOf(ParsedDeeplink link) =>
         from key in new[] { "goto", "open", "action" }
         let value = key == "action" ? link[key]?.ToLowerInvariant() : link[key]

@@ -3,7 +3,7 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>
-/// Ways into the game from outside, and from one corner of it into another. Each feature says itself which links lead to it.
+/// Links into the game from outside, and from one part of it to another. Each feature declares the links that lead to it.
 /// </summary>
 static class DeeplinkInstaller
 {
@@ -21,7 +21,7 @@ static class DeeplinkInstaller
     }
 }
 
-/// <summary>A link is being followed, which is given as it came.</summary>
+/// <summary>A link is being followed. This is its original text.</summary>
 sealed record RawDeeplinkAction(string deeplink) : Action;
 
 /// <summary>A link reaches the running game.</summary>
@@ -39,7 +39,9 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
         LinkScenes.All.Contains(state.currentScene) ? state : state with { pushDeeplink = action.deeplink };
 }
 
-/// <summary>If the start has led the player to the link's scene already, they aren't led there again when they come home.</summary>
+/// <summary>
+/// If the player has already been led to the link's scene during the start, they aren't led there again when they come home.
+/// </summary>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
@@ -62,7 +64,7 @@ sealed class GoToSceneDeeplinkCommand(SceneService scenes) : ICommand<GoToSceneD
     public void Execute(AppState state, GoToSceneDeeplinkAction action) => scenes.Open(action.sceneName);
 }
 
-/// <summary>Opens pages of the web and nothing else: other addresses could start programs.</summary>
+/// <summary>Opens web pages and nothing else: other addresses could start programs.</summary>
 sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDeeplinkAction>
 {
     public void Execute(AppState state, OpenUrlDeeplinkAction action)
@@ -72,7 +74,7 @@ sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDee
         else Log.Warn($"A deeplink leads to {url}, which is no page");
     }
 
-    /// <summary>The address of the page. Null: it isn't one of the web.</summary>
+    /// <summary>The address of the page. Null: it isn't a web page.</summary>
     internal static string? GetPage(string url, string? userId)
     {
         // Some senders escape the address twice.

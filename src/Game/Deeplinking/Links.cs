@@ -5,7 +5,7 @@ static class LinkBindings
     /// <summary>Says what links with certain words do: <c>bindings.Link("goto=missions", link => new OpenMissionsAction())</c>.</summary>
     /// <param name="words">"goto=…", "open=…" or "action=…", the latter in lower case.</param>
     /// <param name="from">The scenes that the player may be taken away from. By default all of <see cref="LinkScenes.All"/>.</param>
-    /// <param name="heard">For what has to be known as soon as the link comes, even if it can't be followed yet.</param>
+    /// <param name="heard">Gives an action that is sent as soon as the link arrives, even if it can't be followed yet.</param>
     public static void Link(
         this Bindings bindings, string words, Func<ParsedDeeplink, Action> follow, string[]? from = null,
         Func<ParsedDeeplink, Action>? heard = null) =>
@@ -14,7 +14,9 @@ static class LinkBindings
 
 sealed record LinkWord(string Words, Func<ParsedDeeplink, Action> Follow, string[] From, Func<ParsedDeeplink, Action>? Heard);
 
-/// <summary>Where links find the player. Everywhere else something is going on, and a link waits until they are at home.</summary>
+/// <summary>
+/// The scenes in which links are followed at once. In all others the player is busy, and a link waits until they are at home.
+/// </summary>
 static class LinkScenes
 {
     /// <summary>The scenes that most links may take the player away from.</summary>

@@ -2,7 +2,9 @@ namespace GinRummy.Game;
 
 static class Explanations
 {
-    /// <summary>Ends the popup behind an "i": adds a button to go on, a cross, and a way to the help for who wants to know more.</summary>
+    /// <summary>
+    /// Ends the popup behind an "i": adds a button to go on, a cross, and a button to the help for players who want to know more.
+    /// </summary>
     /// <param name="read">The text of the button.</param>
     /// <param name="close">Closes the popup.</param>
     public static void AddEnd(this SceneObject panel, string read, System.Action close)
@@ -12,7 +14,7 @@ static class Explanations
         panel.AddHelpButton().OnClick(close);
     }
 
-    /// <summary>Adds the button that leads to the help, in the corner across from the cross.</summary>
+    /// <summary>Adds the button that leads to the help, in the corner opposite the cross.</summary>
     public static Button AddHelpButton(this SceneObject panel)
     {
         var help = panel.Add<Button>("Help").Size(48, 48).At(Corner.TopLeft, 2, -2).WithFeedback();

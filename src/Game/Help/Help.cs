@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>A part of the help. The server says on which page it stands.</summary>
+/// <summary>A part of the help. The server says which page it is on.</summary>
 enum HelpSection { Root, ShopError }
 
 /// <summary>The player wants to read the help.</summary>
 sealed record RequestHelpAction(HelpSection faqId = HelpSection.Root) : Action;
 
 /// <summary>The player wants to read a page of the help.</summary>
-/// <param name="publishId">Its number, or "conversation" to write to us.</param>
+/// <param name="publishId">The page's number, or "conversation" to write to us.</param>
 sealed record RequestHelpPageAction(string publishId, params string[] tags) : Action;
 
 /// <summary>The player wants to write to us.</summary>

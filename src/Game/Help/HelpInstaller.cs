@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The pages of the help, and the legal ones.</summary>
+/// <summary>The help pages and the legal pages.</summary>
 static class HelpInstaller
 {
     public static void Install(Bindings bindings)
@@ -40,7 +40,7 @@ sealed class HelpReducer(RunTimeConfigService settings) : IReducer<UserDataReady
 }
 
 /// <summary>
-/// Tells customer service about players who don't get the entry for a failed match back by itself, for they may ask for it.
+/// Tells customer service about players who aren't automatically refunded the entry for a failed match, because they may ask for it.
 /// </summary>
 sealed class TagPlayerCommand(HelpshiftService help) : ICommand<UserDataReadyAction>
 {

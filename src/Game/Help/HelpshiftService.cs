@@ -1,15 +1,15 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// The desk where players get help. Nobody sits there in this version: what it would be told stands in the log, and the player
-/// reads the answers on the web.
+/// Customer service. This version of the game isn't connected to it: what it would be told is written to the
+/// log, and players find their answers on the web.
 /// </summary>
 sealed class HelpshiftService(Browser browser)
 {
     readonly LoggedService desk = new("Helpshift");
     readonly List<string> tags = [];
 
-    /// <summary>What the desk shall know about the player and their question. It remembers all until the game ends.</summary>
+    /// <summary>Adds what customer service should know about the player and their question. It is kept until the game ends.</summary>
     public void AddTags(params IEnumerable<string> more)
     {
         var count = tags.Count;
@@ -20,7 +20,7 @@ sealed class HelpshiftService(Browser browser)
     public void Login(UserProfile? player) =>
         desk.Tell("knows the player", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });
 
-    /// <param name="what">A page, or a talk with somebody.</param>
+    /// <param name="what">A page, or a conversation.</param>
     public void Open(string what, string? page)
     {
         desk.Tell("opens " + what);

@@ -5,7 +5,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 {
     public string title = "", subtitle = "";
 
-    /// <summary>The words of the letter. Without any the main button's link is followed at once.</summary>
+    /// <summary>The text of the message. If there is none, the main button's link is followed at once.</summary>
     public string? message;
 
     public string? image;
@@ -13,7 +13,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
     /// <summary>The link and the text of the main button.</summary>
     public string? deeplink, confirmText;
 
-    /// <summary>The link and the text of the other button. Without a link there is none.</summary>
+    /// <summary>The link and the text of the other button. Without a link there is no such button.</summary>
     public string? deeplink2, dismissText;
 
     /// <summary>The link that the cross and the back key follow. Without it they close the letter.</summary>
@@ -27,7 +27,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
     /// <summary>The server's notice that this message tells of. Both are deleted together.</summary>
     public string? noticeId;
 
-    /// <param name="key">How the keys of its texts begin.</param>
+    /// <param name="key">The beginning of the keys of its texts.</param>
     public static AppInboxMessage Write(LocalizationService texts, string key, string messageId, long deliveryTimestamp) =>
         new(messageId, deliveryTimestamp)
         {

@@ -1,14 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>Messages have come or gone, or were read.</summary>
+/// <summary>Messages have been added, removed or read.</summary>
 sealed record AppInboxMessagesChangedAction : Action;
 
-/// <summary>All that the player can read in the inbox: the letters of the house, and what the game itself has to say.</summary>
+/// <summary>
+/// Everything that the player can read in the inbox: the letters that the house sends, and messages that the game itself writes.
+/// </summary>
 sealed class AppInboxService(
     LetterService letters, InboxService notices, ILocalStorage storage, DateTimeProvider clock, IEventStreamDispatcher events)
     : IInitializable
 {
-    /// <summary>Which of the game's own messages were read. They are written anew at each start.</summary>
+    /// <summary>Which of the game's own messages were read. The messages are written again at each start.</summary>
     static readonly Setting<string> Read = new("readInboxMessages", "");
 
     List<AppInboxMessage> own = [];
@@ -17,7 +19,7 @@ sealed class AppInboxService(
 
     void Tell() => events.Enqueue(new AppInboxMessagesChangedAction());
 
-    /// <summary>The newest first. What has expired is gone.</summary>
+    /// <summary>The newest first, without those that have expired.</summary>
     public List<AppInboxMessage> GetAllMessages() =>
     [
         .. letters.messages.Concat(own)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the server has to tell, and the messages that the player reads.</summary>
+/// <summary>The server's notices, and the messages that the player reads.</summary>
 static class InboxInstaller
 {
     public static void Install(Bindings bindings)
@@ -17,7 +17,7 @@ static class InboxInstaller
             .AddCommand<RefreshInboxAction, MarkNewItemsCommand>());
     }
 
-    /// <summary>The place where the player reads.</summary>
+    /// <summary>The scene in which the player reads them.</summary>
     public static void InstallScene(Bindings bindings)
     {
         bindings.Single<OwnMessages>();
@@ -26,7 +26,7 @@ static class InboxInstaller
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection,
                 SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);
-        // Links from outside throw no message away, since anybody can write them.
+        // Links from outside can't delete messages, since anybody can write such a link.
         bindings.Link("action=deleteinboxmessage",
             link => new DeleteInboxMessageDeeplinkAction(link.isFromOutside ? null : link["messageid"]));
         bindings.Link("action=deleteactiveinboxmessage", link =>
@@ -43,7 +43,7 @@ static class InboxInstaller
     }
 }
 
-/// <summary>A link throws the server's notice "messageid" away. Null: it names none, or mustn't.</summary>
+/// <summary>A link deletes the server's notice "messageid". Null: the link names none, or isn't allowed to delete it.</summary>
 sealed record DeleteInboxMessageDeeplinkAction(string? messageId) : Action;
 
 sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
@@ -56,7 +56,7 @@ sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher even
     }
 }
 
-/// <summary>Loads the letters anew: there may be new ones, and those whose present was taken are gone.</summary>
+/// <summary>Reloads the letters: there may be new ones, and those whose present has been taken are gone.</summary>
 sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => letters.Load().Forget();

@@ -8,7 +8,7 @@ sealed class InboxLetter
     static readonly SKColor ink = SKColor.Parse("#1C2333"), pale = SKColor.Parse("#6B7285");
     static readonly Picture paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
 
-    /// <summary>Seconds after a tap until the buttons can be used again, in case their link has led nowhere.</summary>
+    /// <summary>Seconds after a tap until the buttons can be used again, in case their link led nowhere.</summary>
     const float Patience = 3;
 
     readonly SceneObject layer;

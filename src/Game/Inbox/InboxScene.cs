@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Letters to the player, the newest first. One at a time is open, and its buttons lead to what it is about.</summary>
+/// <summary>Letters to the player, the newest first. One can be open at a time, and its buttons lead to what it is about.</summary>
 sealed class InboxScene : SceneScreen<InboxView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -28,10 +28,10 @@ partial class SceneNames
     public const string AppInbox = "Inbox";
 }
 
-/// <summary>The player wants to read what there is.</summary>
+/// <summary>The player wants to read their messages.</summary>
 sealed record OpenAppInboxSceneAction : Action;
 
-/// <summary>The way to the messages, on the top bar. It counts those that the player hasn't read.</summary>
+/// <summary>The button on the top bar that leads to the messages. It shows how many are unread.</summary>
 sealed class InboxButton(AppInboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : ITopBarItem
 {
     Badge unreadMessages = null!;
@@ -147,7 +147,7 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
 }
 
-/// <summary>The player has joined a club by its letter. That is gone already, and they may be reading another one.</summary>
+/// <summary>The player has joined a club through its letter. That letter is already gone, and they may be reading another one.</summary>
 sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSuccessAction>
 {
     public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");

@@ -1,16 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>The server's messages have been loaded anew.</summary>
+/// <summary>The server's messages have been reloaded.</summary>
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
-/// <summary>What the server has to tell the player, until the player has seen it.</summary>
+/// <summary>The server's messages to the player, until the player has seen them.</summary>
 sealed class InboxService(Questions questions, Changes changes)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
     static readonly Mutation<object> Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
 
-    /// <summary>Ids of messages that the player has seen, as long as the server hasn't deleted them.</summary>
+    /// <summary>Ids of messages that the player has seen but that the server hasn't deleted yet.</summary>
     readonly HashSet<string> leaving = [];
 
     Task<bool> running = Task.FromResult(true);
@@ -18,14 +18,14 @@ sealed class InboxService(Questions questions, Changes changes)
 
     public List<Message> messages { get; private set; } = [];
 
-    /// <summary>Raised whenever the messages have been loaded anew.</summary>
+    /// <summary>Raised whenever the messages have been reloaded.</summary>
     public Signal onInboxUpdate { get; } = new();
 
-    /// <summary>Takes over the messages that have come with another answer of the server.</summary>
+    /// <summary>Stores the messages that came with another answer from the server.</summary>
     public void SetData(List<Message> list) => messages = list.FindAll(message => !leaving.Contains(message.messageId));
 
-    /// <summary>Loads the messages anew, once at a time, and once more if there was news meanwhile.</summary>
-    /// <returns>False: the old ones stay.</returns>
+    /// <summary>Reloads the messages, one request at a time, and once more if there was news in the meantime.</summary>
+    /// <returns>False if loading failed, and the old messages stay.</returns>
     public Task<bool> UpdateInbox()
     {
         isOutdated = true;
@@ -69,7 +69,7 @@ sealed class InboxService(Questions questions, Changes changes)
     sealed record InboxOwner(List<Message>? inbox);
 }
 
-/// <summary>Loads the messages anew, and tells the game.</summary>
+/// <summary>Reloads the messages, and tells the game.</summary>
 sealed class UpdateInboxProcess(InboxService inbox, IEventStreamDispatcher events)
 {
     public async Task Execute()

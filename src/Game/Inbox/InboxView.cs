@@ -20,7 +20,7 @@ sealed class InboxView
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<AppInboxMessage>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
-        // The list is scrolled behind the head.
+        // The list scrolls behind the head.
         canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, Head, margin: -1000).Object.Attach<TouchBlocker>();
         var head = canvas.Add("Title").Size(InboxRow.Width - 8, 40).At(Corner.Top, 0, -84);
         head.AddText("inbox.title", Look.Title, Corner.Left).Fill();
@@ -36,7 +36,7 @@ sealed class InboxView
         note.SetText(messages.Exists(message => !message.isRead) ? "inbox.unread" : "");
     }
 
-    /// <summary>Shows which messages have come and gone. If the one that is open has gone, it is closed.</summary>
+    /// <summary>Adds new messages and removes old ones. If the open message is among those removed, it is closed.</summary>
     public void Update(List<AppInboxMessage> messages)
     {
         list.Move(() => Show(messages));
@@ -65,7 +65,7 @@ sealed class InboxView
 
     public void Tell(string text) => canvas.Tell(text);
 
-    /// <summary>When a message came. For those of the last day the time of day is enough.</summary>
+    /// <summary>When a message arrived. For those of the last day the time of day is enough.</summary>
     public string TimeOf(AppInboxMessage message)
     {
         if (message.deliveryTimestamp == 0) return "";

@@ -3,20 +3,21 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>
-/// The letters that the house writes to its players. A service knows which ones there are, and which were read; the words are in our texts.
+/// The letters that the house sends to its players. The server knows which ones there are and which have been
+/// read; what they say is in the game's own texts.
 /// </summary>
 sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
 
-    /// <summary>Ids of letters that the player has read or thrown away, until the service knows it.</summary>
+    /// <summary>Ids of letters that the player has read or thrown away, until the server knows about it.</summary>
     readonly HashSet<string> read = [], thrownAway = [];
 
     public List<AppInboxMessage> messages { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
 
-    /// <summary>Loads the letters. If that fails, those that are here stay.</summary>
+    /// <summary>Loads the letters. If that fails, the old ones stay.</summary>
     public async Task Load()
     {
         try { Take((await backend.MakeRequest(Write(new()))).Data); }

@@ -10,7 +10,7 @@ sealed record Message
 
 sealed record MessageAttributes(string name = "", string? value = null);
 
-/// <summary>Has the messages loaded anew.</summary>
+/// <summary>Asks for the messages to be reloaded.</summary>
 sealed record RequestInboxAction : Action;
 
 partial record VelloranUserData

@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Writes the messages that follow from how things stand: boxes that wait, and what clubs want from the player. They go when there is
-/// nothing more to do about them.
+/// Writes the messages that follow from the state of the game: boxes that wait to be opened, and news from clubs. They disappear when there
+/// is nothing left to do about them.
 /// </summary>
 sealed class OwnMessages(
     AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts,
@@ -10,7 +10,7 @@ sealed class OwnMessages(
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
 
-    /// <summary>Since when boxes or a mission's reward wait, for the server doesn't say it.</summary>
+    /// <summary>Since when boxes or a mission's reward have been waiting, because the server doesn't say.</summary>
     readonly Dictionary<string, long> since = [];
 
     public void Initialize()
@@ -72,7 +72,7 @@ sealed class OwnMessages(
 
     AppInboxMessage Message(string kind, string id, long time) => AppInboxMessage.Write(texts, Prefix + kind, Prefix + id, time);
 
-    /// <summary>A piece of news. Once it is thrown away it doesn't come again.</summary>
+    /// <summary>A piece of news. Once the player has thrown it away, it doesn't appear again.</summary>
     AppInboxMessage About(string kind, Message notice) => Message(kind, kind, notice.creationDate) with { noticeId = notice.messageId };
 
     long? WaitsSince(string thing, bool waits)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the advertisers what came of their adverts. Each event has a token, which they give out.</summary>
+/// <summary>Tells advertising companies what their adverts have led to. Each event has a token, which they issue.</summary>
 sealed class AdjustService(RunTimeConfigService settings)
 {
     readonly LoggedService line = new("Adjust");
@@ -26,7 +26,7 @@ sealed class AdjustService(RunTimeConfigService settings)
         line.Tell($"{name} ({tokens.GetValueOrDefault(name, "no token")})", details);
 }
 
-/// <summary>Counts how many players come how far.</summary>
+/// <summary>Counts how many players reach certain milestones.</summary>
 sealed class FirebaseAnalyticsService
 {
     readonly LoggedService line = new("Firebase");
@@ -35,7 +35,7 @@ sealed class FirebaseAnalyticsService
     public void TrackLevel7Reached() => line.Tell("level_7_reached");
 }
 
-/// <summary>Computers have no id under which adverts know them.</summary>
+/// <summary>Computers have no advertising id.</summary>
 sealed class NoAdvertisingId : IAdvertisingHelper
 {
     public Task<AdvertisingInfo> GetInfo() => Task.FromResult(new AdvertisingInfo(AdvertisingInfo.None, IsLimited: true));

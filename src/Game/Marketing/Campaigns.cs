@@ -20,13 +20,13 @@ enum CampaignEnd
 {
     Paid,
 
-    /// <summary>The player has had this campaign's present already, or it has none.</summary>
+    /// <summary>The player has already had this campaign's present, or the campaign has none.</summary>
     Nothing,
 
     Refused,
 }
 
-/// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has had a present already.</summary>
+/// <summary>Asks the server for a campaign's presents. Only the server knows the campaigns, and who has already had a present.</summary>
 sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<List<LandingReward>> Mutation = $$"""

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the makers of the game want to know about their players, and whom they tell.</summary>
+/// <summary>What the makers of the game want to know about their players, and the services that they tell.</summary>
 static class MarketingInstaller
 {
     public static void Install(Bindings bindings)
@@ -41,7 +41,7 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
     }
 }
 
-/// <summary>The steps on a player's way that tell whether the game is worth their while.</summary>
+/// <summary>Reports the milestones that show whether players stay with the game.</summary>
 sealed class TrackMilestonesCommand(
     AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
     ShopService shop)
@@ -64,7 +64,7 @@ sealed class TrackMilestonesCommand(
         var (before, now) = (state.previousUserXpData?.currentXpLevel ?? 0, state.currentUserXpData?.currentXpLevel ?? 0);
         if (before < 4 && now >= 4) advertisers.TrackReachedLevelFour();
         if (before < 7 && now >= 7) analytics.TrackLevel7Reached();
-        // The statistics don't count the match that has just ended yet.
+        // The statistics don't yet include the match that has just ended.
         var games = statistics.GetGamesPlayed() + 1;
         if (games is 5 or 10 or 15) advertisers.TrackGamesFinished(games);
         if (games == 5) analytics.TrackGame5Played();

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Measures how the game runs while the player sees it: for how long, how smoothly, and what it costs the battery.</summary>
+/// <summary>Measures how the game runs while the player sees it: for how long, how smoothly, and how much battery it uses.</summary>
 sealed class PerformanceService(Stage stage, Device device)
 {
-    /// <summary>With fewer frames in a second players see jerks.</summary>
+    /// <summary>With fewer frames per second, players notice stuttering.</summary>
     const int SmoothRate = 30;
 
     /// <summary>Seconds between two checks whether the device is charging.</summary>
@@ -30,7 +30,7 @@ sealed class PerformanceService(Stage stage, Device device)
     /// <summary>The share of frames that were missing. Below 0: there were more than the player needs.</summary>
     public float SkippedFrames => Duration * SmoothRate is > 0 and var due ? (float)(1 - (stage.ShownFrames - framesBefore) / due) : 0;
 
-    /// <summary>The share of the battery that was used, from 0 to 1. It is 0 if the machine was plugged in meanwhile.</summary>
+    /// <summary>The share of the battery that was used, from 0 to 1. It is 0 if the machine was plugged in at any time.</summary>
     public float BatteryConsumption => !device.IsCharging && batteryBefore - device.BatteryLevel is > 0 and var used ? used : 0;
 
     IEnumerator<object?> WatchPlug()
@@ -40,7 +40,7 @@ sealed class PerformanceService(Stage stage, Device device)
     }
 }
 
-/// <summary>Reports how smoothly the game ran to the developers when the player turns away.</summary>
+/// <summary>Reports to the developers how smoothly the game ran, whenever the player leaves it.</summary>
 sealed class ReportPerformanceCommand(PerformanceService performance, Device device, ITrackingService tracking)
     : ICommand<AppStartedAction>, ICommand<EnterForegroundAction>, ICommand<EnterBackgroundAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The way from our other card game to this one.</summary>
+/// <summary>Moves players from our other card game to this one.</summary>
 static class MigrationInstaller
 {
     public static void Install(Bindings bindings)

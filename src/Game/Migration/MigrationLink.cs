@@ -1,13 +1,15 @@
 namespace GinRummy.Game;
 
-/// <summary>The game was opened by a link for players of our other card game. This is known before the game can follow the link.</summary>
+/// <summary>
+/// The game was opened by a link for players of our other card game. This action comes before the game can follow the link.
+/// </summary>
 /// <param name="userId">The player's code from the other game, the link's argument "userid".</param>
 sealed record MigrationDeeplinkReceivedAction(string? userId) : Action;
 
 /// <summary>The link for players of our other game leads to the move now.</summary>
 sealed record StartMigrationFlowDeeplinkAction : Action;
 
-/// <summary>Remembers who the player is in our other game, unless they have moved already or may not.</summary>
+/// <summary>Remembers who the player is in our other game, unless they have already moved or aren't allowed to.</summary>
 sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrackingService tracking)
     : ICommand<MigrationDeeplinkReceivedAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Welcomes a player of our other card game, and brings along what they have there.</summary>
+/// <summary>Welcomes a player of our other card game, and brings along what they own there.</summary>
 sealed class MigrationScene : SceneScreen<MigrationView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -21,7 +21,7 @@ sealed class MigrationScene : SceneScreen<MigrationView>
 /// <summary>The player wants to bring everything along.</summary>
 sealed record MigrationCopyDataTriggeredAction : Action;
 
-/// <summary>The player wants to begin anew, and is sure of it.</summary>
+/// <summary>The player wants to start from scratch, and has confirmed it.</summary>
 sealed record MigrationSkipAction : Action;
 
 /// <summary>The move is over, and its outcome can be shown.</summary>
@@ -34,7 +34,7 @@ sealed record MigrationCloseAction(bool isSkipped) : Action;
 partial record AppError
 {
     /// <summary>
-    /// The errors of the move: nobody knows who the player is in our other game, the server refuses the move, or it is too late.
+    /// The errors of the move: it isn't known who the player is in our other game, the server refuses the move, or it is too late.
     /// </summary>
     public static readonly AppError
         NoKelUser = new() { Text = "error.migration" },
@@ -44,8 +44,8 @@ partial record AppError
 }
 
 /// <summary>
-/// Resumes the move where it stopped. A player who comes back from linking an account has agreed to it already. They know how to play, so
-/// the first game counts as played.
+/// Resumes the move where it stopped. A player who comes back from linking an account has already agreed to the move. They know how to
+/// play, so the first game counts as played.
 /// </summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding,
@@ -86,12 +86,12 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
 }
 
 /// <summary>
-/// Has the server copy what the player has, or leave it where it is. Whatever has come along by then, the next start goes on until the
-/// player has seen the outcome.
+/// Has the server copy what the player owns, or leave it where it is. If this is interrupted, the next start
+/// resumes it, until the player has seen the outcome.
 /// </summary>
 sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProcess userData, Changes changes)
 {
-    /// <returns>What there is to show.</returns>
+    /// <returns>The action that shows the outcome.</returns>
     public Task<Action> Begin(bool skips) => changes.Once("move to this game", async () =>
     {
         if (migration.userId == null) return new ShowGenericErrorAction(AppError.NoKelUser);
@@ -108,14 +108,14 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
     {
         if (await migration.Copy() is not { } goods) return new ShowGenericErrorAction(AppError.DataMigrationFailed);
         await migration.SetProgress(MigrationProgress.Of(goods));
-        // The new name, the chips and the cards come with the player's document.
+        // The new name, the chips and the card back come with the player's document.
         await userData.Reload();
         return new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback);
     });
 }
 
 /// <summary>
-/// Shows a spinner until the server has moved everything. If that takes too long the player goes on, and gets their things later.
+/// Shows a spinner until the server has moved everything. If that takes too long, the player can go on, and gets their things later.
 /// </summary>
 sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher,
     IEventStreamDispatcher events)
@@ -164,7 +164,7 @@ sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<GenericErrorCo
     public void Execute(AppState state, GenericErrorConfirmedAction action) => exit.Leave();
 }
 
-/// <summary>Leads home from the move, and new players to their introduction.</summary>
+/// <summary>Leads from the move to home, or new players to their introduction.</summary>
 sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
 {
     public void Leave()

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
 /// <summary>How far the player's move from our other card game has come.</summary>
-/// <param name="status">"NOT_NEEDED" for most.</param>
+/// <param name="status">"NOT_NEEDED" for most players.</param>
 /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
-/// <param name="kelVlUid">The player's id over there.</param>
+/// <param name="kelVlUid">The player's id in the other game.</param>
 sealed record MigrationUserStatus(string? status = null, string? progress = null, string? kelVlUid = null);
 
 partial record VelloranUserData

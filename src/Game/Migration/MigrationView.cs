@@ -46,7 +46,7 @@ sealed class MigrationView
         foreach (var it in new[] { welcome, player, words, spinner.Object, main.Object, link.Object, other.Object }) it.Hidden();
     }
 
-    /// <param name="canLink">The player can link an account on the way, to find all of it again on another device.</param>
+    /// <param name="canLink">The player can link an account during the move, to find everything again on another device.</param>
     public void ShowOffer(bool canLink)
     {
         Say("offer");
@@ -83,7 +83,7 @@ sealed class MigrationView
 
     public void ShowNewStart() => ShowOutcome("new", isSkipped: true);
 
-    /// <summary>Shows what came along, one thing after the other. The player may go on before all is out.</summary>
+    /// <summary>Shows what came along, one thing after another. The player may go on before everything has been shown.</summary>
     public async Task ShowGoods(long balance, string? cardback, IAssetManager assets)
     {
         var picture = string.IsNullOrEmpty(cardback) ? null : assets.Get<Picture>(cardback);

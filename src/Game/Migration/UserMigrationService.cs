@@ -1,21 +1,21 @@
 namespace GinRummy.Game;
 
-/// <summary>Knows whether the player comes from our other card game, and how far the move is. The server does the moving.</summary>
+/// <summary>Knows whether the player comes from our other card game, and how far the move has come. The server does the moving.</summary>
 sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrackingService tracking)
 {
     static readonly Mutation<CopiedData> CopyData = $$"""mutation {migrateData {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
 
-    /// <summary>The code that came with a link, until the server has heard of it.</summary>
+    /// <summary>The code that came with a link, until the server has been told.</summary>
     static readonly Setting<string?> Code = new("migrationCode") { IsSecret = true };
 
     MigrationUserStatus status = new();
     string? user;
     Task<bool>? registration;
 
-    /// <summary>The player over there: their id, or the code that came with a link. Whichever came last.</summary>
+    /// <summary>Who the player is in the other game: their id there, or the code that came with a link, whichever came last.</summary>
     public string? userId => user ?? storage.Get(Code);
 
-    /// <summary>The server itself has named that player, so no link is needed.</summary>
+    /// <summary>The server itself has told us who that is, so no link is needed.</summary>
     public bool isUserNamedByServer { get; private set; }
 
     public void SetStatus(MigrationUserStatus news) => status = news;
@@ -37,15 +37,15 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
     public bool IsPossible => status.status is "NOT_NEEDED" or "IN_PROGRESS";
     public bool IsInProgress => status.status == "IN_PROGRESS" || status.progress == MigrationProgress.Registered;
 
-    /// <summary>All is copied, but the player hasn't seen it. This is the name of the cards that came along.</summary>
+    /// <summary>The name of the card back that came along, if everything has been copied but the player hasn't seen it yet.</summary>
     public string? UnseenCardback => status.progress?.StartsWith(MigrationProgress.Reward, StringComparison.Ordinal) == true
         ? status.progress[MigrationProgress.Reward.Length..] : null;
 
-    /// <summary>Whether the game begins with the move.</summary>
+    /// <summary>Whether the game should start with the move.</summary>
     public bool IsDue => IsInProgress || UnseenCardback != null || userId != null && IsPossible;
 
     /// <summary>Tells the server once who the player is in our other game. A call that failed or was refused can be repeated.</summary>
-    /// <returns>Whether the server agrees. If it refuses, there is nobody to bring along any more.</returns>
+    /// <returns>Whether the server agrees. If it refuses, the player's id or code is forgotten.</returns>
     public Task<bool> Register() =>
         registration is null or { IsCompletedSuccessfully: true, Result: false } ? registration = TellServer() : registration;
 
@@ -103,14 +103,16 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
 static class MigrationProgress
 {
     public const string
-        /// <summary>What the player has there is still to be copied.</summary>
+        /// <summary>What the player owns there hasn't been copied yet.</summary>
         Registered = "registered",
-        /// <summary>Everything is copied, but the player has yet to see it. The name of the cards that came along follows.</summary>
+        /// <summary>
+        /// Everything has been copied, but the player hasn't seen it yet. The name of the card back that came along follows.
+        /// </summary>
         Reward = "reward:",
         Skipped = "skipped", Done = "done";
 
     /// <summary>
-    /// The progress after the copy. It names only the cards, to show them at the next start if the player hasn't seen them yet.
+    /// The progress after the copy. It names only the card back, to show it at the next start if the player hasn't seen it yet.
     /// </summary>
     public static string Of(List<GoodsUpdate> goods) =>
         goods.Find(good => good.item.type == InventoryItemType.CardBack) is { } cards ? Reward + cards.item.name : "Error";

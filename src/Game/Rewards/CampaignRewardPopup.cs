@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells what a campaign has brought. It is the player's already.</summary>
+/// <summary>Shows what a campaign has brought. The player already owns it.</summary>
 sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -12,15 +12,15 @@ sealed class CampaignRewardPopup : PopupScreen<CampaignRewardView>
 
 partial class PopupNames { public const string CampaignReward = "Popup_FacebookItemGranting"; }
 
-/// <summary>The player has followed the link of some campaigns, and has got this for it.</summary>
+/// <summary>The player has followed the link of one or more campaigns, and has received these rewards.</summary>
 sealed record CampaignRewardsReceivedAction(IEnumerable<string> campaigns, List<GoodsUpdate> rewards) : Action;
 
-/// <summary>The player has seen what it is, and goes on.</summary>
+/// <summary>The player has seen the rewards, and goes on.</summary>
 sealed record CampaignRewardsSeenAction(IReadOnlyCollection<GoodsUpdate> rewards) : Action;
 
 partial struct AppState
 {
-    /// <summary>What campaigns have brought, until the player has heard of it.</summary>
+    /// <summary>What campaigns have brought, until the player has been told.</summary>
     public List<GoodsUpdate>? prCampaignRewards;
 
     /// <summary>The campaigns that have brought something since the game was started.</summary>
@@ -95,7 +95,7 @@ sealed class CampaignRewardView
     }
 }
 
-/// <summary>Shows all presents, also one that comes while the popup is open.</summary>
+/// <summary>Shows all presents, including any that arrive while the popup is open.</summary>
 sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Show(state.prCampaignRewards ?? [], pictures);

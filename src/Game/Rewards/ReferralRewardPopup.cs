@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Hands out what the player gets for a friend who came, one thing at a time.</summary>
+/// <summary>Hands out what the player gets for friends who joined the game, one thing at a time.</summary>
 sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -15,7 +15,7 @@ partial class PopupNames { public const string CollectReferralReward = "Popup_Co
 
 sealed record CollectReferralRewardTriggeredAction : Action;
 
-/// <summary>The player has collected a present for a friend who came.</summary>
+/// <summary>The player has collected a present for a friend who joined the game.</summary>
 sealed record CollectReferralRewardResponseAction(List<GoodsUpdate> goods) : Action;
 
 sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess process) : IHomeNews
@@ -28,7 +28,7 @@ sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess pro
     }
 }
 
-/// <summary>Asks for what is next. The server knows what that is.</summary>
+/// <summary>Asks for the next present. The server knows which one that is.</summary>
 sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<Collected> Mutation =

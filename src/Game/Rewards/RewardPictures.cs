@@ -1,23 +1,23 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// How rewards look, wherever they are won. A thing looks as it does among the player's things; what isn't one has its line here.
+/// How rewards look, wherever they are won. An item looks as it does in the inventory; the pictures of all other rewards are listed here.
 /// </summary>
 sealed class RewardPictures(InventoryService inventory, LocalizationService texts, Stage stage)
 {
-    /// <summary>The picture, and in a word what it is or how much.</summary>
+    /// <summary>The reward's picture, with its name or amount below.</summary>
     public Prize Add(SceneObject place, Reward reward) => place.AddPrize(Of(reward.name), texts.NameReward(reward)).Size(130, 150);
 
     public string Of(string item) => Of(item, chosen: null);
 
-    /// <param name="chosen">What the server's settings name for this place; it counts if there is such a picture.</param>
+    /// <param name="chosen">The picture that the server's settings name for this place. It is used if it exists.</param>
     public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
 
-    /// <summary>A small picture that stands beside a number or a name.</summary>
+    /// <summary>A small picture to go beside a number or a name.</summary>
     public string IconOf(string item) =>
         SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
 
-    /// <summary>The smallest picture, as it stands among letters too. What has none of its own is a card.</summary>
+    /// <summary>The smallest picture, which can also be used within a text. Rewards without one of their own are shown as a card.</summary>
     public static TextSpriteTypes SignOf(string item) => item switch
     {
         CurrencyType.Chips => TextSpriteTypes.Chip,

@@ -1,13 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>How rewards are called, wherever they are won.</summary>
+/// <summary>What rewards are called, wherever they are won.</summary>
 static class RewardWords
 {
-    /// <summary>A short word for below its picture.</summary>
+    /// <summary>A short name or amount, to go below the reward's picture.</summary>
     public static string NameReward(this LocalizationService texts, Reward reward) =>
         texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount, isShort: true);
 
-    /// <summary>A small picture, and how much of it there is.</summary>
+    /// <summary>A small picture and the amount.</summary>
     public static string DescribeShort(this LocalizationService texts, Reward reward) =>
         !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
         : RewardPictures.SignOf(reward.name).Write() + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Presents that wait for the player at home: from a campaign, or for a friend who came.</summary>
+/// <summary>Presents that wait for the player at home: from a campaign, or for a friend who joined the game.</summary>
 static class RewardsInstaller
 {
     public static void Install(Bindings bindings)

@@ -24,7 +24,7 @@ sealed class BlockSettingsCommand(SettingsView view, LocalizationService texts, 
     }
 }
 
-/// <summary>When an account is unlinked, the player's picture from there goes too.</summary>
+/// <summary>When an account is unlinked, the picture that the player took from it is removed too.</summary>
 sealed class FacebookVlDisconnectedCommand(LinkedPicture picture, LocalizationService texts, SceneService scenes)
     : ICommand<FacebookVlDisconnectedAction>
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells what the game does while the player is away.</summary>
+/// <summary>Explains what the game does while the player is away.</summary>
 sealed class NotificationsPopup : PopupScreen<NotificationsView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();

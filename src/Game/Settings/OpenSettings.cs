@@ -7,7 +7,7 @@ partial class SceneNames
 
 sealed record SettingsButtonClickedAction : Action;
 
-/// <summary>The way to the settings, on the top bar.</summary>
+/// <summary>The button on the top bar that leads to the settings.</summary>
 sealed class SettingsButton(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)

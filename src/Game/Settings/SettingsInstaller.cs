@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What players may set to their liking.</summary>
+/// <summary>What players can set to their liking.</summary>
 static class SettingsInstaller
 {
     public static void Install(Bindings bindings)

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>How the game sounds and moves, how the cards lie, and the ways to all that is needed once in a while.</summary>
+/// <summary>How the game sounds and moves, how the cards lie, and buttons for everything that is needed once in a while.</summary>
 sealed class SettingsScene : SceneScreen<SettingsView>
 {
     protected override void Map(DispatcherConfig config) => config

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>One panel for each thing that settings are about, and the small print at the end.</summary>
+/// <summary>One panel for each group of settings, and the small print at the end.</summary>
 sealed class SettingsView
 {
     const float RowHeight = 52;
@@ -69,7 +69,7 @@ sealed class SettingsView
         imprint.Hidden(string.IsNullOrEmpty(state.legalConfig?.imprint));
     }
 
-    /// <summary>What is linked can be unlinked, also when no more accounts are.</summary>
+    /// <summary>A linked account can always be unlinked, even if players are no longer offered to link one.</summary>
     public void ShowAccount(AppState state)
     {
         isLinked = state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);

@@ -1,9 +1,9 @@
 namespace GinRummy.Game;
 
-/// <param name="active">60 frames a second in place of 30.</param>
+/// <param name="active">60 frames a second instead of 30.</param>
 sealed record PerformanceSettingsChangedAction(bool active) : Action;
 
-/// <summary>The player locks melds against being taken apart by mistake, or not.</summary>
+/// <summary>The player locks or unlocks melds, so that they can't be taken apart by mistake.</summary>
 sealed record SetMeldProtectionAction(bool enabled) : Action;
 
 sealed class ChangePerformanceModeCommand(Stage stage, ILocalStorage storage) : ICommand<PerformanceSettingsChangedAction>
@@ -20,7 +20,7 @@ sealed class StoreCardLayoutCommand(ILocalStorage storage) : ICommand<Action>
     public void Execute(AppState state, Action action) => storage.Set(MatchSettings.CardLayout, state.cardLayout);
 }
 
-/// <summary>Switches the lock of melds. A player who has found it needs no explanation of it any more.</summary>
+/// <summary>Switches the lock of melds. Players who have found it no longer need it explained.</summary>
 sealed class SetMeldProtectionReducer : IReducer<SetMeldProtectionAction>
 {
     public AppState Reduce(AppState state, SetMeldProtectionAction action) =>

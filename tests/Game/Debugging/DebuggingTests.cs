@@ -12,7 +12,7 @@ public sealed class DebuggingTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void A_link_for_the_next_start_comes_then_and_only_once_whatever_it_says()
+    public void A_link_for_the_next_start_is_sent_then_and_only_once_whatever_it_contains()
     {
         const string Link = "com.velloran.cardgame://?goto=a::b##c&text=100%25 ÿ";
         var sent = new List<string>();
@@ -43,7 +43,7 @@ public sealed class DebuggingTests : IDisposable
     }
 
     [Fact]
-    public void Players_have_no_testers_corner()
+    public void Builds_for_players_have_no_tools_for_testers()
     {
         Assert.True(VLBuildConfig.Read().IsForPlayers);
         using var players =
@@ -52,7 +52,7 @@ public sealed class DebuggingTests : IDisposable
     }
 
     [Fact]
-    public void A_flag_goes_off_and_on()
+    public void A_feature_can_be_switched_off_and_on()
     {
         var state = new AppState { featureFlags = ["Social"] };
         foreach (var flags in new[] { new string[0], ["Social"] })

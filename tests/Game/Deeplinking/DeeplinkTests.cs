@@ -47,12 +47,12 @@ public sealed class DeeplinkTests : IDisposable
     [InlineData("com.velloran.cardgame://?action=openurl&campaign=x%2Cy", "action=campaign campaign=x,y")]
     [InlineData("com.velloran.cardgame://?", null)]
     [InlineData("/etc/passwd?goto=shop", null)]
-    public void Links_are_words_behind_a_question_mark(string link, string? words) =>
+    public void Links_are_words_after_a_question_mark(string link, string? words) =>
         Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed
             ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
 
     [Fact]
-    public void A_bad_link_does_no_harm_to_the_next_one()
+    public void A_bad_link_does_not_stop_the_next_one()
     {
         game.Open(SceneNames.Home);
         Links.Initialize();
@@ -66,7 +66,7 @@ public sealed class DeeplinkTests : IDisposable
     }
 
     [Fact]
-    public void Who_is_busy_follows_a_link_later()
+    public void A_link_waits_while_the_player_is_busy()
     {
         game.Open(SceneNames.Boot);
         Assert.Empty(Send(Game + "open=offer&name=second"));
@@ -88,7 +88,7 @@ public sealed class DeeplinkTests : IDisposable
     [InlineData("file:///etc/passwd", null)]
     [InlineData("/usr/bin/env", null)]
     [InlineData("mailto:a@example.com", null)]
-    public void Only_pages_of_the_web_are_opened(string url, string? page) =>
+    public void Only_web_pages_are_opened(string url, string? page) =>
         Assert.Equal(page, HandleOpenUrlDeeplinkCommand.GetPage(url, "me"));
 
     sealed record FollowedAction : Action;

@@ -34,7 +34,7 @@ public sealed class InboxSceneTests : IDisposable
     public void Dispose() => game.Dispose();
 
     [Fact]
-    public void The_back_key_leaves_the_letter_first_and_throws_nothing_away()
+    public void The_back_key_first_closes_the_letter_and_throws_nothing_away()
     {
         Enter();
         Assert.Equal("Knock early!, Welcome to the card room!", Titles);
@@ -56,7 +56,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void What_is_thrown_away_is_the_letter_that_is_open()
+    public void Only_the_open_letter_is_thrown_away()
     {
         Enter();
         Test.Tap("Message").Play(1).Tap("Delete").Play(1);
@@ -66,7 +66,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void A_letter_with_a_present_stays_open_until_the_present_is_there()
+    public void A_letter_with_a_present_stays_open_until_the_present_has_arrived()
     {
         Enter();
         game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
@@ -84,7 +84,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void A_present_that_comes_late_closes_no_other_letter()
+    public void A_late_present_closes_no_other_letter()
     {
         Enter();
         game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
@@ -97,7 +97,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void Who_joins_a_club_by_its_letter_can_read_another_one_meanwhile()
+    public void While_joining_a_club_through_its_letter_the_player_can_read_another_one()
     {
         Enter();
         Invite(new ClubInvitationDTO { clubId = "7", clubName = "Aces", expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 1000 });
@@ -128,7 +128,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void What_clubs_want_is_a_message_until_it_is_done()
+    public void Messages_about_clubs_stay_until_there_is_nothing_left_to_do()
     {
         var invitation = new ClubInvitationDTO
         {
@@ -158,7 +158,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void Boxes_that_still_wait_are_news_again_when_the_player_comes_home()
+    public void The_message_about_waiting_boxes_is_unread_again_when_the_player_comes_home()
     {
         var inventory = game.Game.Resolve<InventoryService>();
         inventory.Initialize(new(), null);

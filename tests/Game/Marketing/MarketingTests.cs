@@ -31,7 +31,7 @@ public sealed class MarketingTests : IDisposable
     [InlineData(3, 5, 9, "levelFourReached, 10GamesFinished")]
     [InlineData(4, 5, 5, "")]
     [InlineData(6, 8, 4, "level_7_reached, 5GamesFinished, fifth_game_played")]
-    public void Each_step_on_the_way_is_told_once(int before, int now, int games, string steps)
+    public void Each_milestone_is_reported_once(int before, int now, int games, string steps)
     {
         game.Game.Resolve<PlayerStatisticsService>()
             .SetData([new() { category = "alltime", statsList = [new() { name = "matchesPlayed", value = $"{games}" }] }]);
@@ -42,7 +42,7 @@ public sealed class MarketingTests : IDisposable
     }
 
     [Fact]
-    public void Events_that_belong_together_wait_for_each_other_unless_the_player_is_left_alone()
+    public void Events_are_reported_in_groups_and_not_at_all_once_reports_are_switched_off()
     {
         Marketing.StoreEvent("match", "first", new() { ["chips"] = 5 });
         Marketing.StoreEvent("match", "second");
@@ -60,7 +60,7 @@ public sealed class MarketingTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_stays_isnt_a_jerk_but_one_that_moves_too_seldom_is()
+    public void A_still_picture_skips_no_frames_but_a_slow_animation_does()
     {
         var performance = game.Game.Resolve<PerformanceService>();
         game.Test.Stage.FrameRate = 30;

@@ -38,7 +38,7 @@ public sealed class MigrationTests : IDisposable
     int Asked(string what) => backend.Requests.Count(request => request.Contains(what));
 
     [Fact]
-    public void What_was_refused_once_can_be_tried_again()
+    public void A_move_that_failed_can_be_tried_again()
     {
         Migration.SetUser("code");
         Assert.False(Migration.IsDue);
@@ -78,7 +78,7 @@ public sealed class MigrationTests : IDisposable
     }
 
     [Fact]
-    public void A_copy_that_was_broken_off_goes_on_and_one_that_was_not_seen_is_only_shown()
+    public void An_interrupted_copy_is_resumed_and_a_finished_one_that_was_not_seen_is_only_shown()
     {
         Enter("NOT_NEEDED", "registered");
         Assert.Equal(1, Asked("migrateData"));
@@ -95,7 +95,7 @@ public sealed class MigrationTests : IDisposable
     }
 
     [Fact]
-    public void Who_begins_anew_takes_nothing_along()
+    public void Players_who_start_from_scratch_bring_nothing_along()
     {
         Migration.SetUser("code");
         Enter("NOT_NEEDED");

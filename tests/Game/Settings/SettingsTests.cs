@@ -11,7 +11,7 @@ public sealed class SettingsTests
     });
 
     [Fact]
-    public void What_is_switched_counts_at_once_and_at_the_next_start()
+    public void Switches_take_effect_at_once_and_at_the_next_start()
     {
         using var game = Start();
         var test = game.Test;
@@ -35,7 +35,7 @@ public sealed class SettingsTests
         Assert.Equal("00011", Read());
         Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
 
-        // Starts the game with the settings that are stored.
+        // Starts the game with the stored settings.
         void Begin()
         {
             var start = new AppStartedAction(storage);
@@ -50,7 +50,7 @@ public sealed class SettingsTests
     }
 
     [Fact]
-    public void The_button_that_opens_the_settings_leads_back_as_well()
+    public void The_button_that_opens_the_settings_also_leads_back()
     {
         using var game = Start();
         game.Scenes.AddToSceneStack(SceneNames.Boot);
