@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The testers' menu. A tap on the version among the settings leads here.</summary>
+/// <summary>The testers' menu. A tap on the version in the settings leads here.</summary>
 sealed class DebugScene : SceneScreen<DebugView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -29,7 +29,7 @@ enum DebugAction
 /// <param name="more">The same for the second field.</param>
 sealed record DebugTriggeredAction(DebugAction action, string text = "", string more = "") : Action;
 
-/// <summary>Puts the tools on the menu, with their present values.</summary>
+/// <summary>Puts the tools on the menu, with their current values.</summary>
 sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store,
     MissionService missions) : ICommand<SceneReadyAction>
 {

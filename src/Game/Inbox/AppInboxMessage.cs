@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Something to read in the inbox. What its buttons do are links; several are separated by ';'.</summary>
+/// <summary>Something to read in the inbox. Its buttons follow links; several links are separated by ';'.</summary>
 sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 {
     public string title = "", subtitle = "";
@@ -24,7 +24,7 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 
     public bool isRead;
 
-    /// <summary>The server's notice that this message tells of. Both are deleted together.</summary>
+    /// <summary>The server's notice that this message is about. Both are deleted together.</summary>
     public string? noticeId;
 
     /// <param name="key">The beginning of the keys of its texts.</param>

@@ -72,7 +72,7 @@ sealed class InboxLetter
     }
 }
 
-/// <summary>What buttons of messages do besides leading somewhere.</summary>
+/// <summary>Links for buttons that do something to the message itself.</summary>
 static class InternalDeeplinks
 {
     public const string CloseActiveMessage = "com.velloran.cardgame://?action=closeActiveInboxMessage";

@@ -16,7 +16,7 @@ sealed record InventoryCategoryWithItems
     public List<OwnedItem> items = [];
 }
 
-/// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> puts the others away.</summary>
+/// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> takes the others out of use.</summary>
 enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE }
 
 /// <summary>An item that the player has, or could have.</summary>

@@ -7,7 +7,7 @@ sealed record ActivateInventoryItemAction(List<UserInventoryItem> activatedItems
 sealed record ActivateInventoryItemProcessFailedAction(
     string error, UserInventoryItem failedActivateItem, UserInventoryItem? previousActiveItem) : Action;
 
-/// <summary>Puts an item into use: here at once, then on the server. What the player chooses last counts.</summary>
+/// <summary>Puts an item into use: here at once, then on the server. The player's last choice counts.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<ActivatedItem> Mutation = $$"""

@@ -13,7 +13,7 @@ sealed class UserInventoryItem
     /// <summary>The message that announced it; null once the player has seen it.</summary>
     public string? inboxId;
 
-    /// <summary>The item's place among the sorted ones.</summary>
+    /// <summary>The item's place in the order in which things are shown.</summary>
     public int priority;
 
     public static UserInventoryItem FromInventoryItem(InventoryItem item) =>
@@ -79,7 +79,7 @@ sealed class UserInventory
                     item.inboxId = attribute.name == "name" ? message.messageId : null;
     }
 
-    /// <summary>Only one item of the category can be in use. Such things stay, and one of each is enough.</summary>
+    /// <summary>Only one item of the category can be in use. Such things aren't used up, so one of each is enough.</summary>
     public bool IsSingle(string category) => activationGroups.TryGetValue(category, out var group) && group == ActivationGroup.SINGLE;
 
     /// <summary>Puts the category's items out of use if only one of them can be in use.</summary>

@@ -108,7 +108,7 @@ partial struct AppState
 {
     public LeagueDataResponseLeague? league;
 
-    /// <summary>What a season that has ended brought the player, until it is taken.</summary>
+    /// <summary>What an ended season brought the player, until they take it.</summary>
     public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
     public string? processedRewardSeasonId;
 

@@ -21,7 +21,7 @@ sealed record RankItem(int position, long points, string userId, string name, Pr
     public override int GetHashCode() => userId.GetHashCode();
 }
 
-/// <summary>A card back that the best of the group will get.</summary>
+/// <summary>A card back that the top players of the group will get.</summary>
 sealed record PromotionTeaserItem(UserInventoryItem item, int position) : LeagueItem;
 
 /// <summary>One of the best players of the whole division.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player's group with its three zones, the best of the division, and what there is to win.</summary>
+/// <summary>The player's group with its three zones, the best players of the division, and what there is to win.</summary>
 sealed class LeagueScene : SceneScreen<LeagueView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -40,7 +40,7 @@ sealed record OpenLeaguesSceneAction(string tab = "", bool openInfo = false) : A
 
 sealed record LeaguesNavigationTabAction(string mode) : Action;
 
-/// <summary>All rows of the ranking have come in, and the player can look around.</summary>
+/// <summary>All rows of the ranking have appeared, and the player can look around.</summary>
 sealed record RankListAnimationCompleteAction : Action;
 
 sealed record TopClickedAction : Action;

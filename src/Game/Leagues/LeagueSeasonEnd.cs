@@ -29,7 +29,7 @@ sealed class LeagueSeasonEnd(
         events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));
     }
 
-    /// <summary>The reward for some seasons in the highest division. If it doesn't come, the rest goes on without it.</summary>
+    /// <summary>The reward for some seasons in the highest division. If it can't be claimed, the rest goes on without it.</summary>
     async Task<IEnumerable<Reward>> Claim(LeagueDataResponseLeague league)
     {
         if (league.consecutiveParticipationInHighestDivInfo is not { collectable: true }) return [];

@@ -46,7 +46,7 @@ static class LinkedAccountsInstaller
         .Add<FacebookDisconnectedAction, FacebookDisconnectedReducer, FacebookDisconnectedCommand>()
         .AddCommand<FacebookRequestErrorAction, ResetFacebookAccessTokenCommand>();
 
-    /// <summary>Adds what deals with linked accounts while the game starts.</summary>
+    /// <summary>Adds the part of the game's start that deals with linked accounts.</summary>
     public static void MapStart(DispatcherConfig boot) => boot
         .AddReducer<SceneReadyAction, StoredLoginsReducer>()
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()

@@ -31,7 +31,7 @@ sealed class ForceAccountView(SceneObject canvas, Popup popup, IEventStreamDispa
 sealed class LogoutView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     : YesNoView(canvas, "account.unlink", popup, events, new ConfirmFacebookVlLogoutAction(), new CancelFacebookVlLogoutAction());
 
-/// <summary>A question with two answers. Either closes it first.</summary>
+/// <summary>A question with two answers. Either answer first closes the popup.</summary>
 /// <param name="question">The beginning of the keys of its texts.</param>
 abstract class YesNoView
 {

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Reports what players do to the people who write messages to them.</summary>
+/// <summary>Tells the people who write messages to players what those players do.</summary>
 sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storage)
 {
     readonly LoggedService line = new("Leanplum");
@@ -33,7 +33,7 @@ sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storag
     public void SetUserId(string userId) => line.Tell("knows the player", new() { ["userId"] = userId });
     public void SetUserAttributes(Dictionary<string, object?> attributes) => line.Tell("knows of the player", attributes);
 
-    /// <summary>Reports a purchase without its receipt, because receipts belong in no log.</summary>
+    /// <summary>Reports a purchase without its receipt, because receipts don't belong in a log.</summary>
     public void TrackPurchase(string item, double price, string currency) =>
         line.Tell("hears of a purchase", new()
         {

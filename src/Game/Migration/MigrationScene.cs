@@ -25,7 +25,7 @@ sealed record MigrationCopyDataTriggeredAction : Action;
 sealed record MigrationSkipAction : Action;
 
 /// <summary>The move is over, and its outcome can be shown.</summary>
-/// <param name="cardback">The cards that came along, if any did.</param>
+/// <param name="cardback">The card back that came along, if there was one.</param>
 sealed record MigrationCompleteAction(bool isSkipped, string? cardback = null) : Action;
 
 /// <summary>The player has seen how the move ended.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The time of the present missions is up.</summary>
+/// <summary>The time of the current missions is up.</summary>
 sealed record MissionTimerResetAction : Action;
 
 /// <summary>There are new missions.</summary>

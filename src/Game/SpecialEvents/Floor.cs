@@ -39,7 +39,7 @@ sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
 /// <summary>A tower's pictures: rooms that are dark, and their lamps.</summary>
 sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, Picture Top, Picture TopLit)
 {
-    /// <exception cref="FileNotFoundException">One is missing.</exception>
+    /// <exception cref="FileNotFoundException">A picture is missing.</exception>
     public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets)
     {
         if (style is not { floorNormal: { } room, floorTop: { } top }) throw new FileNotFoundException("An event has no style");

@@ -213,7 +213,7 @@ sealed class SpecialEventSceneView
 
     public string PictureOf(string item) => pictures.Of(item, looks[mode].Style.GetRewardStyle(item)?.icon);
 
-    /// <summary>The large picture of new cards; null for everything else.</summary>
+    /// <summary>The large picture of a card back; null for everything else.</summary>
     public string? CardbackOf(string item) =>
         looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style ? Known(style.large) : null;
 

@@ -24,7 +24,7 @@ sealed class SpecialEventShow(
         Begin(isBack: from == SceneNames.Result || SceneNames.Gameplay.Contains(from));
     }
 
-    /// <summary>Another tower of the event.</summary>
+    /// <summary>Shows another tower of the event.</summary>
     public void SelectMode() => Begin(isBack: false);
 
     void Begin(bool isBack)
@@ -108,7 +108,7 @@ sealed class SpecialEventShow(
             shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
     }
 
-    /// <summary>The rewards of a floor fly to where they belong. New cards are admired first.</summary>
+    /// <summary>The rewards of a floor fly to where they belong. A new card back is shown at full size first.</summary>
     public void Reward(List<Reward> rewards) => Play(async mode =>
     {
         var cards = rewards.FindAll(reward => view.CardbackOf(reward.name) != null);

@@ -41,11 +41,11 @@ enum SpecialEventState
 {
     None,
 
-    /// <summary>It is announced.</summary>
+    /// <summary>The event is announced.</summary>
     Teasing,
     Started,
 
-    /// <summary>Nobody plays any more, but there may be rewards to fetch.</summary>
+    /// <summary>No more matches are played, but there may be rewards to claim.</summary>
     Ended,
     Expired,
 }
@@ -81,7 +81,7 @@ sealed record SpecialEventMode
 
     public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
 
-    /// <summary>The player has won something that they haven't got yet.</summary>
+    /// <summary>The player has won something that they haven't received yet.</summary>
     public bool HasToClaim => Entry is { } entry && entry.lastRewardedTier < entry.progress && RewardsFor(entry.progress).Count > 0;
 }
 

@@ -8,7 +8,7 @@ sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
 /// <summary>An event has just been announced, or has opened or ended, or the server has sent news about events.</summary>
 sealed record SpecialEventsChangedAction : Action;
 
-/// <summary>Knows the events, and what the player has reached there. The server decides; its clock says what is open.</summary>
+/// <summary>Knows the events, and how far the player has come in them. The server decides; its clock says what is open.</summary>
 sealed class SpecialEventsService(
     Changes changes, Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
 {
