@@ -66,4 +66,23 @@ public sealed class HomeTests
         await evening.OpenServer();
         evening.Pass(10).Until(() => !evening.Shows("You’re offline"));
     }
+
+    [Fact]
+    public async Task Bars_stay_in_sight_between_the_scenes_that_are_said_to_have_them()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        var (scenes, tried) = (evening.Test.Stage.Scenes, 0);
+        foreach (var (name, _, kind) in evening.Game!.Resolve<IEnumerable<ScreenEntry>>())
+        {
+            if (scenes[name] != null) continue;
+            var load = scenes.Load(name, held: true);
+            evening.Until(() => load.Progress > 0.8f);
+            // Popups have none.
+            if (load.Scene.Find<SceneFader>(inactiveToo: true) is not { } fader) continue;
+            Assert.True(kind.HasFlag(SceneKind.HasBars) == fader.Bars.Count > 1, name);
+            tried++;
+        }
+        Assert.True(tried > 20, $"Only {tried} scenes");
+    }
 }

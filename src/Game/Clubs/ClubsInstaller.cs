@@ -11,8 +11,8 @@ static class ClubsInstaller
         bindings.Single<ClubMembershipProcess>();
         bindings.Single<ClubTicket>();
         bindings.Single<ClubSeasonEnd>();
-        bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName);
-        bindings.Screen<ClubProfileScene>(SceneNames.ClubProfile);
+        bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName | SceneKind.HasBars);
+        bindings.Screen<ClubProfileScene>(SceneNames.ClubProfile, SceneKind.HasBars);
         bindings.Screen<ClubsInfoPopup>(PopupNames.ClubsInfo);
         bindings.Screen<LeaveClubPopup>(PopupNames.LeaveClub);
         bindings.Screen<CreateClubPopup>(PopupNames.CreateClub);

@@ -15,9 +15,9 @@ static class CollectionsInstaller
         bindings.Single<AlbumStage>();
         bindings.Single<CompletionRewards>();
 
-        bindings.Screen<AlbumsScene>(SceneNames.CollectionsAlbums, SceneKind.OpensByName);
-        bindings.Screen<CollectionScene>(SceneNames.CollectionsItems);
-        bindings.Screen<OldAlbumScene>(SceneNames.CollectionsOldAlbum);
+        bindings.Screen<AlbumsScene>(SceneNames.CollectionsAlbums, SceneKind.OpensByName | SceneKind.HasBars);
+        bindings.Screen<CollectionScene>(SceneNames.CollectionsItems, SceneKind.HasBars);
+        bindings.Screen<OldAlbumScene>(SceneNames.CollectionsOldAlbum, SceneKind.HasBars);
         bindings.Screen<PackInventoryPopup>(PopupNames.PackInventory);
         bindings.Screen<DuplicatesPopup>(PopupNames.CollectionsDuplicates);
         bindings.Screen<JokerInventoryPopup>(PopupNames.CollectionsJokerInventory);

@@ -35,7 +35,7 @@ static class HomeInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Screen<HomeScene>(SceneNames.Home, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<HomeScene>(SceneNames.Home, SceneKind.OpensByName | SceneKind.EndsStart | SceneKind.HasBars);
         bindings.BottomBarItem("home", SceneNames.Home);
         bindings.Map(app => app.AddReducer<PushDeeplinkHandledAction, PushDeeplinkHandledReducer>());
     }

@@ -22,7 +22,7 @@ static class InboxInstaller
     {
         bindings.Single<OwnMessages>();
         bindings.Transient<InboxButton>();
-        bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName);
+        bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection,
                 SceneNames.Inventory, SceneNames.Social, SceneNames.SpecialEvent]);

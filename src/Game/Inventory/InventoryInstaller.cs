@@ -12,7 +12,7 @@ static class InventoryInstaller
         bindings.Single<ConsumeInventoryItemProcess>();
         bindings.Single<NewItems>();
         bindings.Transient<CurrencyCounters>();
-        bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName);
+        bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<ItemPopup>(PopupNames.InventorySelection);
         bindings.Screen<InventoryInfoPopup>(PopupNames.InventoryInfo);
         bindings.BottomBarItem("inventory", SceneNames.Inventory);

@@ -12,8 +12,8 @@ static class LeaguesInstaller
         bindings.Single<LeaguesBadge>();
         bindings.Single<LeagueShortcut>();
         bindings.Single<SeasonEndNews>();
-        bindings.Screen<LeagueScene>(SceneNames.Leagues, SceneKind.OpensByName);
-        bindings.Screen<LeagueLessonScene>(SceneNames.LeagueLesson);
+        bindings.Screen<LeagueScene>(SceneNames.Leagues, SceneKind.OpensByName | SceneKind.HasBars);
+        bindings.Screen<LeagueLessonScene>(SceneNames.LeagueLesson, SceneKind.HasBars);
         bindings.Screen<LeagueInfoPopup>(PopupNames.LeagueInfo);
         bindings.Screen<PromotionRewardPopup>(PopupNames.LeaguePromotion);
         bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);

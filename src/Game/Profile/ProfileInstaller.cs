@@ -10,7 +10,7 @@ static class ProfileInstaller
         bindings.Single<RequestPlayerProfileProcess>();
         bindings.Single<SaveProfileProcess>();
         bindings.Transient<ProfileButton>();
-        bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName);
+        bindings.Screen<ProfileScene>(SceneNames.PlayerProfile, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<OpponentProfilePopup>(PopupNames.OpponentProfile);
         bindings.Map(Map);
     }

@@ -13,7 +13,7 @@ static class ShopInstaller
         bindings.Single<Payments>();
         bindings.Single<ShopNews>();
         bindings.Single<ShopAssets>();
-        bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName);
+        bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<PurchasePopup>(PopupNames.Shop);
         bindings.Screen<ShopInfoPopup>(PopupNames.ShopInfo);
         bindings.Screen<MultiOfferPopup>(PopupNames.MultiOffer);

@@ -14,9 +14,9 @@ static class SocialInstaller
         bindings.Single<RequestBuddyProfileProcess>();
         bindings.Single<WatchFriendsProcess>();
         bindings.BottomBarItem("social", SceneNames.Social);
-        bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName);
+        bindings.Screen<SocialScene>(SceneNames.Social, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<SocialInfoPopup>(PopupNames.SocialInfo);
-        bindings.Screen<ChallengeScene>(SceneNames.Challenges);
+        bindings.Screen<ChallengeScene>(SceneNames.Challenges, SceneKind.HasBars);
         bindings.Screen<ChallengeIntroductionPopup>(PopupNames.ChallengeIntroduction);
         bindings.Screen<RemoveBuddyPopup>(PopupNames.RemoveBuddy);
         bindings.Screen<BlockChallengesPopup>(PopupNames.BlockChallenges);

@@ -7,7 +7,7 @@ static class SpecialEventsInstaller
     {
         bindings.Single<SpecialEventsService>();
         bindings.Single<ShownEvent>();
-        bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName);
+        bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
         bindings.Single<SpecialEventTiles>();
         bindings.Single<TowerGems>();

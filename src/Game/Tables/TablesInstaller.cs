@@ -5,7 +5,7 @@ static class TablesInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName);
+        bindings.Screen<TablesScene>(SceneNames.TableSelection, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<MaxTrophyPopup>(PopupNames.MaxTrophy);
         bindings.Screen<TableInfoPopup>(PopupNames.TableInfo);
         bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);

@@ -33,7 +33,8 @@ sealed class BottomNavigationPresenter(
             if (isThere && (key == own.Key || state.IsOpen(key)) && view.Add(key) is { } item) views.Add(key, item);
         }
         view.ItemClicked.AddListener(OnClick);
-        Activate(own.Key);
+        activeScene = own.Key;
+        Light(own.Key, atOnce: true);
         UpdateNotifications(state);
     }
 
@@ -51,11 +52,9 @@ sealed class BottomNavigationPresenter(
         events.Enqueue(new NavigationRequestedAction(key, activeScene));
     }
 
-    void Light(string lit)
+    void Light(string lit, bool atOnce = false)
     {
-        foreach (var (key, item) in views)
-            if (key == lit) item.Activate();
-            else item.Deactivate();
+        foreach (var (key, item) in views) item.Light(key == lit, atOnce);
     }
 
     public void UpdateNotifications(AppState state) => UpdateNotifications(notifications.GetActiveNotifications(state));

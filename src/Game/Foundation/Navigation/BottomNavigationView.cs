@@ -16,6 +16,7 @@ sealed class BottomNavigationView : Component
     {
         // Wider than the canvas, since a window can be.
         Object.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, Height, margin: -1000).Object.Attach<TouchBlocker>();
+        Object.Parent?.Get<SceneFader>()?.Bars.Add(Object);
         container = Object.Add("Items").Along(Edge.Bottom, Height);
         var line = container.Attach<Line>();
         (line.Direction, line.Alignment) = (Axis.Horizontal, Corner.Center);
@@ -72,13 +73,11 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.SetText("bottom_navigation_" + key);
     }
 
-    public void Activate() => Light(true);
-    public void Deactivate() => Light(false);
-
-    void Light(bool isOn)
+    /// <param name="atOnce">Whether it is lit without an animation, because it was lit on the screen before.</param>
+    public void Light(bool isOn, bool atOnce = false)
     {
-        highlight.FadeTo(isOn ? 1 : 0, 0.15f);
-        icon.ScaleTo(isOn ? 1.2f : 1, 0.2f).Ease(Easing.OutBack);
+        highlight.FadeTo(isOn ? 1 : 0, atOnce ? 0 : 0.15f);
+        icon.ScaleTo(isOn ? 1.2f : 1, atOnce ? 0 : 0.2f).Ease(Easing.OutBack);
         icon.Tint = isOn ? lit : quiet;
         nameText.Style = isOn ? litName : name;
     }

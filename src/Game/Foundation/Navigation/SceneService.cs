@@ -128,6 +128,7 @@ sealed class SceneService(
         inProgress = sceneInProgress = true;
         whileLoading = default;
         var (startTime, before, comesUp) = (clock.UtcNow, currentSceneName, Task.CompletedTask);
+        var keepsBars = name != before && screens.Is(before, SceneKind.HasBars) && screens.Is(name, SceneKind.HasBars);
         try
         {
             await stage.NextFrame();
@@ -143,7 +144,7 @@ sealed class SceneService(
             dispatcher.SetSceneConfig(null);
             if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
             // The loading screen isn't faded out: the player has waited long enough.
-            if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false);
+            if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false, keepsBars);
             if (name == before)
             {
                 await Unload(name);
@@ -158,6 +159,7 @@ sealed class SceneService(
             var scene = await Show(name);
             if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true })
                 comesUp = scene.Find<SceneFader>()!.ComeUp();
+            else if (keepsBars) comesUp = scene.Find<SceneFader>()!.TakeOver();
             else Fade(name, fadeIn: true).Forget();
             events.Enqueue(new UpdateCurrentSceneAction(name));
             scene.Find<Context>()?.Run();
@@ -206,7 +208,8 @@ sealed class SceneService(
         return await load;
     }
 
-    Task Fade(string scene, bool fadeIn) => stage.Scenes[scene]?.Find<SceneFader>()?.Fade(fadeIn) ?? Task.CompletedTask;
+    Task Fade(string scene, bool fadeIn, bool keepsBars = false) =>
+        stage.Scenes[scene]?.Find<SceneFader>()?.Fade(fadeIn, keepsBars) ?? Task.CompletedTask;
 
     Task Unload(string name) => stage.Scenes[name] is { } scene ? stage.Scenes.Unload(scene) : Task.CompletedTask;
 

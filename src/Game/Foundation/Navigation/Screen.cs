@@ -106,6 +106,9 @@ enum SceneKind
 
     /// <summary>The scene itself tells the player when the network is lost.</summary>
     MindsNetwork = 8,
+
+    /// <summary>The scene has the bars at the top and bottom. They stay in sight when the player moves on to another such scene.</summary>
+    HasBars = 16,
 }
 
 sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind);

@@ -29,6 +29,7 @@ sealed class TopMenuBarView : IScreenPart
     public TopMenuBarView(SceneObject canvas, IEnumerable<ITopBarItem> items, DispatcherConfig screen, IEventStreamDispatcher events)
     {
         var whole = canvas.Add("Top bar").Fill();
+        canvas.Get<SceneFader>()?.Bars.Add(whole);
         // Wider than the canvas, since a window can be.
         whole.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Top, Height, margin: -1000).Object.Attach<TouchBlocker>();
         Place = whole.Add("Items").Along(Edge.Top, Height);

@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 sealed class SceneFader : Component
 {
     const float Seconds = 0.2f;
+    const int FramesToFillBars = 2;
 
     Shade shade = null!;
 
@@ -14,6 +15,9 @@ sealed class SceneFader : Component
     /// it.
     /// </summary>
     public bool LeadsOver { get; set; }
+
+    /// <summary>The bars at the top and bottom of the screen.</summary>
+    public List<SceneObject> Bars { get; } = [];
 
     protected override void Created()
     {
@@ -25,15 +29,27 @@ sealed class SceneFader : Component
         if (Stage.Scenes.Last == Stage.Ground) shade.Object.Opacity = 0;
     }
 
-    public async Task Fade(bool fadeIn)
+    /// <param name="keepsBars">Only what lies between the bars fades, because the other scene has the same ones.</param>
+    public async Task Fade(bool fadeIn, bool keepsBars = false)
     {
         shade.StopTweens();
+        foreach (var bar in Bars) bar.Lift = keepsBars ? shade.Object.Lift + 1 : 0;
         shade.Object.Active = true;
         // The new scene responds to touches right away, the old one no longer does.
         shade.TakesTouches = !fadeIn;
         if (LeadsOver) return;
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
         shade.Object.Active = !fadeIn;
+        if (fadeIn) foreach (var bar in Bars) bar.Lift = 0;
+    }
+
+    /// <summary>Fades the scene in after one with the same bars. Those stay in sight until this scene has filled its own.</summary>
+    public async Task TakeOver()
+    {
+        Object.Opacity = 0;
+        for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
+        Object.Opacity = 1;
+        Fade(fadeIn: true, keepsBars: true).Forget();
     }
 
     /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>
