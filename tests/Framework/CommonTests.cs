@@ -55,6 +55,8 @@ public class CommonTests
         var seconds = (long)date.ToTimestamp().TotalSeconds;
         Assert.True(seconds.ToDateTime().IsEqual(date));
         Assert.True((seconds * 1000).ToDateTime().IsEqual(date));
+        // What never ends may have the largest number there is.
+        Assert.Equal((9999, 1), (long.MaxValue.ToDateTime().Year, long.MinValue.ToDateTime().Year));
         Assert.True(date.ToLocalTime().IsBefore(date.AddTicks(1)));
         Assert.False(date.IsEqual(date.AddSeconds(2), TimeSpan.FromSeconds(1)));
     }

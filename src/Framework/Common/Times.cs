@@ -20,9 +20,16 @@ public static class TimeExtensions
 
     public static TimeSpan ToTimestamp(this DateTime date) => date.ToUniversalTime() - DateTime.UnixEpoch;
 
-    /// <summary>The local date of a timestamp in seconds or milliseconds.</summary>
-    public static DateTime ToDateTime(this double timestamp) =>
-        DateTime.UnixEpoch.AddSeconds(timestamp < TimestampMaxValueInSeconds ? timestamp : timestamp / 1000).ToLocalTime();
+    /// <summary>
+    /// The local date of a timestamp in seconds or milliseconds. One beyond all dates, such as that of what never ends, gives the nearest.
+    /// </summary>
+    public static DateTime ToDateTime(this double timestamp)
+    {
+        var seconds = timestamp < TimestampMaxValueInSeconds ? timestamp : timestamp / 1000;
+        return seconds >= (DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds ? DateTime.MaxValue
+            : seconds <= (DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds ? DateTime.MinValue
+            : DateTime.UnixEpoch.AddSeconds(seconds).ToLocalTime();
+    }
 
     public static DateTime ToDateTime(this long timestamp) => ToDateTime((double)timestamp);
     public static DateTime ToDateTime(this int timestamp) => ToDateTime((double)timestamp);

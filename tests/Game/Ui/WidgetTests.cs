@@ -70,6 +70,9 @@ public sealed class WidgetTests : IDisposable
         test.Play(6);
         Assert.Empty(heard);
         Assert.False(countdown.Object.Active);
+        // What never ends may have the largest number there is.
+        countdown.Show(long.MaxValue);
+        Assert.False(countdown.Object.Active);
     }
 
     [Theory]

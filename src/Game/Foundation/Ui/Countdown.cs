@@ -9,6 +9,9 @@ sealed class Countdown : Component
     /// <summary>The text that all countdowns share. Each one inserts its own time just before it reads the text.</summary>
     const string Key = "countdown";
 
+    /// <summary>Nobody counts down to what lies so many seconds after 1970: it never ends.</summary>
+    const long Never = 250_000_000_000;
+
     Label label = null!;
     Routine? running;
 
@@ -26,12 +29,12 @@ sealed class Countdown : Component
     protected override void Created() => label = Object.FitPill().AddText("", Look.OnPill);
 
     /// <summary>Counts down to a moment. Without one the countdown is hidden.</summary>
-    /// <param name="endTs">The moment in Unix seconds; 0 or null if there is none.</param>
+    /// <param name="endTs">The moment in Unix seconds; 0 or null if there is none, like a time beyond all calendars.</param>
     public Countdown Show(long? endTs)
     {
         running?.Stop();
-        Object.Active = endTs > 0;
-        if (endTs is not > 0) return this;
+        Object.Active = endTs is > 0 and < Never;
+        if (endTs is not (> 0 and < Never)) return this;
         var services = Object.Above<Context>()!.Container!;
         var (texts, clock) = (services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>());
         running = Stage.Routines.Start(Run(endTs.Value, texts, clock), this);
