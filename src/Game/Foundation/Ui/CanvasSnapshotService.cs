@@ -21,6 +21,7 @@ sealed class CanvasSnapshotService(Stage stage)
         var newest = stage.Scenes.Loaded.LastOrDefault(popups.Contains);
         var below = newest == null ? null
             : stage.Scenes.Loaded.TakeWhile(scene => scene != newest).LastOrDefault(scene => !scene.IsLeaving && scene != leaving);
+        if (below is { IsFrozen: false }) below.Find<SceneFader>()?.Uncover();
         foreach (var scene in stage.Scenes.Loaded) scene.IsFrozen = scene == below;
     }
 }

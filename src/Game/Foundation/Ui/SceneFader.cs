@@ -9,6 +9,7 @@ sealed class SceneFader : Component
     const int FramesToFillBars = 2;
 
     Shade shade = null!;
+    bool isLeaving;
 
     /// <summary>
     /// Whether the scene ends with the same picture that the next one begins with. If so, it isn't covered, and the next one fades in over
@@ -32,6 +33,7 @@ sealed class SceneFader : Component
     /// <param name="keepsBars">Only what lies between the bars fades, because the other scene has the same ones.</param>
     public async Task Fade(bool fadeIn, bool keepsBars = false)
     {
+        isLeaving = !fadeIn;
         shade.StopTweens();
         foreach (var bar in Bars) bar.Lift = keepsBars ? shade.Object.Lift + 1 : 0;
         shade.Object.Active = true;
@@ -39,8 +41,19 @@ sealed class SceneFader : Component
         shade.TakesTouches = !fadeIn;
         if (LeadsOver) return;
         await shade.FadeTo(fadeIn ? 0 : 1, Seconds).Ease(fadeIn ? Easing.OutCubic : Easing.InCubic);
-        shade.Object.Active = !fadeIn;
-        if (fadeIn) foreach (var bar in Bars) bar.Lift = 0;
+        if (fadeIn) Uncover();
+    }
+
+    /// <summary>
+    /// Shows the whole scene at once, unless it is leaving. A popup has a still picture of it in the background, which would otherwise stay
+    /// dark.
+    /// </summary>
+    public void Uncover()
+    {
+        if (isLeaving) return;
+        shade.StopTweens();
+        (Object.Opacity, shade.Object.Active) = (1, false);
+        foreach (var bar in Bars) bar.Lift = 0;
     }
 
     /// <summary>Fades the scene in after one with the same bars. Those stay in sight until this scene has filled its own.</summary>
@@ -49,7 +62,8 @@ sealed class SceneFader : Component
         Object.Opacity = 0;
         for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
         Object.Opacity = 1;
-        Fade(fadeIn: true, keepsBars: true).Forget();
+        // A popup may have opened already, or the player has moved on.
+        if (shade.Object.Active && !isLeaving) Fade(fadeIn: true, keepsBars: true).Forget();
     }
 
     /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>
