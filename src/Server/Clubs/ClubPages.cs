@@ -62,7 +62,7 @@ sealed class ClubPages(Visit visit)
         return new
         {
             ClubInfo = Show(club),
-            MemberInfo = Show(club, own),
+            MemberInfo = Show(club, own, club.Best(settings.Counting)),
             Members = ShowMembers(club),
             InvitationsToJoinSent = club.Invitations.Select(
                 invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
@@ -103,15 +103,19 @@ sealed class ClubPages(Visit visit)
         TopContributor = new { Contribution = done.TopProgress, UserId = $"{done.TopPlayer}" },
     };
 
-    IEnumerable<object> ShowMembers(Club club) =>
-        club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
-            .Select(member => Show(club, member));
+    IEnumerable<object> ShowMembers(Club club)
+    {
+        var counting = club.Best(settings.Counting);
+        return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
+            .Select(member => Show(club, member, counting));
+    }
 
-    object Show(Club club, ClubMember member) => new
+    /// <param name="counting">The members whose scores count for the club.</param>
+    object Show(Club club, ClubMember member, HashSet<long> counting) => new
     {
         MemberType = member.Player == club.Founder ? "FOUNDER" : "MEMBER",
         LeaderboardScore = member.Score,
-        LeaderboardScoreConsidered = club.Best(settings.Counting).Contains(member.Player),
+        LeaderboardScoreConsidered = counting.Contains(member.Player),
         User = Show(member.Player),
         Mission = new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify },
     };
