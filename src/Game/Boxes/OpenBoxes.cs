@@ -2,7 +2,11 @@ namespace GinRummy.Game;
 
 /// <summary>Shows boxes being opened, one after the other.</summary>
 /// <param name="boxes">Their names; null: all unopened boxes.</param>
-sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes = null) : Action;
+sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes = null) : Action
+{
+    /// <summary>The player has tapped to open the first box, so it doesn't wait for another tap.</summary>
+    public bool isTapped;
+}
 
 sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAction>
 {
@@ -11,6 +15,7 @@ sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAc
         var boxes =
             action.boxes ?? SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount)));
         state.rewardBox.rewardList = new(boxes.Select(box => new RewardSuitcase(box, action.origin)));
+        state.rewardBox.isTapped = action.isTapped;
         return state;
     }
 }

@@ -77,12 +77,12 @@ sealed class RewardBoxPresenter(
     {
         view.ShowBalances(state.softCurrencyBalance, state.hardCurrencyBalance);
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
-        while (boxes.TryPeek(out var box))
+        for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {
             // The server opens it while the player is still looking at the closed box.
             var opened = AwaitContent(box.name);
             events.Enqueue(new RequestOpenSuitcaseAction(box.name));
-            await view.ShowClosed(box.tier);
+            await view.ShowClosed(box.tier, isTapped);
             view.Shake();
             await opened;
             boxes.Dequeue();

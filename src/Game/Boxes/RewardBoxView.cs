@@ -20,7 +20,7 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 sealed class RewardBoxView
 {
     const int MostGoods = 6, MostCoins = 8;
-    const float Rise = 0.28f, Flight = 0.26f;
+    const float Arrival = 0.35f, Rise = 0.28f, Flight = 0.26f;
 
     static readonly Vector2 middle = new(0, 32);
 
@@ -71,12 +71,13 @@ sealed class RewardBoxView
 
     Task NextTap() => (tap = new()).Task;
 
-    /// <summary>Brings in a closed box. Ends when the player taps it.</summary>
-    public async Task ShowClosed(SuitcaseTier tier)
+    /// <summary>Brings in a closed box. Ends when the player taps it, or as soon as it is there if they have tapped it before.</summary>
+    public async Task ShowClosed(SuitcaseTier tier, bool isTapped)
     {
         Bring(tier);
+        hint.Hidden(isTapped);
         var breath = box.Breathe();
-        await NextTap();
+        await (isTapped ? canvas.Stage.Delay(Arrival) : NextTap());
         breath.Cancel();
         box.Object.Shift = default;
         hint.Hidden();
@@ -90,9 +91,8 @@ sealed class RewardBoxView
         rays.FadeOut();
         box.Show($"RewardTier{(int)tier:00}_Medium").Turned(0).At(0, -40);
         (box.Object.Opacity, box.Object.Scale) = (1, new(0.4f));
-        box.ScaleTo(1.15f, 0.35f).Ease(Easing.OutBack);
+        box.ScaleTo(1.15f, Arrival).Ease(Easing.OutBack);
         note.SetText("");
-        hint.Hidden(false);
     }
 
     /// <summary>Shakes the box until the server has opened it.</summary>

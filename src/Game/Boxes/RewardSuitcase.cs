@@ -19,6 +19,9 @@ struct RewardBoxData
     /// <summary>What the popup <see cref="PopupNames.RewardBox"/> will show. Whoever opens the popup fills this first.</summary>
     public Queue<RewardSuitcase>? rewardList;
 
+    /// <inheritdoc cref="OpenBoxesAction.isTapped"/>
+    public bool isTapped;
+
     public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);
 }
 

@@ -11,7 +11,7 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
         SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
         if (boxes.Count > 0)
             yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note",
-                new OpenBoxesAction(SuitcaseOrigin.XpReward))
+                new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true })
             { Badge = $"{SuitcaseUtil.Count(boxes)}" };
     }
 }

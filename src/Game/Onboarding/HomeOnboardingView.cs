@@ -68,7 +68,7 @@ sealed class HomeOnboardingView
 
     SceneObject AddPresent()
     {
-        var open = new OpenBoxesAction(SuitcaseOrigin.XpReward);
+        var open = new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true };
         var page = AddPage("onboarding.open", open);
         var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
         box.Breathe();

@@ -114,6 +114,22 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
+    public void A_box_that_was_tapped_at_home_needs_no_other_tap()
+    {
+        game.Enqueue(new CloseRewardBoxPopupAction());
+        game.Test.Play(0.5);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true });
+        game.Test.Play(0.5);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
+
+        // The next one does.
+        Answer("box_common", "accepted", Chips);
+        game.Test.Play(1);
+        Assert.Equal(0, Prizes);
+    }
+
+    [Fact]
     public void A_box_without_an_answer_keeps_nobody_waiting_and_opens_when_the_answer_comes()
     {
         game.Test.Tap("Box").Play(13);
