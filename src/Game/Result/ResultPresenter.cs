@@ -93,6 +93,8 @@ sealed class ResultPresenter(
         var (outcomes, table) = (result.outcomes, result.table);
         if (outcomes.currencyOutcome is { winnings: > 0 and var winnings })
             yield return new("ChipsSingle", "result.chips", [new(winnings)]);
+        else if (!result.IsWon && outcomes.currencyOutcome is { entryFee: > 0 and var fee })
+            yield return new("ChipsSingle", "result.chips", [new(-fee, "result.entry")]);
         // Without trophies there is nothing to lose, so the row is left out unless there is something to say.
         if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies
             && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))

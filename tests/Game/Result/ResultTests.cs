@@ -248,12 +248,14 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void Chips_refunded_after_the_first_match_are_not_counted_before_the_player_has_them()
+    public void Chips_lost_in_the_first_match_are_refunded_but_not_counted_before_the_player_has_them()
     {
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
         Streak(new() { currentProgress = 3, lastGameLost = true });
-        Show(new(100, 1, 10), new(100, 1, 20), Won() with { currencyOutcome = new(500), firstGameOutcome = new(500) });
+        Show(new(100, 1, 10), new(100, 1, 20),
+            Won() with { gameOutcome = new(false, 61, 104), currencyOutcome = new(500), firstGameOutcome = new(500) });
         game.Test.Play(8);
+        Assert.Equal("Chips Your entry −500", Text("result.chips"));
         Assert.Equal("4,950", Text("ChipsSingle"));
         // The player saves their streak.
         game.Enqueue(new InventoryBalanceUpdateAction("gems", 20, 5, "currency"));
