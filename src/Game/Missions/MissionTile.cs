@@ -67,6 +67,7 @@ sealed class MissionTile(
         bar.Hidden(mission.IsFinished).SetProgress(mission.Part).SetLabel(texts.CountProgress(mission.progress, mission.goal));
         beside.Hidden(mission.IsFinished).Show(mission, hasQuest);
         below.Hidden(!mission.IsClaimable).Show(mission, hasQuest);
+        Object.Interactable = !mission.claimed;
         done.Hidden(!mission.claimed);
         check.Hidden(!mission.claimed);
         collect.Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
