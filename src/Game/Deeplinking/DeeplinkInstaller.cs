@@ -61,7 +61,17 @@ sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<Deepli
 
 sealed class GoToSceneDeeplinkCommand(SceneService scenes) : ICommand<GoToSceneDeeplinkAction>
 {
-    public void Execute(AppState state, GoToSceneDeeplinkAction action) => scenes.Open(action.sceneName);
+    /// <summary>Some scenes ask the player for something before the game goes on. A link can't make the game ask without need.</summary>
+    public void Execute(AppState state, GoToSceneDeeplinkAction action)
+    {
+        var isDue = action.sceneName switch
+        {
+            SceneNames.PlayerProfileForcedUpdate => state.userProfile?.shouldUpdateProfile == true,
+            SceneNames.FacebookReauthenticate => state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated,
+            _ => true,
+        };
+        if (isDue) scenes.Open(action.sceneName);
+    }
 }
 
 /// <summary>Opens web pages and nothing else: other addresses could start programs.</summary>
