@@ -68,7 +68,7 @@ sealed record StagedEnd(Game.Player Knocker, Game.Card[] Hand, Game.Card Drawn, 
             RoundResult.Gin => (Melds + "2d", "qs", "kd kc 8h 6d 5s 2h ah 9d 4s jd"),
             RoundResult.BigGin => (Melds + "7c", "qs", "kd kc 8h 6d 5s 2h ah 9d 4s jd"),
             RoundResult.Undercut => (Melds + "9d", "kd", "qd qs qh qc 2d 3d 4d 6c 8s ah"),
-            _ => (Melds + "2d", "kd", "qd qs qh 7c 6c 8s ah 4d 9h kc"),
+            _ => (Melds + "2d", "kd", "qd qs qh 2c ac 8s ah 4d 9h kc"),
         };
         return new(knocker, Read(hand), Read(drawn)[0], Read(other));
     }

@@ -281,6 +281,22 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void Cards_are_laid_off_in_an_order_in_which_each_of_them_fits()
+    {
+        StartRound();
+        test.Stage.Post(() => match.Show(RoundResult.Knock, Player.LocalPlayer));
+        var laidOff = new List<Card>();
+        test.PlayUntil(() =>
+        {
+            if (match.LastEnd is { } end)
+                laidOff.AddRange(On(Cards.playerLayoff).Select(card => card.face!).Except(end.knocker.cards).Except(laidOff));
+            return laidOff.Count == 3;
+        }, 30);
+        Assert.Equal(
+            [new(CardRank.Two, CardSuit.Clubs), new(CardRank.Ace, CardSuit.Clubs), new(CardRank.Eight, CardSuit.Spades)], laidOff);
+    }
+
+    [Fact]
     public void The_server_can_pause_the_end_of_a_round_when_the_knocking_players_hand_is_shown()
     {
         StartRound();
