@@ -32,13 +32,15 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
 
     void Try(ulong rest, int meldCount, ulong deadwood, int points, int highest)
     {
-        // First what counts after the discard, then what counts before it, then few loose cards, then few melds.
-        var score = (((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount;
+        // First what counts after the discard, then what counts before it, then few loose cards, then few melds, and last few cards that
+        // the other player could lay off.
+        var score = ((((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount) * 8;
         if (score >= bestScore) return;
         if (rest == 0)
         {
             if (discards && deadwood != 0 && (deadwood & ~kept) == 0) return;
-            (best, bestScore) = (melds[..meldCount], score);
+            foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand);
+            if (score < bestScore) (best, bestScore) = (melds[..meldCount], score);
             return;
         }
         Span<ulong> found = stackalloc ulong[16];
@@ -70,6 +72,10 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
             for (var card = lowest << 1; (set & card) != 0; card <<= 1) found[count++] = set & ~card;
         return count;
     }
+
+    /// <summary>The cards that can be laid off on a meld.</summary>
+    public static ulong Fitting(ulong meld) =>
+        (IsSet(meld) ? OneRank << (TrailingZeroCount(meld) & ~3) : meld << 4 | meld >> 4) & ~meld & Card.All;
 
     public static Meld ToMeld(ulong meld) => new(IsSet(meld) ? MeldKind.Set : MeldKind.Sequence, CardsOf(meld));
 

@@ -1,5 +1,3 @@
-using static System.Numerics.BitOperations;
-
 namespace GinRummy.Server;
 
 /// <summary>How a round has ended.</summary>
@@ -92,11 +90,8 @@ sealed class Showdown
         {
             var laid = table.ToArray();
             foreach (var i in Enumerable.Range(0, laid.Length).OrderBy(i => MeldSearch.IsSet(laid[i])))
-                for (ulong cards; (cards = loose & Fitting(laid[i])) != 0; loose &= ~cards) laid[i] |= cards;
+                for (ulong cards; (cards = loose & MeldSearch.Fitting(laid[i])) != 0; loose &= ~cards) laid[i] |= cards;
             return (laid, loose);
         }
-
-        static ulong Fitting(ulong meld) =>
-            MeldSearch.IsSet(meld) ? MeldSearch.OneRank << (TrailingZeroCount(meld) & ~3) : (meld << 4 | meld >> 4) & ~meld;
     }
 }
