@@ -248,10 +248,14 @@ sealed class Match
         else
         {
             if (step == Step.Drawing) DrawFrom(Move.Stock);
-            Throw(Arrange(player).Discard ?? deck.HandOf(player).Where(card => card != Taken).Max());
+            Throw(DiscardFrom(deck.HandOf(player)));
         }
         timeouts[player] = count;
     }
+
+    /// <summary>The card without which the hand has the least deadwood. A hand that is all melds can often spare one.</summary>
+    Card DiscardFrom(IReadOnlyList<Card> hand) => hand.Where(card => card != Taken).OrderDescending()
+        .MinBy(card => Arrangement.Of(hand.Where(other => other != card)).Points);
 
     /// <summary>Tells a player that their move isn't allowed, and repeats the request, since their client waits for one.</summary>
     void Refuse(string eventName, string? response)

@@ -7,10 +7,11 @@ sealed class JumpingTable : ITable
     readonly int seed;
     int count;
 
-    public JumpingTable(string variant, MatchRules rules, Waits waits, int seed)
+    /// <param name="deck">Shuffles the cards; null: as the seed has it.</param>
+    public JumpingTable(string variant, MatchRules rules, Waits waits, int seed, Random? deck = null)
     {
         this.seed = seed;
-        Match = new(variant, rules, waits, new(seed), this);
+        Match = new(variant, rules, waits, deck ?? new(seed), this);
     }
 
     public Match Match { get; }

@@ -20,4 +20,36 @@ public sealed class MatchTests
             Assert.Equal(0, referee.Regrets);
         }
     }
+
+    [Fact]
+    public void Players_who_run_out_of_time_with_a_big_gin_keep_a_gin()
+    {
+        var hand = Card.Deck.Where(card => "A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣".Contains($"{card}")).ToArray();
+        var match = new JumpingTable("target", settings.Rules["target"], settings.Waits, 0,
+            new StackedDeck(hand, new(Rank.Eight, Suit.Diamonds))).Match;
+        match.Ready(0);
+        match.Ready(1);
+        match.Draw(0, Move.Pass);
+        match.Draw(1, Move.Pass);
+        match.Draw(0, Move.Stock);
+        match.TimeOut(0);
+        Assert.Equal((10, 0), (match.Cards[0].Count, Arrangement.Of(match.Cards[0]).Points));
+    }
+
+    /// <summary>Deals a hand to the first player, who also begins, and puts a card on top of the stock.</summary>
+    sealed class StackedDeck(Card[] hand, Card top) : Random
+    {
+        readonly Card[] wanted = [.. hand, .. Card.Deck.Except([.. hand, top]), top];
+        readonly List<Card> cards = [.. Card.Deck];
+
+        public override int Next(int maxValue) => 0;
+
+        /// <summary>Names the card that changes places with the one at an index.</summary>
+        public override int Next(int index, int count)
+        {
+            var other = cards.IndexOf(wanted[index]);
+            (cards[index], cards[other]) = (cards[other], cards[index]);
+            return other;
+        }
+    }
 }
