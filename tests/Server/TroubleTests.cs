@@ -23,7 +23,7 @@ public sealed class TroubleTests : IDisposable
             using var marta = await test.SignIn("marta");
             test.Backstage.SetBalance("chips", 4500);
         }
-        Damage();
+        Damage(PlayersFile);
         await using (var test = await TestServer.Start(options))
         {
             using var marta = await test.SignIn("marta");
@@ -32,28 +32,30 @@ public sealed class TroubleTests : IDisposable
             test.Errors.Clear();
         }
 
-        // The program was killed after the damaged file was put aside, but before its copy was there.
-        File.Delete(PlayersFile);
-        await using (var test = await TestServer.Start(options))
+        // The program was killed after the damaged file was put aside, but before its copy was there; or a power cut left an empty file.
+        foreach (var leave in new Action<string>[] { File.Delete, file => File.WriteAllBytes(file, []) })
         {
+            leave(PlayersFile);
+            await using var test = await TestServer.Start(options);
             using var marta = await test.SignIn("marta");
             Assert.Equal(4500, await marta.Chips());
         }
 
-        // Without a copy the server says so, and starts afresh the next time.
-        File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
-        Damage();
-        var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
-        Assert.Contains("players.db.damaged", error.Message);
-        await using (var test = await TestServer.Start(options))
+        // Without a sound copy the server says so, and starts afresh the next time.
+        foreach (var spoil in new[] { Damage, File.Delete })
         {
+            spoil(Path.Combine(options.DataFolder!, "players.copy.db"));
+            Damage(PlayersFile);
+            var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
+            Assert.Contains("players.db.damaged", error.Message);
+            await using var test = await TestServer.Start(options);
             using var marta = await test.SignIn("marta");
             Assert.Equal(5000, await marta.Chips());
         }
 
-        void Damage()
+        void Damage(string path)
         {
-            using var file = File.OpenWrite(PlayersFile);
+            using var file = File.OpenWrite(path);
             file.Position = damagedFrom;
             file.Write(Encoding.UTF8.GetBytes(string.Concat(Enumerable.Repeat("What a mess! ", 2000))));
         }

@@ -20,16 +20,7 @@ sealed class Database : IDisposable
     public Database(string? folder, Action<string> complain)
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
-        try
-        {
-            try { connection = Open(); }
-            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
-            {
-                complain($"The players' file is damaged: {error.Message}");
-                PutAside();
-                connection = Open();
-            }
-        }
+        try { connection = OpenSound(complain); }
         catch (SqliteException error) when (error.SqliteErrorCode == Full) { throw new IOException("The disk is full.", DiskFullError); }
         catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
         {
@@ -37,9 +28,23 @@ sealed class Database : IDisposable
         }
     }
 
+    /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
+    SqliteConnection OpenSound(Action<string> complain)
+    {
+        while (true)
+        {
+            var isCopy = TakeCopy();
+            try { return Open(); }
+            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+            {
+                complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
+                PutAside(isCopy);
+            }
+        }
+    }
+
     SqliteConnection Open()
     {
-        TakeCopy();
         connection = Connect(SqliteOpenMode.ReadWriteCreate);
         try
         {
@@ -74,28 +79,39 @@ sealed class Database : IDisposable
         """);
 
     /// <summary>
-    /// Puts the damaged file aside, to carry on with its copy. Without a copy the server says so and doesn't start; the next time it starts
-    /// with an empty file.
+    /// Puts a damaged file aside, to carry on with its copy. Without a sound copy the server says so and doesn't start; the next time it
+    /// starts with an empty file.
     /// </summary>
-    void PutAside()
+    /// <param name="isCopy">The file was taken from the copy, which is just as damaged.</param>
+    void PutAside(bool isCopy)
     {
-        var aside = $"{file}.damaged";
-        File.Move(file!, aside, overwrite: true);
+        if (isCopy) File.Delete(file!);
+        var damaged = isCopy ? copy! : file!;
+        File.Move(damaged, $"{damaged}.damaged", overwrite: true);
         if (!File.Exists(copy))
-            throw new InvalidDataException($"The players' file was damaged and is now {aside}. There is no copy of it.");
+            throw new InvalidDataException($"The players' file was damaged and is now {file}.damaged. There is no sound copy of it.");
     }
 
     /// <summary>
     /// Puts the copy in place of a missing file: the program may have ended last time after putting the file aside, but before its copy was
-    /// there.
+    /// there. An empty file, as a power cut may leave it, counts as missing.
     /// </summary>
-    void TakeCopy()
+    /// <returns>Whether there was a copy to take.</returns>
+    bool TakeCopy()
     {
-        if (file == null || File.Exists(file)) return;
+        if (file == null || new FileInfo(file) is { Exists: true, Length: > 0 }) return false;
         foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
-        if (!File.Exists(copy)) return;
+        if (!File.Exists(copy)) return false;
         File.Copy(copy, file + ".new", overwrite: true);
-        File.Move(file + ".new", file);
+        PutInPlace(file + ".new", file);
+        return true;
+    }
+
+    /// <summary>Everything must be on the disk first: otherwise a power cut could leave an empty file under the new name.</summary>
+    static void PutInPlace(string draft, string file)
+    {
+        using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
+        File.Move(draft, file, overwrite: true);
     }
 
     /// <summary>How many changes there have been since the file was opened.</summary>
@@ -119,8 +135,7 @@ sealed class Database : IDisposable
                 command.Parameters.AddWithValue("$draft", draft);
                 command.ExecuteNonQuery();
             }
-            using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
-            File.Move(draft, copy, overwrite: true);
+            PutInPlace(draft, copy);
             copied = changes;
         }
         finally { File.Delete(draft); }
