@@ -32,6 +32,14 @@ public sealed class DailyBonusTests
         time.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal(promise, await Claim());
         Assert.Equal((3, "collectable"), await Day());
+        // A clock that is put back over midnight brings no second bonus, and the days in a row go on.
+        await Claim();
+        time.Sleep(days: 1);
+        await Claim();
+        time.Sleep(days: -1);
+        Assert.Equal((4, "not_collectable"), await Day());
+        time.Sleep(days: 2);
+        Assert.Equal((5, "collectable"), await Day());
         time.Sleep(days: 2);
         Assert.Equal((1, "collectable"), await Day());
 

@@ -55,7 +55,8 @@ sealed class DailyBonuses(World world) : Feature
     public override void CatchUp(Player player)
     {
         var (before, today) = (player.DailyBonus, world.Today);
-        if (before.Date == today) return;
+        // If the clock was put back over midnight, tomorrow's bonus is already there. It counts for today too.
+        if (before.Date == today || before.Date == today + 1) return;
         if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace) return;
         // Players who miss a day start again with the first.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
