@@ -29,6 +29,26 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public async Task Offers_go_and_come_on_time_even_if_the_computer_was_asleep()
+    {
+        const string offer = """ "title": "An offer", "currency": "MOBILE_CUR", "price": 5, "goods": { "gems": 500 } """;
+        await using var evening = await new Evening
+        {
+            Settings = $$"""
+                "shop": { "sections": { "SHOP_OFFER": [
+                { "id": "today", {{offer}}, "turn": { "every": 7, "days": 1, "from": 0 }, "look": { "name": "starter" } },
+                { "id": "later", {{offer}}, "turn": { "every": 7, "days": 3, "from": 2 }, "look": { "name": "weekend" } }] } }
+                """,
+        }.OpenServer();
+        evening.Start().UntilShown("Starter bundle").Test.Frame(4 * 3600);
+        evening.Until(() => !evening.Shows("Starter bundle"), 5);
+        Assert.False(evening.Shows("Weekend bundle"));
+        evening.Test.Frame(24 * 3600);
+        evening.UntilShown("Weekend bundle", 5).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
+            .UntilShown("Weekend bundle", 5);
+    }
+
+    [Fact]
     public async Task One_page_can_lead_to_all_offers()
     {
         await using var evening = await new Evening().OpenServer();

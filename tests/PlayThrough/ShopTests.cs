@@ -160,6 +160,16 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_link_that_takes_players_away_from_the_question_does_not_keep_them_in_the_shop_later()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Happen(new GotoSocialDeeplinkAction())
+            .Until(() => evening.State.currentScene == SceneNames.Social).Pass(1).Press("Shop")
+                .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => evening.State.currentScene == SceneNames.Social, 5);
+    }
+
+    [Fact]
     public async Task Purchases_paid_for_while_the_server_was_away_are_there_after_a_restart()
     {
         await using var evening = await new Evening().OpenServer();

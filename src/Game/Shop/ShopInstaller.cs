@@ -32,13 +32,14 @@ static class ShopInstaller
                 : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home
             .Add<OfferItemClickedAction, OfferItemClickedReducer, OfferItemClickedCommand>()
-            .AddCommand<HardCurrencyValidationSuccessAction, UpdateHomeSceneCommand>());
+            .AddCommand<PaymentDataReadyAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ShopReducer, OpenShopCommand>()
         .AddCommand<GameResultReadyAction, SellTicketsCommand>()
+        .AddCommand<RefreshInboxAction, LoadNewOffersCommand>()
         .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
         .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
         .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, ShopHardCurrencyPurchaseCommand>()

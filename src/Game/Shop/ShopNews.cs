@@ -8,6 +8,9 @@ sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStrea
     string[] Unseen =>
         [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(Notice, StringComparison.Ordinal))];
 
+    /// <summary>A new offer isn't in the catalogue: it has gone on sale since the catalogue was loaded.</summary>
+    public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[Notice.Length..]) == null);
+
     public BottomBarNotification? GetNotification(AppState state)
     {
         if (Unseen is not { Length: > 0 and var count }) return null;
@@ -21,6 +24,15 @@ sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStrea
         if (Unseen is not { Length: > 0 } seen) return;
         inbox.RemoveEntries(seen);
         events.Enqueue(new BadgesChangedAction());
+    }
+}
+
+/// <summary>Reloads the catalogue when a new offer is announced, so that the player finds it in the shop.</summary>
+sealed class LoadNewOffersCommand(ShopNews news, ShopService shop) : ICommand<RefreshInboxAction>
+{
+    public void Execute(AppState state, RefreshInboxAction action)
+    {
+        if (!state.IsStarting && news.HasUnknownOffer(shop.shopConfig)) shop.UpdatePackages().Forget();
     }
 }
 

@@ -9,7 +9,7 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action;
 /// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(
     IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
-    Stage stage, IServerTimeService clock, Dispatcher dispatcher, IEventStreamDispatcher events)
+    Stage stage, IServerTimeService clock, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>How long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
@@ -18,6 +18,7 @@ sealed class ShopService(
 
     List<ShopCategory> categories = [];
     Task update = Task.CompletedTask;
+    TimerTask? renewal;
 
     /// <summary>Empty until the player's document has been loaded.</summary>
     public ShopConfig shopConfig { get; private set; } = new();
@@ -46,17 +47,16 @@ sealed class ShopService(
         if (categories != list) return;
         shopConfig = ShopConfig.Read(list, prices);
         events.Enqueue(new PaymentDataReadyAction(prices));
-        RenewWhenOfferEnds(list).Forget();
+        RenewWhenOfferEnds();
     }
 
     /// <summary>Reloads the catalogue when the first of its offers ends.</summary>
-    async Task RenewWhenOfferEnds(List<ShopCategory> list)
+    void RenewWhenOfferEnds()
     {
+        if (renewal != null) timers.Stop(renewal);
         var now = clock.Time.Value.GetInterpolatedTime();
         var ends = shopConfig.Items.Select(item => item.endTimestamp).Where(end => end > now).ToArray();
-        if (ends.Length == 0) return;
-        await stage.Delay((float)(ends.Min() - now) + 1);
-        if (categories == list) await UpdatePackages();
+        renewal = ends.Length == 0 ? null : timers.StartTimer((float)(ends.Min() - now) + 1, () => UpdatePackages().Forget());
     }
 
     /// <summary>Reloads the catalogue, once at a time. If that fails, the old one stays.</summary>

@@ -99,10 +99,11 @@ interface IGemsOffer
     (string? Section, string Place)? Find(ShopItem wanted);
 }
 
+/// <summary>However the popup was closed, the next purchase can begin: a link may have taken the player away from the question.</summary>
 sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
 {
     public AppState Reduce(AppState state, ClosePopupAction action) =>
-        state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false };
+        state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false, purchaseInProgress = false };
 }
 
 /// <summary>Lets invitations to a match appear again after the popup, but not while the player plays or is about to.</summary>
