@@ -8,13 +8,16 @@ sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes 
     public bool isTapped;
 }
 
-sealed class OpenBoxesReducer(InventoryService inventory) : IReducer<OpenBoxesAction>
+/// <summary>Boxes that arrive while others are being opened, such as a late purchase, come after them.</summary>
+sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) : IReducer<OpenBoxesAction>
 {
     public AppState Reduce(AppState state, OpenBoxesAction action)
     {
-        var boxes =
-            action.boxes ?? SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount)));
-        state.rewardBox.rewardList = new(boxes.Select(box => new RewardSuitcase(box, action.origin)));
+        var isOpen = popups.IsVisible(PopupNames.RewardBox);
+        var boxes = action.boxes
+            ?? (isOpen ? [] : SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount))));
+        if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new();
+        foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin));
         state.rewardBox.isTapped = action.isTapped;
         return state;
     }

@@ -156,6 +156,15 @@ public sealed class BoxTests : IDisposable
         Assert.Equal(["Epic 2 False"], heard);
     }
 
+    [Fact]
+    public void Boxes_that_arrive_while_another_is_being_opened_come_after_it()
+    {
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic"]));
+        Answer("box_rare", "accepted", Chips);
+        game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
+        Assert.Equal(["Rare 1 False"], heard);
+    }
+
     sealed class OnePicture : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
