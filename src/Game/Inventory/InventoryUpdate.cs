@@ -67,11 +67,14 @@ sealed class LoadInventoryUpdateReducer : IReducer<LoadInventoryAction>
     public AppState Reduce(AppState state, LoadInventoryAction action) => state with { inventoryUpdateNeeded = true };
 }
 
+/// <summary>Takes over the reloaded inventory. What the player hasn't seen yet is still new.</summary>
 sealed class InventoryUpdatedSuccessReducer : IReducer<InventoryUpdateSuccessAction>
 {
     public AppState Reduce(AppState state, InventoryUpdateSuccessAction action)
     {
+        var before = state.inventory;
         state.SetInventory(action.inventory);
+        foreach (var item in state.inventory!.Items.Where(item => item.amount > 0)) item.inboxId = before?.GetItem(item.name)?.inboxId;
         state.inventoryUpdateNeeded = false;
         return state;
     }

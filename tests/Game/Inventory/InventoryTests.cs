@@ -77,6 +77,18 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
+    public void Things_are_still_new_after_the_inventory_was_reloaded()
+    {
+        Service.UpdateInboxFlag([new() { messageId = "news", attributes = [new("name", "red")] }]);
+        game.Enqueue(new LoadInventoryAction());
+        backend.Answer("inventoryCategories", """
+            {"data": {"me": {"inventory": {"inventoryCategories": [{"category": "cardBack", "items": [{"name": "red", "amount": 1}, {"name": "blue", "amount": 1}]}]}}}}
+            """);
+        game.Test.Frame();
+        Assert.Equal(["red"], Service.GetInventoryItems().Where(item => item.IsNew()).Select(item => item.name));
+    }
+
+    [Fact]
     public void After_a_failed_update_the_old_things_stay_and_it_is_tried_again()
     {
         game.Enqueue(new LoadInventoryAction());
