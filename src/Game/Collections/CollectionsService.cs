@@ -53,6 +53,13 @@ sealed partial class CollectionsService(
         AwaitJokersEnd();
     }
 
+    /// <summary>Another player has signed in.</summary>
+    public void ForgetPlayer()
+    {
+        opened.Clear();
+        (latePack, grantedPack) = (null, null);
+    }
+
     /// <summary>Reloads the albums, once at a time, and again if something has changed in the meantime.</summary>
     /// <exception cref="CollectionsException">The albums stay as they were.</exception>
     public Task Update()

@@ -253,9 +253,8 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
     {
         var album = cell.album;
         name.Text = Label.Literal(album.name);
-        progress.SetProgress(album.tally.isComplete ? 1 : album.tally.progress)
-            .SetLabel(album.tally.isComplete
-                ? texts.Say("profile.album.complete.label") : $"{album.itemsOwnedCount} / {album.itemsMaxCount}");
+        progress.Show(album.tally, texts);
+        if (album.tally.isComplete) progress.SetLabel(texts.Say("profile.album.complete.label"));
         picture.Picture = null;
         if (album.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
     }

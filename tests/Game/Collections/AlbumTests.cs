@@ -205,8 +205,9 @@ public sealed class AlbumTests : IDisposable
         Test.Play(0.5);
         TapTop("collections.collect").Play(0.3);
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
-        // When the pause is over, the button works again.
+        // When the pause is over, the button works again, and the bottom bar counts the reward.
         Test.Frame(60).Play(2);
+        Assert.Contains(Test.Find("Bottom bar").All<Label>(), label => label.Text == "5");
         TapTop("collections.collect").Play(0.3);
         Assert.Equal(2, backend.Requests.Count(request => request.Contains("openCollectionsDuplicatePack")));
     }
@@ -243,6 +244,23 @@ public sealed class AlbumTests : IDisposable
         Answer("tryGrantCollectionsPack", """{"status": "NO_PACK_GRANTED"}""");
         Test.Frame();
         Assert.Null(Collections.grantedPack);
+    }
+
+    [Fact]
+    public void Players_who_sign_in_see_their_own_cards_in_an_earlier_album()
+    {
+        Begin();
+        foreach (var (player, cards) in new[] { ("1001", 3), ("1002", 1) })
+        {
+            backend.SignIn(player);
+            game.Enqueue(new NewUserIdAction(player));
+            var album = Collections.LoadAlbum(7);
+            backend.Answer("previousAlbum", $$$"""
+                {"data": {"me": {"collections": {"previousAlbum": {"id": 7, "collectionList": [{"itemsOwnedCount": {{{cards}}} }] } } } } }
+                """);
+            Test.Frame();
+            Assert.Equal(cards, album.Result.collectionList[0].itemsOwnedCount);
+        }
     }
 
     [Theory]

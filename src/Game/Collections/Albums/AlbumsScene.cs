@@ -8,6 +8,7 @@ sealed class AlbumsScene : SceneScreen<AlbumsView>
         .AddCommand<SceneReadyAction, CollectionsTrackingCommand>()
         .AddCommand<CollectionsChangedAction, ShowAlbumsCommand>()
         .AddCommand<AlbumTimerFinishedAction, ShowAlbumsCommand>()
+        .AddCommand<AlbumTimerFinishedAction, UpdateNotificationBadgesCommand>()
         .AddCommand<CollectionClickAction, OpenCollectionCommand>()
         .AddCommand<CollectionClickAction, CollectionsTrackingCommand>()
         .AddCommand<PreviousAlbumClickAction, OpenCollectionCommand>()
