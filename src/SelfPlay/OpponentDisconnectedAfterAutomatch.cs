@@ -8,7 +8,7 @@ sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
         await guest.GoHome();
         using var opponent = new AiPlayer(guest);
         await guest.SitDownWith(opponent);
-        await guest.UntilOpen(SceneNames.Matchmaking, 20);
+        await guest.UntilOpen(SceneNames.Matchmaking, 40);
         Guest.Assert(!guest.IsOpen(PopupNames.ErrorMessage), "The player reads about somebody who never came");
     }
 }

@@ -45,7 +45,7 @@ sealed class TestLab(string? resultsFile)
     void Launch(Func<Guest, Task> act, bool staysOpen = false)
     {
         Write($"Initialize: iteration #{++iteration}");
-        var folder = Directory.CreateTempSubdirectory("gin-play-through").FullName;
+        var folder = Directory.CreateTempSubdirectory("gin-self-play").FullName;
         MarkAsTest(folder);
         var server = Task.Run(() => LocalServer.Start(new()
         {
