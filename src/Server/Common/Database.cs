@@ -8,6 +8,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Database : IDisposable
 {
+    /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
     const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
 
     readonly string? file, copy;

@@ -4,6 +4,7 @@ namespace GinRummy.Game;
 sealed class ConnectionPresenter(GameView table, GameViewInterface view, NetworkQualityService quality, Stage stage,
     IEventStreamDispatcher events) : IInitializable, IDisposable
 {
+    /// <summary>Seconds between measurements, before the table is covered, and before the player may leave.</summary>
     const float Measured = 2, Patience = 1, MostPatience = 15;
 
     Tween cover;
