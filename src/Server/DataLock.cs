@@ -49,7 +49,7 @@ sealed class DataLock : IDisposable
         {
             taken?.Dispose();
             taken = null;
-            throw new UnauthorizedAccessException($"The folder {Path.GetDirectoryName(file)} can't be written.", error);
+            throw new UnauthorizedAccessException($"The folder {Path.GetDirectoryName(file)} isn't writable.", error);
         }
     }
 

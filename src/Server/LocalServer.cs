@@ -78,7 +78,7 @@ public sealed class LocalServer : IAsyncDisposable
                 succession = Succeed(new Uri(address).Port);
                 return;
             }
-            if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program has the players' data, but runs no server.");
+            if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program is using the players' data, but runs no server.");
         }
     }
 

@@ -33,7 +33,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
             return;
         }
         var request = await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Json.Options, context.RequestAborted)
-            ?? throw new JsonException("There is no request.");
+            ?? throw new JsonException("The request is empty.");
         try
         {
             await context.Answer(

@@ -76,7 +76,7 @@ public sealed class Picture
         using var data = SKData.CreateCopy(bytes);
         using var codec = SKCodec.Create(data);
         if (codec == null || IsAbsurd(codec.Info.Size))
-            throw new InvalidDataException("Not a picture, or none of a size that can be shown.");
+            throw new InvalidDataException("Not a picture, or too large to show.");
         using var pixels = Read(codec) ?? throw new InvalidDataException("The picture is damaged.");
         pixels.SetImmutable();
         return FromImage(SKImage.FromBitmap(pixels), 1);

@@ -94,7 +94,7 @@ public sealed class Binding
     internal object Make(Container container)
     {
         if (IsTransient) return make(container);
-        if (isInWork) throw new InvalidOperationException($"{Type.Name} needs something that needs it.");
+        if (isInWork) throw new InvalidOperationException($"{Type.Name} depends on itself: something that it needs also needs it.");
         isInWork = true;
         try { return Made = make(container); }
         finally { isInWork = false; }

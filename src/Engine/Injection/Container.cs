@@ -182,7 +182,7 @@ public sealed class Container : IDisposable
         public Constructor(Type type)
         {
             var constructor = type.GetConstructors().MaxBy(one => one.GetParameters().Length)
-                ?? throw new InvalidOperationException($"{type} can't be made.");
+                ?? throw new InvalidOperationException($"{type} has no public constructor.");
             (Invoker, Needs) = (ConstructorInvoker.Create(constructor), constructor.GetParameters());
         }
     }

@@ -13,7 +13,7 @@ public sealed class Curve
 
     public Curve(params (float Time, float Value)[] points)
     {
-        if (points.Length == 0) throw new ArgumentException("A curve needs a point");
+        if (points.Length == 0) throw new ArgumentException("A curve needs at least one point");
         this.points = [.. points.OrderBy(point => point.Time)];
         slopes = [.. points.Select((_, i) => SlopeAt(i))];
     }

@@ -13,7 +13,7 @@ public sealed partial class SceneObject : IPlaced
 
     public SceneObject(Scene scene, string name, SceneObject? parent = null)
     {
-        if (parent is { IsDestroyed: true }) throw new InvalidOperationException($"{parent.Path} is destroyed; it takes no more children");
+        if (parent is { IsDestroyed: true }) throw new InvalidOperationException($"{parent.Path} is destroyed and can't get new children");
         Scene = scene;
         Stage = scene.Stage;
         Name = name;

@@ -48,7 +48,7 @@ public sealed unsafe class SoundClip
         SDL_AudioSpec format;
         byte* samples;
         uint length;
-        if (!SDL_LoadWAV(file, &format, &samples, &length)) throw new InvalidDataException($"{file} is no sound: {SDL_GetError()}");
+        if (!SDL_LoadWAV(file, &format, &samples, &length)) throw new InvalidDataException($"{file} isn't a sound file: {SDL_GetError()}");
         try { return new(Path.GetFileNameWithoutExtension(file), format, new(samples, (int)length)); }
         finally { SDL_free(samples); }
     }

@@ -38,7 +38,7 @@ sealed class BackendService(
         {
             var loan = await loans.Reader.ReadAsync(cancellation);
             if (request.player is { } player && player != loan.Token.ServerUserId)
-                throw new OperationCanceledException("Somebody else is signed in");
+                throw new OperationCanceledException("Another player has signed in");
             var refusal = loan.WhenRejected;
             var response = await Send(request, id, loan.Token, cancellation);
             if (!response.IsUnauthorized)

@@ -42,7 +42,7 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
             using var json = JsonDocument.Parse(answer.Data);
             var timestamp = json.RootElement.GetProperty("data").GetProperty("serverUnixTime").GetDouble();
             // A valid answer is between the years 2001 and 2286.
-            if (timestamp is not (>= 1e9 and < 1e10)) throw new FormatException($"No time of ours: {timestamp}");
+            if (timestamp is not (>= 1e9 and < 1e10)) throw new FormatException($"The server's time is out of range: {timestamp}");
             Known.Set(timestamp);
             time.OnNext(time.Value);
             return time.Value;

@@ -137,8 +137,8 @@ sealed class FrameStream(Stream stream) : IDisposable
         Demand((header[0] & 0x70) == 0 && Enum.IsDefined(kind), "a frame of an unknown kind");
         Demand((header[1] & 0x80) == 0, "a masked frame");
         long length = header[1];
-        if (kind >= FrameKind.Close) Demand(isLast && length <= MaxControl, "a long frame that must be short");
-        else Demand(kind == FrameKind.Part == (messageKind != FrameKind.Part), "parts of messages in disorder");
+        if (kind >= FrameKind.Close) Demand(isLast && length <= MaxControl, "a control frame that is too long");
+        else Demand(kind == FrameKind.Part == (messageKind != FrameKind.Part), "message parts out of order");
         if (length > MaxControl)
         {
             var size = length == 126 ? 2 : 8;
@@ -166,7 +166,10 @@ sealed class FrameStream(Stream stream) : IDisposable
     public static string Decode(ReadOnlySpan<byte> text)
     {
         try { return utf8.GetString(text); }
-        catch (DecoderFallbackException) { throw new FrameException("a text that is none", WebSocketCloseStatus.InvalidPayloadData); }
+        catch (DecoderFallbackException)
+        {
+            throw new FrameException("a text that isn't valid UTF-8", WebSocketCloseStatus.InvalidPayloadData);
+        }
     }
 
     /// <summary>The code and the reason in the server's closing frame.</summary>
@@ -175,7 +178,7 @@ sealed class FrameStream(Stream stream) : IDisposable
         if (data.Length == 0) return ((int)WebSocketCloseStatus.Empty, "");
         var code = data.Length == 1 ? 0 : BinaryPrimitives.ReadUInt16BigEndian(data);
         Demand(code is >= 1000 and <= 1014 and not (1004 or 1005 or 1006) or >= 3000 and < 5000,
-            "a goodbye with a code that nobody may send");
+            "an invalid close code");
         return (code, Decode(data[2..]));
     }
 

@@ -16,10 +16,10 @@ static class Handshake
     public static async Task<(Stream Stream, IPAddress? Own)> Shake(string address, string? subProtocol, HttpMessageHandler? carrier,
         CancellationToken cancellation)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var url)) throw new HttpRequestException("The address is none");
+        if (!Uri.TryCreate(address, UriKind.Absolute, out var url)) throw new HttpRequestException("The socket's address isn't a URL");
         if (url.Scheme is not ("ws" or "wss")) throw new HttpRequestException($"Unsupported protocol: {url.Scheme}");
         if (url is { Scheme: "ws", IsLoopback: false })
-            throw new HttpRequestException("Only this machine may be reached without encryption");
+            throw new HttpRequestException("An unencrypted socket is only allowed on this machine");
         IPAddress? own = null;
         using var client = new HttpMessageInvoker(carrier ?? new SocketsHttpHandler
         {
@@ -67,9 +67,9 @@ static class Handshake
         var accept = Convert.ToBase64String(SHA1.HashData(Encoding.ASCII.GetBytes(key + Salt)));
         if (response.StatusCode != HttpStatusCode.SwitchingProtocols) Refuse($"answered {(int)response.StatusCode}", response.StatusCode);
         if (!Says("Upgrade", "websocket") || !Says("Connection", "upgrade")) Refuse("changed to another protocol");
-        if (Find("Sec-WebSocket-Accept") != accept) Refuse("gave a wrong proof");
+        if (Find("Sec-WebSocket-Accept") != accept) Refuse("sent a wrong Sec-WebSocket-Accept");
         if (Find("Sec-WebSocket-Extensions") != null || Find("Sec-WebSocket-Protocol") is { } chosen && chosen != subProtocol)
-            Refuse("chose what it wasn't offered");
+            Refuse("chose an extension or a protocol that it wasn't offered");
 
         string? Find(string header) => response.Headers.TryGetValues(header, out var values) ? string.Join(", ", values) : null;
         bool Says(string header, string value) =>

@@ -138,7 +138,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     void Keep(string text)
     {
         if (Interlocked.Add(ref waitingText, text.Length) > MaxWaitingText)
-            throw new FrameException("more than anybody can read", WebSocketCloseStatus.MessageTooBig);
+            throw new FrameException("messages faster than the game reads them", WebSocketCloseStatus.MessageTooBig);
         receiveBuffer.Writer.TryWrite(text);
     }
 

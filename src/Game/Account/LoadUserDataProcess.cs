@@ -155,7 +155,7 @@ sealed class LoadUserDataProcess(
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
         catch (Exception error)
         {
-            Log.Error($"The division's ranking couldn't be loaded, so the document goes without it: {error.Message}");
+            Log.Error($"The division's ranking couldn't be loaded: {error.Message}");
         }
     }
 }

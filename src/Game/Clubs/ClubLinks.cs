@@ -89,6 +89,6 @@ sealed class AnswerInvitationCommand(ClubsService clubs, ClubMembershipProcess m
     async Task Decline(string clubId, string userId)
     {
         try { await clubs.DeclineInvite(clubId, userId); }
-        catch (ClubsException error) { Log.Warn($"The invitation stays: {error.Message}"); }
+        catch (ClubsException error) { Log.Warn($"The invitation couldn't be declined: {error.Message}"); }
     }
 }

@@ -39,7 +39,10 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     async Task Confirm()
     {
         try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
-        catch (ClubsException error) { Log.Warn($"The end of the clubs' season will be shown again: {error.Message}"); }
+        catch (ClubsException error)
+        {
+            Log.Warn($"The server couldn't be told that the player has seen the clubs' result: {error.Message}");
+        }
     }
 
     /// <summary>Adds the podium's step for one of the three best clubs. The first place appears last.</summary>

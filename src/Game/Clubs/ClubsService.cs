@@ -74,7 +74,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         try { await UpdateClubsRequest(); }
         catch (ClubsException error)
         {
-            Log.Warn($"The clubs stay as they were: {error.Message}");
+            Log.Warn($"The clubs couldn't be reloaded: {error.Message}");
             return false;
         }
         return true;

@@ -34,7 +34,7 @@ partial class CollectionsService
             if (AddPacks(answer.packGranted, 1))
                 grantedPack = new(answer.packGranted, Math.Floor(Now) + answer.ingameShowGrantCooldownInSec);
         }
-        catch (CollectionsException error) { Log.Info($"No pack in this match: {error.Message}"); }
+        catch (CollectionsException error) { Log.Info($"This match brings no pack: {error.Message}"); }
     }
 
     /// <summary>Changes the number of packs with this name. False: there is no album that they could belong to.</summary>

@@ -91,7 +91,7 @@ sealed partial class CollectionsService(
                 AddPacks(good.item.name, (int)good.changeAmount);
             events.Enqueue(new CollectionsChangedAction());
         }
-        catch (CollectionsException error) { Log.Warn($"An album's first packs have to wait: {error.Message}"); }
+        catch (CollectionsException error) { Log.Warn($"An album's first packs couldn't be loaded: {error.Message}"); }
     }
 
     /// <summary>The running album or an earlier one.</summary>
@@ -113,7 +113,10 @@ sealed partial class CollectionsService(
             foreach (var item in collection.items.Where(item => item.isNew)) item.status = CollectionItemStatus.Owned;
         }
         try { await requests.RemoveCollectionsItemsNewTag(); }
-        catch (CollectionsException error) { Log.Warn($"New cards will be marked as new again: {error.Message}"); }
+        catch (CollectionsException error)
+        {
+            Log.Warn($"The server couldn't be told that the player has seen the new cards: {error.Message}");
+        }
     }
 
     /// <summary>

@@ -42,7 +42,7 @@ sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneS
         {
             if (CollectionsNavigation.IsAlbumScene(scenes.currentSceneName))
                 events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
-            else Log.Warn($"The albums stay as they were: {error.Message}");
+            else Log.Warn($"The albums couldn't be reloaded: {error.Message}");
             return;
         }
         events.Enqueue(new CollectionsChangedAction());

@@ -25,14 +25,14 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
     /// <exception cref="FormatException">The text isn't a link, or gives a word twice.</exception>
     public static ParsedDeeplink? Parse(string link, bool isFromOutside)
     {
-        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri)) throw new FormatException("it is no address");
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var uri)) throw new FormatException("it isn't a URL");
         if (string.IsNullOrWhiteSpace(uri.Query) || uri.Query == "?") return null;
 
         var (arguments, seen) = (new Dictionary<string, string>(), new HashSet<string>());
         foreach (var pair in uri.Query[1..].Split('&'))
         {
             var parts = pair.Split('=');
-            if (!seen.Add(parts[0])) throw new FormatException($"it says \"{parts[0]}\" twice");
+            if (!seen.Add(parts[0])) throw new FormatException($"it contains \"{parts[0]}\" twice");
             if (parts.Length > 1) arguments.Add(parts[0], HttpUtility.UrlDecode(parts[1]));
         }
         // A link that names a campaign doesn't need an "action" as well.

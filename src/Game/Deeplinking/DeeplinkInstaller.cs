@@ -81,7 +81,7 @@ sealed class HandleOpenUrlDeeplinkCommand(Browser browser) : ICommand<OpenUrlDee
     {
         if (!action.arguments.TryGetValue("url", out var url)) return;
         if (GetPage(url, state.userProfile?.serverUserId) is { } page) browser.Open(page);
-        else Log.Warn($"A deeplink leads to {url}, which is no page");
+        else Log.Warn($"A deeplink leads to {url}, which isn't a web page");
     }
 
     /// <summary>The address of the page. Null: it isn't a web page.</summary>

@@ -10,7 +10,7 @@ sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long curren
     public static XpDataModel? UpdateModel(XpDataModel? previous, XpStatus? status)
     {
         if (status?.progression is { } progression) return new(progression.complete, status.level, progression.current);
-        Log.Warn("The server sent no complete experience status");
+        Log.Warn("The server sent an incomplete experience status");
         return previous;
     }
 }

@@ -14,16 +14,16 @@ sealed class HelpshiftService(Browser browser)
     {
         var count = tags.Count;
         tags.AddRange(more.Distinct().Except(tags).ToArray());
-        if (tags.Count > count) desk.Tell("knows", new() { ["tags"] = string.Join(" + ", tags) });
+        if (tags.Count > count) desk.Tell($"tags {string.Join(" + ", tags)}");
     }
 
     public void Login(UserProfile? player) =>
-        desk.Tell("knows the player", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });
+        desk.Tell("player signed in", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });
 
     /// <param name="what">A page, or a conversation.</param>
     public void Open(string what, string? page)
     {
-        desk.Tell("opens " + what);
+        desk.Tell("opened " + what);
         browser.Open(page);
     }
 }

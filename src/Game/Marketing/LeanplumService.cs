@@ -30,12 +30,12 @@ sealed class LeanplumService(RunTimeConfigService settings, ILocalStorage storag
 
     public void ClearStoredEvents(string group) => eventStore.Remove(group);
 
-    public void SetUserId(string userId) => line.Tell("knows the player", new() { ["userId"] = userId });
-    public void SetUserAttributes(Dictionary<string, object?> attributes) => line.Tell("knows of the player", attributes);
+    public void SetUserId(string userId) => line.Tell("player signed in", new() { ["userId"] = userId });
+    public void SetUserAttributes(Dictionary<string, object?> attributes) => line.Tell("attributes of the player", attributes);
 
     /// <summary>Reports a purchase without its receipt, because receipts don't belong in a log.</summary>
     public void TrackPurchase(string item, double price, string currency) =>
-        line.Tell("hears of a purchase", new()
+        line.Tell("purchase", new()
         {
             ["item"] = item,
             ["priceInMicros"] = (long)((decimal)price * 1_000_000),

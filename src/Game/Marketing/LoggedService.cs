@@ -7,8 +7,8 @@ namespace GinRummy.Game;
 sealed class LoggedService(string name)
 {
     /// <param name="keys">From the settings. Without them the service would turn the game away.</param>
-    public void Start(params string[] keys) => Tell(keys.Contains("") ? "starts without its keys" : "starts");
+    public void Start(params string[] keys) => Tell(keys.Contains("") ? "started without its keys" : "started");
 
     public void Tell(string what, Dictionary<string, object?>? details = null) =>
-        Log.Info($"{name} {what}{string.Concat((details ?? []).Select(detail => $", {detail.Key} {detail.Value}"))}");
+        Log.Info($"{name}: {what}{string.Concat((details ?? []).Select(detail => $", {detail.Key} {detail.Value}"))}");
 }

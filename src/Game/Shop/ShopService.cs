@@ -65,7 +65,7 @@ sealed class ShopService(
     async Task Update()
     {
         try { await RequestStoreProducts(await questions.Ask(new(Query), (ShopData data) => data.me?.shop)); }
-        catch (Exception error) { Log.Debug($"The old catalogue stays: {error.Message}"); }
+        catch (Exception error) { Log.Debug($"The shop's catalogue couldn't be reloaded: {error.Message}"); }
     }
 
     /// <summary>The product is no longer sold.</summary>

@@ -64,7 +64,7 @@ sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LeanplumServic
 
     public void Execute(AppState state, ReferralLinkRetrievalFailedAction action)
     {
-        Log.Warn($"There is no referral link: {action.error}");
+        Log.Warn($"The referral link couldn't be loaded: {action.error}");
         toasts.Tell("invite.failed");
     }
 }

@@ -37,7 +37,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
         }
         catch (Exception error) when (error is PurchaseException or ResponseException)
         {
-            Log.Warn($"No table was opened: {error.Message}");
+            Log.Warn($"The tables couldn't be reloaded: {error.Message}");
         }
     });
 }

@@ -77,9 +77,9 @@ sealed class OuterAccounts(World world) : Feature
     {
         var (name, password) =
             await JsonSerializer.DeserializeAsync<Credentials>(context.Request.Body, Json.Options, context.RequestAborted)
-            ?? throw new JsonException("There is no request.");
+            ?? throw new JsonException("The request is empty.");
         if (string.IsNullOrWhiteSpace(name) || name.Length > MaxName || password is not { Length: >= LeastPassword and <= MaxPassword })
-            throw new JsonException("There is no name, or no password.");
+            throw new JsonException("The name or the password is missing, too short or too long.");
         var key = KeyOf(name);
         var (rests, salt) = world.Turn(() =>
             world.Records.Find<OuterAccount>(key) is { } known ? (Rests(known), known.Salt) : (false, RandomNumberGenerator.GetBytes(16)));

@@ -80,7 +80,7 @@ public sealed class Backstage
         {
             case "fail":
                 var delay = Number("delay") ?? 0;
-                Fail(new(Text("call") ?? throw new BadHttpRequestException("Which call?"))
+                Fail(new(Text("call") ?? throw new BadHttpRequestException("The parameter \"call\" is missing."))
                 {
                     Times = (int)(Number("times") ?? 1),
                     Status = (int?)Number("status"),

@@ -18,7 +18,7 @@ sealed class Connections(World world)
     public async Task Serve(
         HttpContext context, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end)
     {
-        if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("Not a socket.");
+        if (!context.WebSockets.IsWebSocketRequest) throw new BadHttpRequestException("This path only accepts web sockets.");
         using var connection = Open(context.Request);
         if (world.Identify(context, TokenOf(context.Request)) is not { } player)
         {

@@ -34,7 +34,7 @@ sealed class NeverShown : JsonConverter<Player>
     public override Player Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) => throw new NotSupportedException();
 
     public override void Write(Utf8JsonWriter writer, Player value, JsonSerializerOptions options) =>
-        throw new InvalidOperationException($"A player is shown to others as a {nameof(PublicProfile)}.");
+        throw new InvalidOperationException($"Send a {nameof(PublicProfile)}, not the player with all their data.");
 }
 
 /// <summary>The code that reads these is generated when we build, not when we start: that saves 30 ms.</summary>

@@ -65,7 +65,7 @@ sealed class Records
 
     public T Add<T>(string key, T value) where T : class
     {
-        if (Find<T>(key) != null) throw new InvalidOperationException($"There already is a {typeof(T).Name} '{key}'.");
+        if (Find<T>(key) != null) throw new InvalidOperationException($"The {typeof(T).Name} '{key}' already exists.");
         var shelf = ShelfOf(typeof(T));
         var record = shelf.Records.GetValueOrDefault(key) ?? shelf.Add(key, null);
         record.Value = value;

@@ -40,7 +40,7 @@ sealed class Timers(World world) : IDisposable
         catch (SqliteException error)
         {
             // The disk may be full, so this is tried again until there is room.
-            world.Journal.Error($"Something that is due can't be saved yet: {error.Message}");
+            world.Journal.Error($"The outcome of a timer can't be saved yet: {error.Message}");
             world.AfterSave(() => alarm.Timer.Change(pause, Timeout.InfiniteTimeSpan));
         }
         catch (Exception error)

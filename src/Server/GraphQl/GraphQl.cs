@@ -31,13 +31,13 @@ sealed class GraphQl(World world)
     async Task Answer(HttpContext context, Func<Request, GraphQLOperationDefinition, ReadOnlyMemory<byte>> answer)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
-        if (request?.Query is not { Length: <= MaxQuery } query) throw new JsonException("There is no query, or too long a one.");
+        if (request?.Query is not { Length: <= MaxQuery } query) throw new JsonException("The query is missing or too long.");
         context.Note(query[..Math.Min(query.Length, 60)].ReplaceLineEndings(" "));
 
         try
         {
             var operation = Parse(query).Definitions.OfType<GraphQLOperationDefinition>().FirstOrDefault()
-                ?? throw new NotSupportedException("The text has no operation.");
+                ?? throw new NotSupportedException("The query contains no operation.");
             if (await world.Faults.Strike(context, fault => Asks(operation.SelectionSet, fault, depth: 2))) return;
             await context.Answer(answer(request, operation));
         }
@@ -78,7 +78,7 @@ sealed class GraphQl(World world)
     {
         var fields = selection.Selections.OfType<GraphQLField>().ToArray();
         if (fields.GroupBy(field => field.Name.Value).FirstOrDefault(same => same.Count() > 1) is { } twice)
-            throw new NotSupportedException($"The field '{twice.Key}' is asked for twice.");
+            throw new NotSupportedException($"The field '{twice.Key}' is requested twice.");
         foreach (var field in fields)
             if (field.SelectionSet != null) Check(field.SelectionSet);
     }

@@ -35,7 +35,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     public void Write(object source, GraphQLSelectionSet selection)
     {
-        if (source is Player) throw new InvalidOperationException($"A player is shown to others as a {nameof(PublicProfile)}.");
+        if (source is Player) throw new InvalidOperationException($"Send a {nameof(PublicProfile)}, not the player with all their data.");
         json.WriteStartObject();
         foreach (var node in selection.Selections)
         {

@@ -18,7 +18,7 @@ sealed class CardJson : JsonConverter<Card>
             json.RootElement.ValueKind == JsonValueKind.Object && json.RootElement.TryGetProperty(name, out var value)
             && value.ValueKind == JsonValueKind.String && Array.IndexOf(names, value.GetString()) is >= 0 and var index
                 ? index
-                : throw new JsonException($"That is no {name}.");
+                : throw new JsonException($"The card's {name} is missing or unknown.");
     }
 
     public override void Write(Utf8JsonWriter writer, Card card, JsonSerializerOptions options)

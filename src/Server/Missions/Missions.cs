@@ -116,7 +116,7 @@ sealed class Missions(World world) : Feature
         "undercut" => mission.Progress + match.Rounds.Count(round => round.Result == RoundResult.Undercut),
         "win" => mission.Progress + (match.IsWon ? 1 : 0),
         "target" or "quick" or "oklahoma" => mission.Progress + (match.IsWon && match.Variant == mission.Id ? 1 : 0),
-        var other => throw new InvalidOperationException($"Nobody knows how to count the mission '{other}'."),
+        var other => throw new InvalidOperationException($"There is no rule for counting the mission '{other}'."),
     };
 
     /// <summary>Draws a random mission that the player doesn't have yet.</summary>

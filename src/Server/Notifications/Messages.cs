@@ -104,7 +104,7 @@ sealed class Messages(World world)
             default:
                 if (connection.Nonsense++ < MaxComplaints)
                     world.Journal.Error(
-                        $"A client sent to its notification socket what nobody understands: {text[..Math.Min(text.Length, 200)]}");
+                        $"A client sent an unknown message to its notification socket: {text[..Math.Min(text.Length, 200)]}");
                 if (connection.Nonsense == MaxNonsense) connection.Close(WebSocketCloseStatus.PolicyViolation, "Nobody understands you");
                 break;
         }

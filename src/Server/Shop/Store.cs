@@ -26,7 +26,7 @@ sealed class Store(World world) : Feature
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
         world.Records.Add(payment.TransactionId,
             new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
-        if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"Nobody can hand out '{product.Id}'.");
+        if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"No feature can hand out '{product.Id}'.");
         return new { State = "accepted" };
     }
 

@@ -71,13 +71,14 @@ public sealed class WebSocketTests
     [InlineData("200 OK\r\nContent-Length: 0", "The server answered 200")]
     [InlineData("401 No\r\nContent-Length: 0", "The server answered 401", 1008)]
     [InlineData("302 There\r\nLocation: /\r\nContent-Length: 0", "The server answered 302")]
-    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: c2VjcmV0", "The server gave a wrong proof")]
-    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade", "The server gave a wrong proof")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: c2VjcmV0",
+        "The server sent a wrong Sec-WebSocket-Accept")]
+    [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade", "The server sent a wrong Sec-WebSocket-Accept")]
     [InlineData("101 S\r\nUpgrade: h2c\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}", "The server changed to another protocol")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Protocol: x",
-        "The server chose what it wasn't offered")]
+        "The server chose an extension or a protocol that it wasn't offered")]
     [InlineData("101 S\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Accept: {accept}\r\nSec-WebSocket-Extensions: x",
-        "The server chose what it wasn't offered")]
+        "The server chose an extension or a protocol that it wasn't offered")]
     public async Task A_wrong_handshake_does_not_connect(string answer, string error, int code = 0)
     {
         using var server = new RawServer();
@@ -115,17 +116,17 @@ public sealed class WebSocketTests
     [InlineData("8185 00000000 68656C6C6F", "a masked frame", 1002)]
     [InlineData("C105 68656C6C6F", "a frame of an unknown kind", 1002)]
     [InlineData("8300", "a frame of an unknown kind", 1002)]
-    [InlineData("8000", "parts of messages in disorder", 1002)]
-    [InlineData("0101 68 8101 68", "parts of messages in disorder", 1002)]
-    [InlineData("0900", "a long frame that must be short", 1002)]
-    [InlineData("897E 0080", "a long frame that must be short", 1002)]
+    [InlineData("8000", "message parts out of order", 1002)]
+    [InlineData("0101 68 8101 68", "message parts out of order", 1002)]
+    [InlineData("0900", "a control frame that is too long", 1002)]
+    [InlineData("897E 0080", "a control frame that is too long", 1002)]
     [InlineData("817F 7FFFFFFFFFFFFFFF", "a message that is too long", 1009)]
     [InlineData("817F FFFFFFFFFFFFFFFF", "a message that is too long", 1009)]
     [InlineData("0101 68 807F 0000000004000000", "a message that is too long", 1009)]
-    [InlineData("8102 C328", "a text that is none", 1007)]
-    [InlineData("8801 03", "a goodbye with a code that nobody may send", 1002)]
-    [InlineData("8802 03ED", "a goodbye with a code that nobody may send", 1002)]
-    [InlineData("8804 03E8 C328", "a text that is none", 1007)]
+    [InlineData("8102 C328", "a text that isn't valid UTF-8", 1007)]
+    [InlineData("8801 03", "an invalid close code", 1002)]
+    [InlineData("8802 03ED", "an invalid close code", 1002)]
+    [InlineData("8804 03E8 C328", "a text that isn't valid UTF-8", 1007)]
     public async Task A_connection_ends_if_the_server_breaks_the_rules(string bytes, string error, int code)
     {
         using var server = new RawServer();
@@ -170,7 +171,7 @@ public sealed class WebSocketTests
         using var socket = new WebSocket(new FakeTimeProvider(), network, new Flood([0x81, 126, 0xFF, 0xFF, .. new byte[0xFFFF]]));
         socket.Connect("ws://127.0.0.1").Forget();
         await socket.WhenEnded;
-        Assert.Equal("The server sent more than anybody can read", socket.Error);
+        Assert.Equal("The server sent messages faster than the game reads them", socket.Error);
     }
 
     [Fact]
@@ -256,9 +257,9 @@ public sealed class WebSocketTests
     }
 
     [Theory]
-    [InlineData("ws://example.com", "Only this machine may be reached without encryption")]
+    [InlineData("ws://example.com", "An unencrypted socket is only allowed on this machine")]
     [InlineData("http://localhost", "Unsupported protocol: http")]
-    [InlineData("wss://", "The address is none")]
+    [InlineData("wss://", "The socket's address isn't a URL")]
     public async Task Some_addresses_are_not_even_tried(string address, string error)
     {
         using var socket = new WebSocket(TimeProvider.System, network);

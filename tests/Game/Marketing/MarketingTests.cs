@@ -52,7 +52,7 @@ public sealed class MarketingTests : IDisposable
         Marketing.TrackStored("match");
         Marketing.ClearStoredEvents("other");
         Marketing.TrackStored("other");
-        Assert.Equal(["Leanplum first, chips 5", "Leanplum second"], told);
+        Assert.Equal(["Leanplum: first, chips 5", "Leanplum: second"], told);
 
         game.Game.Resolve<ILocalStorage>().Set(WorldSettings.CrmMessages, false);
         Marketing.Track("fourth");

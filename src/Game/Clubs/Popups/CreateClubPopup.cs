@@ -152,12 +152,12 @@ sealed class ClubTicket(
         if (IsOwned) await server.ConsumeItem(Name);
         else
         {
-            var offer = Offer ?? throw new PurchaseException("Nobody sells tickets for clubs");
+            var offer = Offer ?? throw new PurchaseException("The shop doesn't sell tickets for clubs");
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
             await shop.Pay([offer], consume: true);
         }
         // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
-        if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("There is no such club");
+        if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("The club wasn't founded");
     });
 
     /// <summary>Offers the player the chips or gems that they are short of for a ticket.</summary>

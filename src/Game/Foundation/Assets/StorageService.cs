@@ -13,7 +13,7 @@ sealed class StorageService(Device device)
     {
         var full = Path.GetFullPath(Path.Combine(data, path.Replace('\\', '/')));
         return full.StartsWith(bundles, StringComparison.Ordinal)
-            ? full : throw new InvalidDataException($"\"{path}\" is no place for a download");
+            ? full : throw new InvalidDataException($"\"{path}\" lies outside the folder for downloads");
     }
 
     public void Save(string path, ReadOnlySpan<byte> bytes)

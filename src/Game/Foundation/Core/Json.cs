@@ -91,7 +91,7 @@ sealed class TextsConverter : JsonConverter<Dictionary<string, string>>
 {
     public override Dictionary<string, string> Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
     {
-        if (reader.TokenType != JsonTokenType.StartObject) throw new JsonException("Texts are no object.");
+        if (reader.TokenType != JsonTokenType.StartObject) throw new JsonException("An object with texts was expected.");
         var texts = new Dictionary<string, string>();
         while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
         {

@@ -87,7 +87,7 @@ sealed class LocaleText : Component
     void Choose(int index)
     {
         if (localizationService?.GetContentByKey(xmlKey) is not { } entry)
-            Log.Warn($"There is no text {xmlKey} to choose number {index} of, on {Object.Path}");
+            Log.Warn($"Can't choose number {index} of the text {xmlKey} on {Object.Path}, because there is no such text");
         else if (entry is ConditionalContent choice && choice.GetConditions() is var conditions && index >= 0 && index < conditions.Count)
             localizationService.SetLocaleData(choice.LocaleDataId, conditions[index]);
     }

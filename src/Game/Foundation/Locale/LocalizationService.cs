@@ -186,7 +186,7 @@ sealed class LocalizationService
 
     void Complain(string? id)
     {
-        if (id != null && unset.Add(id)) Log.Warn($"A text shows {{{id}}}, but nobody has set it");
+        if (id != null && unset.Add(id)) Log.Warn($"A text shows {{{id}}}, which has no value");
     }
 
     /// <summary>Writes the text once for each element of its lists. Shorter lists are continued as their enumeration says.</summary>

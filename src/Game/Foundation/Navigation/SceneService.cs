@@ -114,7 +114,7 @@ sealed class SceneService(
     {
         if (IsBusy)
         {
-            EngineConsole.Info($"SceneService: {name} is dropped, another screen is loading");
+            EngineConsole.Info($"SceneService: {name} isn't opened, because another screen is loading");
             return false;
         }
         if (stage.Scenes.Knows(name)) return true;

@@ -75,7 +75,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             try { return await answer; }
             finally { Hear(); }
         await Task.WhenAny(answer);
-        throw new OperationCanceledException($"{name}: who has asked first goes on");
+        throw new OperationCanceledException($"{name}: the same request is already on its way");
     }
 
     /// <summary>
@@ -123,7 +123,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
-        if (IsForgotten()) throw new OperationCanceledException($"{name}: somebody else is signed in");
+        if (IsForgotten()) throw new OperationCanceledException($"{name}: another player has signed in");
         if (!outcome.Task.IsCompletedSuccessfully || stage.Time.GetElapsedTime(start) > quick) events.Enqueue(new OutOfStepAction());
         return await outcome.Task;
 
@@ -135,7 +135,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
-                Log.Info($"{name}: not known yet: {error.Message}");
+                Log.Info($"{name}: no answer yet: {error.Message}");
             }
             catch (Exception error)
             {

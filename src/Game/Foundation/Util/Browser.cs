@@ -7,7 +7,7 @@ sealed class Browser(Stage stage, Toasts toasts)
     public void Open(string? page)
     {
         if (string.IsNullOrEmpty(page) || Device.Open(page)) return;
-        Log.Warn($"{page} can't be shown");
+        Log.Warn($"{page} can't be opened in a browser");
         stage.Window.Clipboard = page;
         toasts.Tell("browser.none");
     }

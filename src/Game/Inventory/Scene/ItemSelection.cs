@@ -140,7 +140,7 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patienc
         catch (OperationCanceledException) { }
         catch (PurchaseException error)
         {
-            Log.Warn($"{item.name} wasn't used: {error.Message}");
+            Log.Warn($"{item.name} couldn't be used: {error.Message}");
             events.Enqueue(new ConsumeInventoryItemFailedAction(item.name));
         }
         finally { item.inProgress = false; }

@@ -59,7 +59,7 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
         try { await Connect(line); }
         catch (IOException error)
         {
-            Log.Warn($"The lobby couldn't be told that the player refuses: {error.Message}");
+            Log.Warn($"The lobby couldn't be told that the player declined a challenge: {error.Message}");
             return;
         }
         line.Send(answer);

@@ -21,7 +21,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     public void Execute(AppState state, LobbyErrorAction action)
     {
         var type = action.value.ErrorType;
-        Log.Info($"The lobby has ended the search: {type}");
+        Log.Info($"The lobby ended the search: {type}");
         if (type == LobbyErrorType.NoUserTimeout) Stop(PopupNames.NoOpponentFound);
         else if (type == LobbyErrorType.DirectChallengeCanceled) Stop(PopupNames.ChallengeDeclined);
         else Fail(type switch
@@ -39,7 +39,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     /// <summary>The opponent left before the match began. The search goes on, unless it was a friend.</summary>
     public void Execute(AppState state, LobbyTableRemovedAction action)
     {
-        Log.Info("The lobby has removed the table");
+        Log.Info("The lobby removed the table");
         if (state.challengeData.isDirectChallenge) Stop(PopupNames.ChallengeDeclined);
         else
         {
@@ -50,7 +50,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
 
     public void Execute(AppState state, LobbyKickAction action)
     {
-        Log.Warn($"The lobby has sent the player away: {action.value.reason}");
+        Log.Warn($"The lobby removed the player: {action.value.reason}");
         Fail(AppError.GenericMatchmakingError);
     }
 

@@ -134,7 +134,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             }
             catch (Exception error) when (error is ResponseException or JsonException)
             {
-                error.Log($"{payment.productId}, transaction {payment.transactionId} is paid, but the server doesn't know it yet: {{0}}");
+                error.Log(
+                    $"{payment.productId} is paid (transaction {payment.transactionId}), but the server hasn't confirmed it yet: {{0}}");
                 await stage.Delay(Pause);
             }
     }
