@@ -139,7 +139,7 @@ public sealed class ChangedClientTests
     [InlineData("/shop/v3/consume", "[null]", "rejected"), InlineData("/shop/v3/consume", """[{"amount":1}]""", "rejected")]
     [InlineData("/graphql", """{"query":"{me{userId{chars}}}"}""", "has no fields"),
         InlineData("/graphql", """{"query":"{me{buddies(offset:\"x\", limit:1){userId}}}"}""", "can't be")]
-    [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "asked for twice"),
+    [InlineData("/graphql", """{"query":"{a:me{userId} b:me{userId}}"}""", "requested twice"),
         InlineData("/graphql", """{"query":"{user(userId:{a:1, a:2}){userId}}"}""", "not supported"),
         InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""",
             """{"data":{"grantLandingRewards":[]}}""")]
@@ -228,6 +228,7 @@ public sealed class ChangedClientTests
         using var socket = await marta.Listen();
         test.Backstage.Push("news", new string('x', 1_000_000));
         for (var call = 0; call < 30; call++) await socket.AskForReplay();
+        while (world.Turn(() => world.Messages.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
         var heard = 0;
         await Assert.ThrowsAnyAsync<System.Net.WebSockets.WebSocketException>(async () =>
         {
