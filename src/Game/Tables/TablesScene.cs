@@ -37,8 +37,8 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
     /// </summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameMode = onboarding.FirstVariant;
-        else if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
+        if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameModeTableStakes = onboarding.FirstVariant;
+        if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
         if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
         return state;
     }
