@@ -58,6 +58,30 @@ public sealed class WebRequestTests
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => call);
     }
 
+    [Theory]
+    [InlineData(15, true, 1)]
+    [InlineData(30, true, 2)]
+    [InlineData(30, false, 1)]
+    public async Task A_dead_connection_is_replaced_but_a_slow_one_may_take_its_time(int pause, bool isRepeated, int requests)
+    {
+        server.Answer = _ => new(HttpStatusCode.OK)
+        {
+            Content = server.Requests.Count == 1 ? new StreamContent(new Trickle(pause, time)) : new StringContent("aaaa"),
+        };
+        var response = await Finish(web.Send(new(Url) { MaxRetries = isRepeated ? 1 : 0 }, TestContext.Current.CancellationToken));
+        Assert.Equal(("aaaa", requests), (response.Text, server.Requests.Count));
+    }
+
+    /// <summary>Four letters, with a pause before each.</summary>
+    sealed class Trickle(int pause, TimeProvider time) : MemoryStream("aaaa"u8.ToArray())
+    {
+        public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
+        {
+            await Task.Delay(TimeSpan.FromSeconds(pause), time, cancellation);
+            return Read(buffer.Span[..1]);
+        }
+    }
+
     [Fact]
     public async Task A_sign_in_is_never_redirected()
     {
@@ -81,6 +105,7 @@ public sealed class WebRequestTests
     [InlineData("/b", true)]
     [InlineData("http://media.example/b", false)]
     [InlineData("/file", false)]
+    [InlineData("//media.example:b", false)]
     public async Task A_picture_may_have_moved(string location, bool isFound)
     {
         server.Answer = request => request.RequestUri!.AbsolutePath == "/b"

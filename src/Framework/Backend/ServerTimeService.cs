@@ -15,12 +15,14 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
     {
         get
         {
-            if (Known.HasLapsed && renewal.IsCompleted) renewal = Renew();
+            if ((Known.HasLapsed || HasFailed) && renewal.IsCompleted) renewal = Renew();
             return time;
         }
     }
 
     ServerTime Known => (ServerTime)time.Value;
+
+    bool HasFailed => update is { IsCompleted: true, IsCompletedSuccessfully: false };
 
     public Task<IServerTime> Update() => update is { IsCompleted: false } ? update : update = Ask();
 

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Net;
 using System.Security.Cryptography;
 using System.Text;
@@ -10,16 +11,20 @@ namespace GinRummy.Framework;
 /// <param name="handler">Carries the requests instead of the network.</param>
 public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider? time = null) : IDisposable
 {
-    const int MaxRedirections = 5, MaxAnswer = 64 << 20;
+    const int MaxRedirections = 5, MaxAnswer = 64 << 20, MinRoom = 4 << 10;
 
     static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
+
+    /// <summary>
+    /// A connection can be dead without any error. An attempt that can be repeated is given up when nothing arrives for this long.
+    /// </summary>
+    static readonly TimeSpan maxSilence = TimeSpan.FromSeconds(20);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
     readonly HttpClient client = new(handler
         ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
     {
         Timeout = Timeout.InfiniteTimeSpan,
-        MaxResponseContentBufferSize = MaxAnswer,
     };
 
     /// <summary>Sockets use the same handler as requests.</summary>
@@ -33,7 +38,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         for (var retries = request.MaxRetries; ; retries--)
         {
             var start = time.GetTimestamp();
-            var (response, isRetryable) = await Attempt(request, left, cancellation);
+            var (response, isRetryable) = await Attempt(request, left, retries > 0 ? maxSilence : left, cancellation);
             var pause = TimeSpan.FromSeconds(pauses.Delay());
             left -= time.GetElapsedTime(start) + pause;
             if (!isRetryable || retries <= 0 || left < MinRequestTimeout) return response;
@@ -42,7 +47,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     }
 
     async Task<(WebResponse Response, bool IsRetryable)> Attempt(
-        WebRequest request, TimeSpan limit, CancellationToken cancellation, int redirections = 0)
+        WebRequest request, TimeSpan limit, TimeSpan silence, CancellationToken cancellation, int redirections = 0)
     {
         HttpRequestMessage message;
         try { message = MakeMessage(request); }
@@ -53,18 +58,21 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
         using var _ = message;
         using var timeout = new CancellationTokenSource(limit, time);
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, cancellation);
+        using var silent = new CancellationTokenSource(silence, time);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, silent.Token, cancellation);
         try
         {
-            using var answer = await client.SendAsync(message, either.Token).ConfigureAwait(false);
-            var data = await answer.Content.ReadAsByteArrayAsync(either.Token).ConfigureAwait(false);
+            using var answer =
+                await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, either.Token).ConfigureAwait(false);
+            var data = await Read(answer.Content, () => silent.CancelAfter(silence), either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
             // Redirections are followed only without headers, since those could tell another server about the player.
             var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;
-            if (status is >= 300 and < 400 && mayFollow && answer.Headers.Location is { } target)
+            if (status is >= 300 and < 400 && mayFollow && answer.Headers.Location is { } location
+                && Uri.TryCreate(message.RequestUri, location, out var target))
             {
-                var next = request with { Url = new Uri(message.RequestUri!, target).AbsoluteUri, Parameters = null };
-                return await Attempt(next, limit, cancellation, redirections + 1).ConfigureAwait(false);
+                var next = request with { Url = target.AbsoluteUri, Parameters = null };
+                return await Attempt(next, limit, silence, cancellation, redirections + 1).ConfigureAwait(false);
             }
             if (status >= 300)
             {
@@ -78,9 +86,25 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         catch (Exception error)
             when (error is HttpRequestException or IOException or OperationCanceledException && !cancellation.IsCancellationRequested)
         {
-            var reason = timeout.IsCancellationRequested ? "Request timeout" : error.Message;
+            var reason = either.IsCancellationRequested ? "Request timeout" : error.Message;
             var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
             return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), !isTooLong);
+        }
+    }
+
+    /// <param name="heard">Called whenever something has arrived.</param>
+    static async Task<byte[]> Read(HttpContent content, Action heard, CancellationToken cancellation)
+    {
+        using var stream = await content.ReadAsStreamAsync(cancellation).ConfigureAwait(false);
+        var data = new ArrayBufferWriter<byte>();
+        while (true)
+        {
+            heard();
+            var count = await stream.ReadAsync(data.GetMemory(MinRoom), cancellation).ConfigureAwait(false);
+            if (count == 0) return data.WrittenSpan.ToArray();
+            data.Advance(count);
+            if (data.WrittenCount > MaxAnswer)
+                throw new HttpRequestException(HttpRequestError.ConfigurationLimitExceeded, "The answer is too long");
         }
     }
 

@@ -57,12 +57,13 @@ public sealed class ServerTimeTests
     [Fact]
     public void A_request_to_a_slow_server_is_given_up_and_repeated()
     {
-        using var client = new Client();
+        var server = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 20, 0, 0, TimeSpan.Zero));
+        using var client = new Client(options => options with { Time = server });
         var time = client.Get<IServerTimeService>();
         client.Wire.Silent = "/public";
         Assert.ThrowsAny<OperationCanceledException>(() => client.Finish(time.Update()));
         Assert.Equal(10, client.Now, 0.2);
         client.Wire.Silent = null;
-        client.Finish(time.Update());
+        client.PlayUntil(() => Math.Abs(server.GetUtcNow().ToUnixTimeSeconds() - time.Time.Value.GetInterpolatedTime()) < 10);
     }
 }
