@@ -40,6 +40,13 @@ public class CoreTests
     }
 
     [Fact]
+    public void A_name_cut_in_the_middle_of_an_emoji_leaves_the_others_readable()
+    {
+        var names = Json.Read<string[]>("""["Ann\ud83d", "\ud83d\ude00 \\ud83d", "\ude00\"", "Bob"]""");
+        Assert.Equal(["Ann\uFFFD", "😀 \\ud83d", "\uFFFD\"", "Bob"], names!);
+    }
+
+    [Fact]
     public void A_handle_ends_everything_that_it_holds()
     {
         using var test = new GinRummy.Tests.TestStage();

@@ -2,11 +2,12 @@ using System.Buffers;
 using System.Text.Json;
 using System.Text.Json.Serialization;
 using System.Text.Json.Serialization.Metadata;
+using System.Text.RegularExpressions;
 
 namespace GinRummy.Game;
 
 /// <summary>Reads the servers' JSON. If they send null for a missing value, the field keeps its default.</summary>
-static class Json
+static partial class Json
 {
     static readonly JsonSerializerOptions Options = new()
     {
@@ -18,9 +19,23 @@ static class Json
     /// <exception cref="JsonException">The text isn't JSON, or doesn't fit the type.</exception>
     public static T? Read<T>(string text)
     {
-        using var json = JsonDocument.Parse(text);
-        return JsonSerializer.Deserialize<T>(Write(writer => CopyWithoutNulls(json.RootElement, writer)), Options);
+        try { return ReadWhole(text); }
+        catch (InvalidOperationException)
+        {
+            // Somebody's name was cut in the middle of an emoji. Everything else can still be read.
+            return ReadWhole(Escape().Replace(text, escape => escape.Groups["half"].Success ? @"\uFFFD" : escape.Value));
+        }
+
+        static T? ReadWhole(string text)
+        {
+            using var json = JsonDocument.Parse(text);
+            return JsonSerializer.Deserialize<T>(Write(writer => CopyWithoutNulls(json.RootElement, writer)), Options);
+        }
     }
+
+    /// <summary>An escaped character. Emojis are written as two halves, each with its own escape.</summary>
+    [GeneratedRegex(@"\\(u[Dd][89ABab]..\\u[Dd][C-Fc-f]..|(?<half>u[Dd][89A-Fa-f]..)|.)")]
+    private static partial Regex Escape();
 
     /// <summary>
     /// Reading the player's document for the first time takes 280 ms, all but 2 of them for compiling code. This does the compiling in
