@@ -17,7 +17,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     const string NoAnswer = "The server doesn't answer";
 
     static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5),
-        farewell = TimeSpan.FromSeconds(1);
+        farewell = TimeSpan.FromSeconds(1), longSleep = TimeSpan.FromMinutes(5);
 
     readonly Channel<string> receiveBuffer = Channel.CreateUnbounded<string>();
     readonly CircularQueue<TimeSpan> pingTimes = new(PingAverageCount);
@@ -36,6 +36,9 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     public int CloseCode => HasEnded ? ended.Task.Result.Code : 0;
 
     public Task WhenEnded => ended.Task;
+
+    /// <summary>When something last arrived from the server, by this machine's clock.</summary>
+    public DateTime LastHeard { get; private set; }
 
     /// <summary>The server doesn't accept the player's token.</summary>
     public bool IsRefused => CloseCode == (int)WebSocketCloseStatus.PolicyViolation || Error == "Closed User not authenticated";
@@ -59,6 +62,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
             using var either = CancellationTokenSource.CreateLinkedTokenSource(limit.Token, end.Token);
             (var stream, localAddress) = await Handshake.Shake(url, subProtocol, carrier, either.Token);
             frames = new(stream);
+            Hear();
         }
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
         {
@@ -104,6 +108,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
             while (true)
             {
                 var (kind, data) = await frames.Receive(end.Token).ConfigureAwait(false);
+                Hear();
                 switch (kind)
                 {
                     case FrameKind.Text: Keep(FrameStream.Decode(data.Span)); break;
@@ -135,6 +140,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
     }
 
+    void Hear() => LastHeard = time.GetUtcNow().UtcDateTime;
+
     void Keep(string text)
     {
         if (Interlocked.Add(ref waitingText, text.Length) > MaxWaitingText)
@@ -156,22 +163,23 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         end.Cancel();
     }
 
-    /// <summary>A connection can be dead without any error. It only shows in unanswered pings.</summary>
+    /// <summary>
+    /// A connection can be dead without any error. It only shows in unanswered pings. One that has slept with the machine is given up too,
+    /// since much may have happened in the meantime.
+    /// </summary>
     async Task Measure(TimeSpan first, TimeSpan interval)
     {
         var missing = 0;
         for (TimeSpan? ping = first; ping != null; ping = await Ping())
         {
             missing = ping == pingMaxWaitTime ? missing + 1 : 0;
-            if (missing == MaxMissingPongs)
-            {
-                End(NoAnswer);
-                await end.CancelAsync();
-                return;
-            }
+            if (missing == MaxMissingPongs) break;
             pingTimes.Enqueue(ping.Value);
             await Task.Delay(interval, time, end.Token);
+            if (time.GetUtcNow().UtcDateTime - LastHeard > longSleep) break;
         }
+        End(NoAnswer);
+        await end.CancelAsync();
     }
 
     /// <summary>How long the server takes to answer, up to the time that we wait for it; null if the connection ends first.</summary>

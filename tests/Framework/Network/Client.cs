@@ -44,6 +44,13 @@ sealed class Client : IDisposable
     public void Minimise() => ((IWindowContent)test.Stage).Minimised();
     public void Restore() => ((IWindowContent)test.Stage).Restored();
 
+    /// <summary>Lets the machine sleep. Timers sleep too, but the clock goes on.</summary>
+    public void Sleep(TimeSpan time)
+    {
+        test.Time.AdjustTime(test.Time.GetUtcNow() + time);
+        Frame();
+    }
+
     /// <summary>Stops the server, and starts it again at the same address after some time.</summary>
     public void RestartServer(double pause)
     {

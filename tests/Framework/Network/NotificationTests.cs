@@ -154,6 +154,21 @@ public sealed class NotificationTests : IDisposable
         Assert.True(Service.IsConnected.Value);
     }
 
+    [Theory]
+    [InlineData(4, true, 0)]
+    [InlineData(6, true, 1)]
+    [InlineData(6, false, 1)]
+    public void The_machine_may_sleep_so_long_that_the_data_are_out_of_date(int minutes, bool isCut, int expected)
+    {
+        Connect();
+        var outages = 0;
+        Service.WhenLongServiceOutage.Subscribe(_ => outages++);
+        client.Play(7).Sleep(TimeSpan.FromMinutes(minutes));
+        if (isCut) client.Server.DropSockets();
+        client.Play(10);
+        Assert.Equal((true, expected), (Service.IsConnected.Value, outages));
+    }
+
     [Fact]
     public void Late_subscribers_get_the_latest_notifications()
     {
