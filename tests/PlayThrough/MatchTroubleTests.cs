@@ -198,4 +198,21 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);
         Assert.Equal(["back"], wishes);
     }
+
+    [Fact]
+    public void A_match_that_never_began_costs_neither_chips_nor_a_streak()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => Streak.Update().Forget());
+        evening.Pass(1).Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 1000 });
+        player.SitDown(GameVariant.Quick);
+        evening.UntilShown("Give up the match", 20).Pass(0.5).Press("Give up the match").Until(() => !player.IsAtTable, 5).Pass(5);
+        evening.Test.Stage.Post(() => Streak.Update().Forget());
+        evening.Pass(1);
+        Assert.Equal((3, 4900), (Streak.config!.currentProgress, evening.State.softCurrencyBalance));
+    }
+
+    WinStreakService Streak => evening.Game!.Resolve<WinStreakService>();
 }

@@ -43,9 +43,10 @@ sealed class WinStreakService(
         .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList)
             .FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
 
-    /// <summary>The wins that the player loses by leaving the running match.</summary>
+    /// <summary>The wins that the player loses by leaving the running match. Until the cards are dealt, it costs nothing.</summary>
     public int AtStake(AppState state, TablesService tables) =>
-        config is not { lastGameLost: false } || state.gameState.playerWon || !Counts(state, tables) ? 0 : config.currentProgress;
+        config is not { lastGameLost: false } || state.gameState is { playerWon: true } or { roundSetupCounter: 0 }
+            || !Counts(state, tables) ? 0 : config.currentProgress;
 
     /// <summary>Whether the match that is being played, or has just ended, counts for the streak.</summary>
     public bool Counts(AppState state, TablesService tables) =>
