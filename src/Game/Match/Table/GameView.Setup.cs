@@ -27,6 +27,7 @@ sealed partial class GameView
         playerHand.IsHandDealt = false;
         cardRunnerService.RunAsync(() =>
         {
+            viewInterface.ShowTurn(null);
             viewInterface.layoff.Close();
             cardAnimationService.UpdateMeldProtectionButton();
             return viewInterface.HideDeadwood();

@@ -73,7 +73,8 @@ sealed class GameViewInterface
 
     public SeatView SeatOf(Player who) => who == Player.LocalPlayer ? player : opponent;
 
-    public void ShowTurn(Player turn)
+    /// <param name="turn">Null while the cards are dealt.</param>
+    public void ShowTurn(Player? turn)
     {
         player.ShowTurn(turn == Player.LocalPlayer);
         opponent.ShowTurn(turn == Player.Opponent);
