@@ -95,8 +95,10 @@ public class DrawingTests
         Assert.InRange(different, 0, 300);
     }
 
-    [Fact]
-    public unsafe void A_turned_picture_shows_nothing_of_the_memory_around_it()
+    [Theory]
+    [InlineData(1, 20_000)]
+    [InlineData(0.0001f, 200_000)] // While a card is being turned over, it becomes this narrow.
+    public unsafe void A_turned_picture_shows_nothing_of_the_memory_around_it(float width, int times)
     {
         var memory = new uint[3 * 64];
         Array.Fill(memory, uint.MaxValue);
@@ -107,10 +109,10 @@ public class DrawingTests
         {
             var window = new Pixels(shown);
             var empty = new Pixels(new SKPixmap(new SKImageInfo(8, 8), (nint)(start + 64)));
-            for (var i = 0; i < 20_000; i++)
+            for (var i = 0; i < times; i++)
             {
-                var placing =
-                    SKMatrix.CreateTranslation(i * 7 % 520 + 10, i * 11 % 940 + 10).PreConcat(SKMatrix.CreateRotationDegrees(i * 5));
+                var placing = SKMatrix.CreateTranslation(i * 7.1f % 520 + 10, i * 11.3f % 940 + 10)
+                    .PreConcat(SKMatrix.CreateRotationDegrees(i * 5)).PreConcat(SKMatrix.CreateScale(width, 1));
                 var bounds = SKRectI.Ceiling(placing.MapRect(new(0, 0, 8, 8)), true);
                 window.Draw(empty, placing.Invert(), bounds, 256);
             }

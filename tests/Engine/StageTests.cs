@@ -82,9 +82,10 @@ public class StageTests
     {
         var broken = test.Stage.Routines.Start(Break());
         var waiting = test.Stage.Routines.Start(For(broken));
+        test.Stage.Routines.Start(BreakWhileWaiting());
         var other = test.Stage.Routines.Start(EachFrame());
         Assert.Throws<AggregateException>(() => test.Play(0.1));
-        Assert.Equal("broken", Assert.Single(test.TakeErrors()).Message);
+        Assert.Equal(["broken", "broken too"], test.TakeErrors().Select(error => error.Message));
         test.Play(0.1);
         Assert.True(broken.IsDone && waiting.IsDone && waiting.Error != null && !other.IsDone);
 
@@ -94,6 +95,7 @@ public class StageTests
             throw new InvalidOperationException("broken");
         }
 
+        static IEnumerator BreakWhileWaiting() { yield return Wait.Until(() => throw new InvalidOperationException("broken too")); }
         static IEnumerator For(Routine routine) { yield return routine; }
     }
 

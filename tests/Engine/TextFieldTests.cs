@@ -97,8 +97,12 @@ public class TextFieldTests
         test.Window.Clipboard = "12-34\n56<b>789";
         test.Tap("Name").Type("a b").PressKey(Key.V, KeyModifiers.Control).Type("x");
         Assert.Equal("ab123456", field.Text);
+        (field.Accepts, field.Limit, field.Text) = (null, 0, "");
+        test.Window.Clipboard = "See you\r\ntomorrow\n";
+        test.PressKey(Key.V, KeyModifiers.Control);
+        Assert.Equal("See you tomorrow", field.Text);
         field.SetSilently("set by code");
-        Assert.Equal("ab123456", changes[^1]);
+        Assert.Equal("See you tomorrow", changes[^1]);
     }
 
     [Fact]
@@ -134,8 +138,21 @@ public class TextFieldTests
         window.TextComposed("ni", 2);
         test.Frame();
         Assert.Equal("ab", field.Text);
-        test.Type("你");
+
+        // Until then, keys are meant for the input method.
+        var unused = 0;
+        test.Stage.Keyboard.Unhandled += _ => unused++;
+        field.Submitted.AddListener(_ => Assert.Fail("The text wasn't complete"));
+        test.PressKey(Key.Enter).PressKey(Key.Backspace).Type("你");
         Assert.Equal("ab你", field.Text);
+        window.TextComposed("ha", 2);
+        window.KeyPressed(Key.Escape, KeyModifiers.None);
+        window.TextComposed("", 0);
+        window.KeyReleased(Key.Escape);
+        test.Frame();
+        Assert.Equal(0, unused);
+        test.PressKey(Key.Escape);
+        Assert.Equal(2, unused);
     }
 
     [Fact]

@@ -74,6 +74,8 @@ public class TextTests
         Assert.Equal(Width("1111", digits), Width("4098", digits), 2);
         Assert.NotEqual(Width("1111", Style), Width("4098", Style), 2);
         Assert.True(Width("AV", Style) < Width("A", Style) + Width("V", Style));
+        Assert.True(Width("=>", Style) > Width("=", Style) + Width(">", Style) - 2, "The letters overlap");
+        Assert.Equal(Width("Phở Việt", Style), Width("Phở Việt".Normalize(System.Text.NormalizationForm.FormD), Style));
         foreach (var letter in "äöüßÄÖÜ ąćęłńóśźż ЖжЫыЭэЮюЯя ΑαΒβΓγΩωάέή €…–„“")
             Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id);
     }

@@ -11,7 +11,7 @@ namespace GinRummy.Engine;
 sealed unsafe class Pixels(SKPixmap map)
 {
     /// <summary>How far from a picture's edge reading stops. Steps are rounded, so any closer they could lead outside its memory.</summary>
-    const float Slack = 0.02f;
+    const double Slack = 0.02;
 
     readonly uint* start = (uint*)map.GetPixels();
     readonly int stride = map.RowBytes / 4;
@@ -29,19 +29,21 @@ sealed unsafe class Pixels(SKPixmap map)
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Draw(Pixels picture, in SKMatrix back, in SKRectI bounds, int opacity)
     {
-        // How far one step to the right here leads in the picture, in 65536ths of a pixel.
-        var (stepX, stepY) = ((int)(back.ScaleX * 65536), (int)(back.SkewY * 65536));
+        // How far one step to the right here leads in the picture, in its pixels and in 65536ths of them. A card that is being turned over
+        // may be so narrow that one step leads across a thousand cards, so all places are worked out with double precision.
+        var (acrossX, acrossY) = ((double)back.ScaleX, (double)back.SkewY);
+        var (stepX, stepY) = ((int)(acrossX * 65536), (int)(acrossY * 65536));
         var (source, width) = ((nint)picture.start, picture.stride);
         for (var row = bounds.Top; row < bounds.Bottom; row++)
         {
-            var fromX = back.ScaleX * 0.5f + back.SkewX * (row + 0.5f) + back.TransX - 0.5f;
-            var fromY = back.SkewY * 0.5f + back.ScaleY * (row + 0.5f) + back.TransY - 0.5f;
-            var (first, last) = ((float)bounds.Left, bounds.Right - 1f);
-            Narrow(fromX, back.ScaleX, picture.Width - 1, ref first, ref last);
-            Narrow(fromY, back.SkewY, picture.Height - 1, ref first, ref last);
-            var (left, right) = ((int)MathF.Ceiling(first), (int)MathF.Floor(last));
+            var fromX = acrossX * 0.5 + back.SkewX * (row + 0.5) + back.TransX - 0.5;
+            var fromY = acrossY * 0.5 + back.ScaleY * (row + 0.5) + back.TransY - 0.5;
+            var (first, last) = ((double)bounds.Left, bounds.Right - 1.0);
+            Narrow(fromX, acrossX, picture.Width - 1, ref first, ref last);
+            Narrow(fromY, acrossY, picture.Height - 1, ref first, ref last);
+            var (left, right) = ((int)Math.Ceiling(first), (int)Math.Floor(last));
             if (left > right) continue;
-            var (x, y) = ((int)((fromX + back.ScaleX * left) * 65536), (int)((fromY + back.SkewY * left) * 65536));
+            var (x, y) = ((int)((fromX + acrossX * left) * 65536), (int)((fromY + acrossY * left) * 65536));
             var end = start + row * stride + right;
             for (var pixel = end - right + left; pixel <= end; pixel++, x += stepX, y += stepY)
                 Blend(pixel, (uint*)source + (y >> 16) * width + (x >> 16), width, (x >> 9) & 127, (y >> 9) & 127, opacity);
@@ -51,9 +53,9 @@ sealed unsafe class Pixels(SKPixmap map)
     /// <summary>
     /// Narrows a row to the part whose positions in the picture, counted in steps from a point, stay clear of 0 and the end.
     /// </summary>
-    static void Narrow(float from, float step, float end, ref float first, ref float last)
+    static void Narrow(double from, double step, double end, ref double first, ref double last)
     {
-        if (MathF.Abs(step) < 1e-6f)
+        if (Math.Abs(step) < 1e-6)
         {
             if (from < Slack || from > end - Slack) last = first - 1;
             return;

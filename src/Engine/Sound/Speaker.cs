@@ -45,7 +45,9 @@ sealed unsafe class Speaker
 
     void Open()
     {
-        var opened = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO) ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0;
+        const SDL_InitFlags Audio = SDL_InitFlags.SDL_INIT_AUDIO;
+        var isReady = SDL_WasInit(Audio) != 0 || SDL_InitSubSystem(Audio);
+        var opened = isReady ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0;
         lock (gate)
         {
             device = opened;
@@ -81,23 +83,23 @@ sealed unsafe class Speaker
     public void Rest() => Task.Run(CloseIfSilent);
 
     /// <summary>
-    /// Closes the device before the program ends. If it is still being opened after a moment, it is left alone. Otherwise the window would
-    /// stay open until the system gives up.
+    /// Closes the device before the program ends. If the sound service doesn't answer for a moment, the device is left alone. Otherwise the
+    /// window would stay open until the system gives up.
     /// </summary>
-    public void Close()
-    {
-        if (opening.Wait(TimeSpan.FromSeconds(1))) CloseIfSilent();
-    }
+    public void Close() => opening.ContinueWith(_ => CloseIfSilent(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(1));
 
     void CloseIfSilent()
     {
-        // A sound that begins in the meantime has to wait, or the library would drop it with all its streams.
+        SDL_AudioDeviceID silent;
         lock (gate)
         {
             if (playing > 0 || device == 0) return;
-            SDL_CloseAudioDevice(device);
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-            device = 0;
+            (silent, device) = (device, 0);
         }
+        // Not within the lock: if the sound service hangs, this never ends, and the next sound would wait for it with the whole game.
+        SDL_CloseAudioDevice(silent);
+        lock (gate)
+            // A sound may have begun in the meantime, and the library would drop it with all its streams.
+            if (playing == 0 && device == 0 && opening.IsCompleted) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 }

@@ -12,6 +12,9 @@ sealed class Face
 {
     static readonly Feature[] EqualWidths = [new(Tag.Parse("tnum"), 1)];
 
+    /// <summary>Otherwise two letters such as "=>" would be measured as the arrow that the font can make of them.</summary>
+    static readonly Feature[] NoArrows = [new(Tag.Parse("calt"), 0)];
+
     readonly SKTypeface typeface;
     readonly int weight;
     readonly Font? shaper;
@@ -71,7 +74,7 @@ sealed class Face
     {
         if (shaper == null) return 0;
         if (kerning.TryGetValue((left, right), out var space)) return space;
-        space = Shape([], leftLetter, rightLetter).Width - Shape([], leftLetter).Width - Shape([], rightLetter).Width;
+        space = Shape(NoArrows, leftLetter, rightLetter).Width - Shape([], leftLetter).Width - Shape([], rightLetter).Width;
         return kerning.GetOrAdd((left, right), space);
     }
 

@@ -70,6 +70,13 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
     {
         // Control characters have no shape; a carriage return before a line feed belongs to the same line break.
         if (code < ' ' && code is not ('\n' or '\t')) return;
+        // Some keyboards write an accent after its letter. Where there is one letter for both, it is shown instead.
+        if (code is >= 0x300 and < 0x370 && letters.Count > 0 && letters[^1] is { Picture: null } last
+            && $"{new Rune(last.Code)}{new Rune(code)}".Normalize() is [var both])
+        {
+            letters[^1] = last with { Code = both, Glyph = face.Find(both, false) };
+            return;
+        }
         letters.Add(new()
         {
             Code = code,

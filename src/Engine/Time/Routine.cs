@@ -91,7 +91,16 @@ public sealed class Routines(Stage stage)
     {
         var count = running.Count;
         for (var i = 0; i < count; i++)
-            if (!running[i].IsDone && !Waits(running[i])) Step(running[i]);
+            try
+            {
+                if (!running[i].IsDone && !Waits(running[i])) Step(running[i]);
+            }
+            catch (Exception failure)
+            {
+                // Its condition failed.
+                End(running[i], failure);
+                stage.Report(failure);
+            }
         running.RemoveAll(static routine => routine.IsDone);
     }
 

@@ -15,6 +15,9 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     /// <summary>The text that an input method is still composing.</summary>
     string composed = "";
 
+    /// <summary>The last key, if it was meant for the input method.</summary>
+    Key foreign;
+
     SKSize arrangedFor = new(-1, -1);
     SKPoint scroll;
     bool blink;
@@ -118,8 +121,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
                 composed = key.Text;
                 Arrange();
                 return true;
-            case KeyEventKind.Pressed: return Press(key.Key, key.Modifiers);
-            default: return false;
+            case KeyEventKind.Pressed:
+                // On macOS the window also reports the keys with which a player chooses or cancels what is being composed.
+                foreign = composed == "" ? Key.Unknown : key.Key;
+                return composed != "" || Press(key.Key, key.Modifiers);
+            default: return foreign != Key.Unknown && key.Key == foreign;
         }
     }
 
@@ -147,7 +153,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
                 Copy();
                 Delete(edited.Cursor);
                 break;
-            case Key.V when command: Insert(Stage.Window.Clipboard); break;
+            case Key.V when command: Insert(HasLines ? Stage.Window.Clipboard : InOneLine(Stage.Window.Clipboard)); break;
             default: return false;
         }
         return true;
@@ -167,6 +173,8 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     {
         if (edited.HasSelection && !IsSecret) Stage.Window.Clipboard = Selection;
     }
+
+    static string InOneLine(string text) => text.Trim('\r', '\n').ReplaceLineEndings(" ");
 
     /// <summary>Replaces the selection with text, as far as the filter and the limit allow.</summary>
     public void Insert(string typed)

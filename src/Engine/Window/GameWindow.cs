@@ -41,7 +41,8 @@ public sealed unsafe class GameWindow : IWindow
         }
         finally
         {
-            SDL_Quit();
+            // Not the whole library: that would wait for the sound device, even if it hangs.
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         }
     }
 
@@ -119,8 +120,9 @@ public sealed unsafe class GameWindow : IWindow
 
     void Loop()
     {
-        // Ending the program from outside has the same effect as closing its window: unsaved changes get saved.
+        // Ending the program from outside, or closing its terminal, has the same effect as closing its window: unsaved changes get saved.
         using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
+        using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, CloseFor);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
         var isOpen = false;
         while (!closed)

@@ -20,11 +20,20 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         {
             surface?.Dispose();
             (pixels, size) = (memory->pixels, new SKSizeI(memory->w, memory->h));
-            surface =
-                SKSurface.Create(new SKImageInfo(size.Width, size.Height, SKColorType.Bgra8888, SKAlphaType.Premul), pixels, memory->pitch);
+            surface = SKSurface.Create(
+                new SKImageInfo(size.Width, size.Height, ColoursOf(memory->format), SKAlphaType.Premul), pixels, memory->pitch);
         }
         return surface?.Canvas;
     }
+
+    /// <summary>Nearly all screens have the first kind. Some remote desktops save colours, and some monitors have more.</summary>
+    static SKColorType ColoursOf(SDL_PixelFormat format) => format switch
+    {
+        SDL_PixelFormat.SDL_PIXELFORMAT_RGB565 => SKColorType.Rgb565,
+        SDL_PixelFormat.SDL_PIXELFORMAT_XRGB2101010 or SDL_PixelFormat.SDL_PIXELFORMAT_ARGB2101010 => SKColorType.Bgr101010x,
+        SDL_PixelFormat.SDL_PIXELFORMAT_XBGR8888 or SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888 => SKColorType.Rgba8888,
+        _ => SKColorType.Bgra8888,
+    };
 
     public override bool Present(SKRectI area)
     {
