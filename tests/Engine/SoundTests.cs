@@ -73,6 +73,16 @@ public class SoundTests
     }
 
     [Fact]
+    public void A_button_works_even_if_its_sound_is_missing()
+    {
+        var clicks = 0;
+        test.Canvas.Add<Button>("Play").OnClick(() => test.Stage.Sounds.Play("no such sound")).OnClick(() => clicks++);
+        test.Stage.IsStrict = false;
+        test.Tap("Play");
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void A_short_sound_ends_while_music_plays_on()
     {
         test.Canvas.Add<SoundSource>("Music").With("music-menu").Play();

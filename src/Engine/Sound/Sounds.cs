@@ -29,7 +29,21 @@ public sealed class Sounds
     public int Count => voices.Count;
 
     /// <summary>Plays a sound from the assets folder once.</summary>
-    public void Play(string name, float volume = 1) => Play(SoundClip.Get(name), Effects, volume, loops: false);
+    public void Play(string name, float volume = 1)
+    {
+        if (Find(name) is { } clip) Play(clip, Effects, volume, loops: false);
+    }
+
+    /// <summary>A sound from the assets folder. If it is missing or damaged, the game goes on without it.</summary>
+    internal SoundClip? Find(string name)
+    {
+        try { return SoundClip.Get(name); }
+        catch (Exception error) when (error is FileNotFoundException or InvalidDataException)
+        {
+            stage.Complain(error.Message);
+            return null;
+        }
+    }
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {

@@ -15,7 +15,7 @@ public sealed class SoundSource : Component
 
     public SoundSource With(string clip)
     {
-        Clip = SoundClip.Get(clip);
+        Clip = Stage.Sounds.Find(clip);
         return this;
     }
 
