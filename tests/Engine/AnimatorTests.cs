@@ -151,7 +151,7 @@ public class AnimatorTests
     public void Lines_of_a_clip_follow_each_other_and_loops_start_over()
     {
         var rings = 0;
-        Play(new Machine()
+        var animator = Play(new Machine()
             .State("Shine", new Clip(1)
                 .Move("Star", 100, 0).From(-100, 0).During(0, 0.5f).Ease(Easing.Linear)
                 .Move("Star", 100, 50).During(0.5f, 0.5f).Ease(Easing.Linear)
@@ -168,6 +168,14 @@ public class AnimatorTests
         test.Play(2.5);
         Assert.Equal(4, rings);
         Assert.Equal(["> Shine", "| Shine"], Reports());
+
+        // It still moves in a game that has been open for a week.
+        animator.Speed = 7 * 24 * 3600 * 60;
+        test.Frame();
+        animator.Speed = 1;
+        var before = star.Shift;
+        test.Frame();
+        Assert.NotEqual(before, star.Shift);
     }
 
     [Fact]
