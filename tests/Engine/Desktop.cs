@@ -11,9 +11,9 @@ sealed class Desktop : IDisposable
     readonly string? before = Environment.GetEnvironmentVariable(Display);
     readonly Process screen, manager;
 
-    Desktop()
+    Desktop(int colourBits)
     {
-        screen = Start("Xvfb", "-displayfd 1 -screen 0 800x1000x24");
+        screen = Start("Xvfb", $"-displayfd 1 -screen 0 800x1000x{colourBits}");
         Set($":{screen.StandardOutput.ReadLine()}");
         // A window that opens while the manager is still starting may never appear.
         manager = Start("openbox", "--sm-disable --startup \"echo ready\"");
@@ -21,8 +21,8 @@ sealed class Desktop : IDisposable
     }
 
     /// <summary>Null where the programs it needs are missing.</summary>
-    public static Desktop? TryOpen() =>
-        new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new() : null;
+    public static Desktop? TryOpen(int colourBits = 24) =>
+        new[] { "Xvfb", "openbox", "xdotool" }.All(program => File.Exists("/usr/bin/" + program)) ? new(colourBits) : null;
 
     public void Do(string steps)
     {

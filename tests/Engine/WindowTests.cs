@@ -71,6 +71,26 @@ public class WindowTests
         Assert.Equal(3, clicksAtTurn[1] - clicksAtTurn[0]);
     }
 
+    [Fact(Timeout = 60_000)]
+    public async Task A_remote_desktop_with_few_colours_shows_the_game()
+    {
+        using var desktop = Desktop.TryOpen(colourBits: 16);
+        Assert.SkipWhen(desktop == null, "There is no Xvfb, openbox or xdotool on this machine");
+        var isShown = false;
+        await Task.Run(() => GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window);
+            window.Shown += _ =>
+            {
+                isShown = true;
+                stage.Quit();
+            };
+            stage.Tweens.Call(5, stage.Quit);
+            return stage;
+        }), TestContext.Current.CancellationToken);
+        Assert.True(isShown);
+    }
+
     static unsafe void Push(SDL_EventType type)
     {
         var happened = new SDL_Event { type = (uint)type };
