@@ -27,9 +27,7 @@ public sealed class FirstEveningTests
             if (evening.Shows(Words(evening, "DeadwoodCalculation"))) AssertCount(evening);
         });
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Tap to open").Pass(0.5);
-        evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
+            .UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
         var player = new TablePlayer(evening, new(5)).Join();
         Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.resultFlowMatchType);
         player.PlayToTheEnd();
@@ -97,9 +95,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Tap to open").Pass(0.5);
-        evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
+            .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
@@ -108,9 +104,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
         evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Tap to open").Pass(0.5);
-        evening.Test.TapAt(evening.Test.Stage.Canvas.Center);
-        evening.UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
+            .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
             .UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
