@@ -62,7 +62,7 @@ public sealed class AuthenticationTests
     }
 
     [Fact]
-    public void Tokens_that_expire_at_once_dont_flood_the_server()
+    public void Tokens_that_expire_at_once_do_not_flood_the_server()
     {
         using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMilliseconds(1) });
         client.Get<IAccountService>();

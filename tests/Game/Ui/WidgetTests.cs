@@ -207,7 +207,7 @@ public sealed class WidgetTests : IDisposable
     }
 
     [Fact]
-    public void A_busy_button_cant_be_tapped_again()
+    public void A_busy_button_cannot_be_tapped_again()
     {
         var buy = Canvas.AddButton("Buy");
         buy.OnClick(() =>
