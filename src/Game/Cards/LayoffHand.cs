@@ -105,12 +105,14 @@ sealed class LayoffHand(SceneObject place, Player player)
         foreach (var meld in Hand.melds)
         {
             var rows = RowsOf(meld.Count);
+            // Three rows have room to show their suits. In four, the suits are clear anyway: all of them, or just one.
+            var drop = Math.Min(rows, meld.Count) > 3 ? Step.Y : 1.35f * Step.Y;
             foreach (var column in meld.Chunk(rows))
             {
                 // In columns that grow upwards, the lower cards cover the higher ones.
                 foreach (var row in player == Player.LocalPlayer
                     ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
-                    places[column[row]] = new(x, player == Player.LocalPlayer ? row * Step.Y : -row * Step.Y);
+                    places[column[row]] = new(x, player == Player.LocalPlayer ? row * drop : -row * drop);
                 x += Step.X;
             }
             x += CardPictures.Size.X - Step.X + Gap;
