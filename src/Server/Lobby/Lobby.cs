@@ -17,7 +17,7 @@ partial class World
 /// <summary>Brings together two players who want to play the same match. Players who wait too long play against the computer.</summary>
 sealed class Lobby : Feature
 {
-    public const string Generic = "ERROR-1", NoMatch = "ERROR-2", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
+    public const string Generic = "ERROR-1", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
 
     readonly World world;
     readonly Challenges challenges;
@@ -84,7 +84,8 @@ sealed class Lobby : Feature
             older.End?.Dispose();
             seatings.Remove(older);
             foreach (var party in older.Parties)
-                if (party.Line != line) Refuse(party.Line, party.Player == player.Id ? Generic : NoMatch);
+                if (party.Player != player.Id) Release(party);
+                else if (party.Line != line) Refuse(party.Line, Generic);
         }
     }
 
@@ -158,14 +159,16 @@ sealed class Lobby : Feature
         // Nobody pays for a match that one of them will never hear of.
         if (Array.Exists(parties, party => party.Line?.IsOver == true))
         {
-            foreach (var party in parties) Refuse(party.Line, NoMatch);
+            foreach (var party in parties) Release(party);
             return;
         }
         // Since the search began, one of them may have spent their chips, or lost their last life in a tower.
         var refusals = Array.ConvertAll(parties, party => WhyNot(party, variant));
         if (Array.Exists(refusals, refusal => refusal != null))
         {
-            foreach (var (party, refusal) in parties.Zip(refusals)) Refuse(party.Line, refusal ?? NoMatch);
+            foreach (var (party, refusal) in parties.Zip(refusals))
+                if (refusal == null) Release(party);
+                else Refuse(party.Line, refusal);
             return;
         }
         var match = world.CardRoom.Open(table, variant,
@@ -200,6 +203,9 @@ sealed class Lobby : Feature
         foreach (var search in searches.FindAll(who)) search.End?.Dispose();
         searches.RemoveAll(who);
     }
+
+    /// <summary>Tells a player that the other one has gone. Their client searches again, unless it was a friend.</summary>
+    static void Release(Party party) => Tell(party.Line, "TableRemoved", new { });
 
     public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });
 

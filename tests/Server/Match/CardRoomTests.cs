@@ -123,7 +123,7 @@ public sealed class CardRoomTests
         var search = marta.Search();
         Assert.Equal("left", await otto.Search());
         await Pass(test, time, search);
-        Assert.Equal(("ERROR-2", 5000, 5000), (await search, await marta.Account.Chips(), await otto.Account.Chips()));
+        Assert.Equal(("TableRemoved", 5000, 5000), (await search, await marta.Account.Chips(), await otto.Account.Chips()));
     }
 
     [Fact]

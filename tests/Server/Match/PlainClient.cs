@@ -46,6 +46,7 @@ sealed class PlainClient(Client account) : IDisposable
         {
             var message = Payload(await Receive(lobby) ?? throw new IOException("The lobby hung up."));
             if ((string?)message["key"] == "Error") return (string?)message["value"]!["errorCode"];
+            if ((string?)message["key"] == "TableRemoved") return "TableRemoved";
             if ((string?)message["key"] == "DirectChallengeCanceled") return message["value"]!.ToJsonString();
             if (LeavesWhenFound && (string?)message["key"] == "TableCreated")
             {
