@@ -37,6 +37,7 @@ partial class LocaleDataKeys
         TargetScore = "targetScore",
         Deadwood = "deadwood",
         MatchType = "matchType",
+        HasMatchBegun = "hasMatchBegun",
         IsChallenge = "isChallenge",
         IsSpecialEvent = "isSpecialEvent",
         ChallengeCanceled = "challengeCanceled",

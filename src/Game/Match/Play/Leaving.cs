@@ -58,6 +58,7 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
             view.onSkipLayoffButtonClicked.Invoke();
             return;
         }
+        texts.SetLocaleData(LocaleDataKeys.HasMatchBegun, state.gameState.roundSetupCounter > 0);
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state, tables));
         popups.Show(PopupNames.LeaveGame);
     }
