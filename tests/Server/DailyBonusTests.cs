@@ -6,7 +6,8 @@ public sealed class DailyBonusTests
 {
     const string
         Today = "{me {consecutiveActivityBonus {status featureRewards {name total} bonusDayInformation {bonusDay isCurrentBonusDay randomRewardList {reward {name amount}}}}}}",
-        Take = "mutation { grantConsecutiveActivityBonus { shopGoodUpdates { changeAmount item { name } } status } }";
+        Take =
+            "mutation { grantConsecutiveActivityBonus { shopGoodUpdates { changeAmount item { name type } bookingReason { reason } } status } }";
 
     [Fact]
     public async Task Coming_every_day_brings_ever_better_bonuses_and_each_day_pays_once()

@@ -129,7 +129,7 @@ partial class Mutation
         return new
         {
             Status = "granted",
-            ShopGoodUpdates = player.DailyBonus.Granted.Select(good => new { ChangeAmount = good.Amount, Item = new { good.Name } })
+            ShopGoodUpdates = player.DailyBonus.Granted.Select(good => world.Inventory.Describe(player, good)),
         };
     }
 }

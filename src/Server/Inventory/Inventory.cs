@@ -32,8 +32,12 @@ sealed class Inventory(World world)
     GoodsUpdate Add(Player player, Goods good, bool silently = false)
     {
         Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
-        return new(world.Catalogue.Find(good.Name)!.OwnedBy(player), good.Amount, new("", ""));
+        return Describe(player, good);
     }
+
+    /// <summary>What the client is told about goods that the player has been given.</summary>
+    public GoodsUpdate Describe(Player player, Goods good) =>
+        new(world.Catalogue.Find(good.Name)!.OwnedBy(player), good.Amount, new("", ""));
 
     /// <summary>Changes what a player owns, and tells the client unless it counts by itself.</summary>
     public void Set(Player player, string item, long amount, bool silently = false)

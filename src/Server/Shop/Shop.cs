@@ -127,7 +127,7 @@ sealed class Shop(World world) : Feature
     public bool MayBuy(Player player, Product product, int times = 1) =>
         (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
-        && !product.Goods.Keys.All(good => IsOwnedForGood(player, good))
+        && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && !world.Settings.Tables.Any(table =>
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 

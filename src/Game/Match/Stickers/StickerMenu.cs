@@ -123,7 +123,7 @@ sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)
         floater.Scale = new(0.3f);
         canvas.Stage.Sounds.Play("notice", 0.5f);
         floater.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        floater.MoveTo(floater.WorldPosition + new Vector2(34, direction * 104), 0.35f);
+        floater.MoveTo(floater.WorldPosition + new Vector2(62, direction * 104), 0.35f);
         floater.TurnTo(-8, 0.2f).After(0.4f).Ease(Easing.InOutSine);
         floater.TurnTo(8, 0.3f).After(0.6f).Ease(Easing.InOutSine);
         floater.TurnTo(0, 0.2f).After(0.9f).Ease(Easing.InOutSine);
