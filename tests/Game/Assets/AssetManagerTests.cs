@@ -184,7 +184,8 @@ public sealed class AssetManagerTests : IDisposable
         web.Suspend();
         server.Put("0", "Hello");
         server.Gate.SetResult();
-        Await(downloads[0]);
+        // Slowly, since the request is repeated if no answer comes for a while.
+        Await(downloads[0], secondsPerFrame: 0.001);
         Assert.Equal(["0"], server.Requests);
         server.Gate = new();
         web.MaxActiveRequests = 2;

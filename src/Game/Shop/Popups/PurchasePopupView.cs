@@ -47,7 +47,8 @@ sealed class PurchasePopupView
                 panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
             }
             else foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
-            if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp);
+            if (item.endTimestamp > 0)
+                panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(() => buy?.Interactable = false);
         }
         else if (wanted != null)
         {
