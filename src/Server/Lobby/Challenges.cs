@@ -81,14 +81,16 @@ sealed class Challenges(World world, Lobby lobby)
     }
 
     /// <summary>The host has disconnected.</summary>
-    public void Leave(Connection line) => CallOff(challenge => challenge.Host.Line == line);
+    public void Leave(Connection line) => open.FindAll(challenge => challenge.Host.Line == line).ForEach(CallOff);
 
-    /// <summary>The host now wants to play something else.</summary>
-    public void CallOff(Player host) => CallOff(challenge => challenge.Host.Player == host.Id);
-
-    void CallOff(Predicate<Challenge> which)
+    /// <summary>The host now wants to play something else, perhaps on another device.</summary>
+    public void CallOff(Player host, Connection line)
     {
-        foreach (var challenge in open.FindAll(which)) CallOff(challenge);
+        foreach (var challenge in open.FindAll(challenge => challenge.Host.Player == host.Id))
+        {
+            CallOff(challenge);
+            if (challenge.Host.Line != line) Lobby.Refuse(challenge.Host.Line, Lobby.Generic);
+        }
     }
 
     void TimeOut(Challenge challenge)

@@ -78,7 +78,7 @@ sealed class Lobby : Feature
         foreach (var older in searches.FindAll(search => search.Party.Player == player.Id && search.Party.Line != line))
             Refuse(older.Party.Line, Generic);
         Remove(search => search.Party.Player == player.Id);
-        challenges.CallOff(player);
+        challenges.CallOff(player, line);
         foreach (var older in seatings.FindAll(seating => Array.Exists(seating.Parties, party => party.Player == player.Id)))
         {
             older.End?.Dispose();

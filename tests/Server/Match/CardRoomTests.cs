@@ -276,8 +276,12 @@ public sealed class CardRoomTests
         await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
         await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());
 
-        var refused = marta.Join(invitation);
+        // A player who invites again, perhaps on another device, waits only there.
+        var first = marta.Join(invitation);
         var id = await ChallengeId();
+        var refused = marta.Join(invitation);
+        Assert.Equal(("ERROR-1", id), (await first, await ChallengeId()));
+        id = await ChallengeId();
         // Only the invited player can answer.
         Assert.Equal("ERROR-7", await marta.Join(Answer("acceptDC", id)));
         using (var other = await PlainClient.SignIn(test, "otto")) _ = other.Join(Answer("refuseDC", id));
