@@ -71,7 +71,7 @@ sealed class ClubLife(World world)
             var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
             for (var left = Whole(matches); left > 0; left--)
             {
-                var isWon = world.Random.NextDouble() < 0.35 + 0.3 * world.Settings.Computers[number].Skill;
+                var isWon = world.Random.NextDouble() < 0.35 + 0.3 * world.Computers.SettingsOf(player).Skill;
                 var variant = world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)];
                 if (isWon) member.Score += table.Trophies;
                 if (task.Counts(variant, isWon)) member.Progress++;

@@ -151,7 +151,7 @@ sealed class Albums(World world) : Feature
         // Common cards are found first.
         var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
         album.Card.Found.UnionWith(
-            items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Settings.Computers[player.Computer!.Value].Skill / 2))));
+            items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Computers.SettingsOf(player).Skill / 2))));
         return album;
     }
 }

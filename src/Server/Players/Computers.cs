@@ -36,6 +36,9 @@ sealed class Computers(World world)
     /// <summary>The <see cref="Player.Strength"/> that everybody begins with.</summary>
     public const double Newcomer = 0.27;
 
+    /// <summary>Computer players who are no longer in the settings are still somebody's friends, and still in clubs.</summary>
+    static readonly ComputerPlayer retired = new("", "", "", Level: 1, Skill: Newcomer);
+
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
 
@@ -82,7 +85,8 @@ sealed class Computers(World world)
         return Math.Min(1, player.MatchesWon / Learnt);
     }
 
-    ComputerPlayer SettingsOf(Player computer) => world.Settings.Computers[computer.Computer!.Value];
+    public ComputerPlayer SettingsOf(Player computer) =>
+        world.Settings.Computers.ElementAtOrDefault(computer.Computer!.Value) ?? retired;
 
     /// <summary>How long a computer player takes to make up their mind.</summary>
     /// <param name="time">The least and the most.</param>

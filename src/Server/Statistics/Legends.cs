@@ -61,7 +61,7 @@ sealed class Legends(World world)
     /// <summary>The figures for this many matches, given the player's skill.</summary>
     Tally Matches(Player player, int count, Random chance)
     {
-        var skill = world.Settings.Computers[player.Computer!.Value].Skill;
+        var skill = world.Computers.SettingsOf(player).Skill;
         var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
         var won = Part(count, 0.36 + 0.26 * skill);
         var gins = Part(won, 0.5 + 0.6 * skill);
