@@ -81,6 +81,47 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
+    public async Task A_setting_that_was_forgotten_is_named_at_the_start()
+    {
+        var settings = Path.Combine(options.DataFolder!, "settings.json");
+        File.WriteAllText(settings, """{ "settings": { "effects": { "nap": { "boosters": [] } } } }""");
+        var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options with { SettingsFile = settings }));
+        Assert.Contains("hours", error.Message);
+    }
+
+    [Fact]
+    public async Task Computer_players_who_are_no_longer_in_the_settings_are_still_friends_and_in_clubs()
+    {
+        var settings = Path.Combine(options.DataFolder!, "settings.json");
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            var world = test.World;
+            world.Turn(() =>
+            {
+                var (player, computer) = (world.Players.Find(1)!, world.Computers.All.Last(computer => computer.Club != null));
+                player.Friends.Add(computer.Id);
+                computer.Friends.Add(player.Id);
+            });
+            File.WriteAllText(settings,
+                System.Text.Json.JsonSerializer.Serialize(new { settings = new { computers = world.Settings.Computers[..5] } },
+                    Json.Options));
+        }
+        await using (var test = await TestServer.Start(options with { SettingsFile = settings }))
+        {
+            using var marta = await test.SignIn("marta");
+            const string Friends =
+                "{me {buddies(offset:0, limit:9) {userId clubs {status} statistics {category} collections {currentAlbumOverview}}}}";
+            Assert.Single((await marta.Ask(Friends))["data"]!["me"]!["buddies"]!.AsArray());
+            test.World.Turn(() =>
+            {
+                test.World.Records.The<ClubHouse>().Until -= World.Day;
+                test.World.Clubs.CatchUp();
+            });
+        }
+    }
+
+    [Fact]
     public async Task A_player_who_cannot_be_saved_keeps_nobody_else_from_playing()
     {
         World? world = null;

@@ -32,9 +32,9 @@ sealed record ClubPeriod(DateTimeOffset Begin, double Days)
 
 /// <summary>What the members of a club do together.</summary>
 /// <param name="Wins">Whether only won matches count.</param>
-/// <param name="Variant">Only matches of this variant count; null for all.</param>
 /// <param name="Qualify">How much a member must add to share in the reward.</param>
-sealed record ClubTask(string Name, bool Wins, string? Variant, int Qualify, ClubTier[] Tiers)
+/// <param name="Variant">Only matches of this variant count; null for all.</param>
+sealed record ClubTask(string Name, bool Wins, int Qualify, ClubTier[] Tiers, string? Variant = null)
 {
     public bool Counts(string variant, bool isWon) => (isWon || !Wins) && (Variant == null || Variant == variant);
 

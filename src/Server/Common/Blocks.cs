@@ -12,6 +12,9 @@ sealed class Blocks(string folder, string? more)
 {
     static readonly string[] common = ["settings", "configuration", "items"];
 
+    /// <summary>Whatever has been left out is reported at the start, and not by the first player who needs it.</summary>
+    static readonly JsonSerializerOptions strict = new(Json.Options) { RespectRequiredConstructorParameters = true };
+
     readonly ILookup<string, JsonObject> parts =
         (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal)
             .Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
@@ -25,7 +28,7 @@ sealed class Blocks(string folder, string? more)
     {
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
         foreach (var part in parts[name]) Merge(all, part);
-        try { return all.Deserialize<T>(Json.Options)!; }
+        try { return all.Deserialize<T>(strict)!; }
         catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
     }
 
