@@ -59,6 +59,7 @@ public class TextTests
         Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
         Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
         Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
+        Assert.Equal(Width("👍", Style), Width("👍🏽", Style));
         if (!lacking.Contains('ع')) return;
         // Joined, and from right to left.
         Assert.NotEqual(Width("عمر", Style), Width("ع", Style) + Width("م", Style) + Width("ر", Style), 2);

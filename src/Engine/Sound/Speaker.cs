@@ -52,8 +52,9 @@ sealed unsafe class Speaker
         {
             device = opened;
             failed = opened == 0 ? Stopwatch.GetTimestamp() : 0;
-            if (opened != 0)
-                foreach (var stream in waiting) SDL_BindAudioStream(opened, (SDL_AudioStream*)stream);
+            // Music that began without a device is heard as soon as there is one.
+            if (opened == 0) return;
+            foreach (var stream in waiting) SDL_BindAudioStream(opened, (SDL_AudioStream*)stream);
             waiting.Clear();
         }
     }

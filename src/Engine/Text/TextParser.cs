@@ -70,6 +70,8 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
     {
         // Control characters have no shape; a carriage return before a line feed belongs to the same line break.
         if (code < ' ' && code is not ('\n' or '\t')) return;
+        // The skin colour of the emoji before it. Shown by itself, it is a brown square.
+        if (code is >= 0x1F3FB and <= 0x1F3FF && letters.Count > 0) return;
         // Some keyboards write an accent after its letter. Where there is one letter for both, it is shown instead.
         if (code is >= 0x300 and < 0x370 && letters.Count > 0 && letters[^1] is { Picture: null } last
             && $"{new Rune(last.Code)}{new Rune(code)}".Normalize() is [var both])
