@@ -17,9 +17,6 @@ sealed class CardAnimationRunnerService(SceneObject table)
     bool isPlaying;
     int playing;
 
-    /// <summary>Raised whenever nothing is left to play.</summary>
-    public Signal onAnimationsDone { get; } = new();
-
     /// <summary>Whether everything has finished, including the asynchronous animations.</summary>
     public bool IsIdle => playing == 0 && queue.Count == 0;
 
@@ -74,7 +71,6 @@ sealed class CardAnimationRunnerService(SceneObject table)
             if (stop.IsCancellationRequested || table.IsDestroyed) return;
         }
         isPlaying = false;
-        onAnimationsDone.Invoke();
     }
 
     async Task Play(Func<Task> animation)

@@ -111,7 +111,7 @@ sealed partial class CardAnimationService
         await runner.Wait(0.5f + cards.Length * 0.01f);
         hand.IsHandDealt = false;
         ClearTable();
-        foreach (var animator in new[] { view.playerHandAnimator, view.opponentHandAnimator }) animator.SetTrigger("HandActive");
+        view.opponentHandAnimator.SetTrigger("HandActive");
         stock.Reset();
         view.discardPileAnimator.SetTrigger("FadeOutDisable");
     }

@@ -36,8 +36,7 @@ sealed class CardsViewInterface
 
     public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard,
         opponentPickupPosition;
-    public readonly Animator playerHandAnimator, opponentHandAnimator, discardPileAnimator, meldProtectionAnimator,
-        meldBreakNotificationAnimator;
+    public readonly Animator opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
     public readonly Button meldProtectionButton;
     public readonly StockViewInterface stock;
 
@@ -60,7 +59,6 @@ sealed class CardsViewInterface
         discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
 
         playerHand = areas.Add("Player's hand").Size(522, 36).At(-3, -262);
-        playerHandAnimator = playerHand.Attach(new Animator(PlayerHandMachine));
         playerLayoff = areas.Add("Player's melds").Size(0, 0).At(0, -313);
         opponentLayoff = areas.Add("Opponent's melds").Size(0, 0).At(0, 313);
         playerLayoff.Scale = opponentLayoff.Scale = new(0.9f);
@@ -85,15 +83,9 @@ sealed class CardsViewInterface
 
     /// <summary>The opponent's hand steps back a little while it is the player's turn.</summary>
     static readonly Machine OpponentHandMachine = new Machine()
-        .Any("Waiting", "HandWaiting").Any("Active", "HandActive").Any("End", "HandEnd")
-        .State("Active", new Clip(0.25f).Move(0, 0).Fade(1))
-        .State("Waiting", new Clip(0.25f).Move(0, 14).Fade(1))
-        .State("End", new Clip(0.3f).Fade(0));
-
-    static readonly Machine PlayerHandMachine = new Machine()
-        .Any("Active", "HandActive").Any("End", "HandEnd")
-        .State("Active", new Clip(0.25f).Fade(1))
-        .State("End", new Clip(0.3f).Fade(0));
+        .Any("Waiting", "HandWaiting").Any("Active", "HandActive")
+        .State("Active", new Clip(0.25f).Move(0, 0))
+        .State("Waiting", new Clip(0.25f).Move(0, 14));
 
     static readonly Machine PileMachine = new Machine()
         .Any("Shown", "FadeOutDisable").Any("Faded", "FadeOut")

@@ -8,7 +8,6 @@ struct GameState
 
     public string? opponentId;
     public UserProfile? opponentProfile;
-    public bool isTableCreated;
 
     /// <summary>The player's index in the server's lists, 0 or 1.</summary>
     public int ownPlayerIndex;

@@ -4,13 +4,12 @@ namespace GinRummy.Game;
 sealed class GameStateReducer
     : IReducer<LobbyTableCreatedAction>, IReducer<LobbyStartGameAction>, IReducer<GameSetupAction>, IReducer<RoundSetupAction>,
       IReducer<DrawRequestAction>, IReducer<TurnTimeoutAction>, IReducer<RoundEndedAction>, IReducer<OpponentLeftAction>,
-        IReducer<GameEndedAction>
+      IReducer<GameEndedAction>
 {
     public AppState Reduce(AppState state, LobbyTableCreatedAction action)
     {
         var (first, second) = (action.value.userId1, action.value.userId2);
         state.gameState.opponentId = first == state.userProfile?.serverUserId ? second : first;
-        state.gameState.isTableCreated = true;
         return state;
     }
 
@@ -26,7 +25,6 @@ sealed class GameStateReducer
             frontend = table.frontend,
             opponentId = table.opponentUserId ?? state.gameState.opponentId,
             opponentProfile = state.gameState.opponentProfile,
-            isTableCreated = state.gameState.isTableCreated,
         };
         return state;
     }

@@ -28,7 +28,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
-        (state.gameState.opponentId, state.gameState.opponentProfile, state.gameState.isTableCreated) = (null, null, false);
+        (state.gameState.opponentId, state.gameState.opponentProfile) = (null, null);
         (state.searchFailed, state.isSearching) = (false, true);
         return state;
     }
