@@ -106,7 +106,9 @@ sealed class StagePainter(Stage stage, Painter painter)
         {
             canvas.Save();
             canvas.SetMatrix(matrix);
-            canvas.ClipRect(new(0, 0, size.X, size.Y), SKClipOperation.Intersect, antialias: false);
+            // With all pixels that it touches, or the edge of a panel that fills it could be missing.
+            var touched = 0.49f / toPixels.M11;
+            canvas.ClipRect(new(-touched, -touched, size.X + touched, size.Y + touched), SKClipOperation.Intersect, antialias: false);
         }
         for (var i = 0; i < node.Children.Count; i++) Draw(node.Children[i], opacity, lift);
         if (node.Clips) canvas.Restore();

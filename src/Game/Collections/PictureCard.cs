@@ -23,7 +23,7 @@ sealed class PictureCard : Component
         this.Size(Width, Height);
         face = Object.Add<Image>("Face").Fill();
         picture = Object.Add<Image>("Picture").Size(104, 104).At(Corner.Top, 0, -22);
-        title = Object.AddText("", name).Size(118, 34).At(Corner.Bottom, 0, 23);
+        title = Object.AddText("", name).Size(118, 34).At(Corner.Bottom, 0, 26);
         title.Fit = new(Shrinks: true);
     }
 
