@@ -77,7 +77,11 @@ public sealed class WebRequestTests
     {
         public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
         {
-            await Task.Delay(TimeSpan.FromSeconds(pause), time, cancellation);
+            // A cancelled Task.Delay continues on another thread, and the test's clock would run on in the meantime.
+            var over = new TaskCompletionSource();
+            using var timer = time.CreateTimer(_ => over.TrySetResult(), null, TimeSpan.FromSeconds(pause), Timeout.InfiniteTimeSpan);
+            using var end = cancellation.Register(() => over.TrySetCanceled(cancellation));
+            await over.Task;
             return Read(buffer.Span[..1]);
         }
     }
