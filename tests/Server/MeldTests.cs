@@ -8,7 +8,6 @@ public class MeldTests
     [InlineData("A♠ 2♠ 3♠ 4♠ 4♦ 4♥ 9♣ 9♦ 9♥ 9♠", "A23 444 9999", 0)]
     [InlineData("Q♠ K♠ A♠ 2♦ 4♦ 6♦ 8♦ T♦ Q♦ 9♣", "", 70)] // No run goes round the corner.
     [InlineData("5♦ 6♦ 7♦ 8♦ 9♦ T♦ A♠ A♥ A♣ 2♣", "AAA 56789T", 2)] // One long run, not two short ones.
-    [InlineData("7♦ 8♦ 9♦ T♦ 7♠ 7♥ 7♣ A♠ A♥ 2♣", "7777 89T", 4)] // After 7-8-9-T the other player could also lay off a 6.
     public void Sorts_a_hand(string cards, string melds, int points)
     {
         var hand = Hand(cards);
@@ -26,6 +25,14 @@ public class MeldTests
     {
         var sorted = Arrangement.Of(Hand(cards), taken == null ? null : Hand(taken)[0]);
         Assert.Equal((ending, discard), (sorted.EndingWithin(10), sorted.Discard?.ToString()));
+    }
+
+    [Fact]
+    public void A_knocker_shows_melds_where_the_other_player_can_lay_off_little()
+    {
+        var hand = Hand("7♦ 8♦ 9♦ T♦ 7♠ 7♥ 7♣ A♠ A♥ 2♣");
+        // A 6 would fit only the longer run. Until the knock that is welcome.
+        Assert.Equal(("789T 777", "7777 89T"), (Ranks(Arrangement.Of(hand)), Ranks(Arrangement.Of(hand, laysOpen: true))));
     }
 
     [Fact]

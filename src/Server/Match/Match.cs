@@ -202,7 +202,7 @@ sealed class Match
     void LayOpen()
     {
         timeouts[turn] = 0;
-        var knocker = Arrange(turn);
+        var knocker = Arrangement.Of(deck.HandOf(turn), Taken, laysOpen: true);
         var showdown = new Showdown(knocker, deck.HandOf(1 - turn));
         var winner = showdown.Result == RoundResult.Undercut ? 1 - turn : turn;
         var score = new int[2];

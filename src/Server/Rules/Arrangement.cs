@@ -27,10 +27,11 @@ public sealed class Arrangement
     /// Sorts a hand so that its deadwood counts as little as possible. A hand that has just drawn is sorted for its discard.
     /// </summary>
     /// <param name="taken">The card just taken from the discard pile, which may not be thrown back there at once.</param>
-    public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null)
+    /// <param name="laysOpen">The player knocks. Of equally good melds they show those where the other player can lay off less.</param>
+    public static Arrangement Of(IEnumerable<Card> hand, Card? taken = null, bool laysOpen = false)
     {
         var cards = Card.Bits(hand);
-        return new MeldSearch(cards, ulong.PopCount(cards) > HandSize, taken?.Bit ?? 0).Run();
+        return new MeldSearch(cards, ulong.PopCount(cards) > HandSize, taken?.Bit ?? 0, laysOpen).Run();
     }
 
     /// <summary>How a player who has just drawn may end the round.</summary>

@@ -8,7 +8,8 @@ namespace GinRummy.Server;
 /// </summary>
 /// <param name="discards">Whether the hand has one card too many, which will be thrown away.</param>
 /// <param name="kept">The card that may not be thrown away, or 0.</param>
-sealed class MeldSearch(ulong hand, bool discards, ulong kept)
+/// <param name="laysOpen">Whether the other player may then lay off cards on the melds.</param>
+sealed class MeldSearch(ulong hand, bool discards, ulong kept, bool laysOpen)
 {
     public const ulong OneRank = 0b1111;
 
@@ -32,14 +33,15 @@ sealed class MeldSearch(ulong hand, bool discards, ulong kept)
 
     void Try(ulong rest, int meldCount, ulong deadwood, int points, int highest)
     {
-        // First what counts after the discard, then what counts before it, then few loose cards, then few melds, and last few cards that
-        // the other player could lay off.
+        // First what counts after the discard, then what counts before it, then few loose cards, then few melds, and in a hand that is laid
+        // open few cards that fit them.
         var score = ((((points - highest) * 128 + points) * 16 + PopCount(deadwood)) * 4 + meldCount) * 8;
         if (score >= bestScore) return;
         if (rest == 0)
         {
             if (discards && deadwood != 0 && (deadwood & ~kept) == 0) return;
-            foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand);
+            if (laysOpen)
+                foreach (var meld in melds.AsSpan(0, meldCount)) score += PopCount(Fitting(meld) & ~hand);
             if (score < bestScore) (best, bestScore) = (melds[..meldCount], score);
             return;
         }
