@@ -48,6 +48,16 @@ public class DrawingTests
     }
 
     [Fact]
+    public void In_a_small_window_panels_keep_their_corners()
+    {
+        using var small = new TestStage(162, 288);
+        small.Canvas.Add<Image>("Panel").Show(Shapes.Panel(15, Red)).Size(400, 300);
+        using var picture = small.Frame().Picture();
+        var rows = Enumerable.Range(100, 88).Select(y => Enumerable.Range(0, 162).Count(x => picture.GetPixel(x, y).Alpha > 200));
+        Assert.Equal(120, rows.Skip(6).SkipLast(6).Min(), 1f);
+    }
+
+    [Fact]
     public void Small_panels_are_round_on_all_sides()
     {
         Add(Shapes.Panel(5, Red), 100, 850, 10, 10);

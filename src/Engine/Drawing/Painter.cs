@@ -122,7 +122,10 @@ public sealed class Painter
         var (width, height) = (lower.X - upper.X, lower.Y - upper.Y);
         // Where there is no room for the borders, there is nothing to stretch, and squeezing them would distort the corners.
         var (borderX, borderY) = (Fitting(picture.Border.Width, width), Fitting(picture.Border.Height, height));
-        var raster = rasters.Get(picture, new(borderX > 0 ? picture.Size.Width : width, borderY > 0 ? picture.Size.Height : height), scale);
+        // A smaller picture would have no whole pixel between its borders that could be stretched.
+        const float LeastScale = 0.55f;
+        var raster = rasters.Get(picture, new(borderX > 0 ? picture.Size.Width : width, borderY > 0 ? picture.Size.Height : height),
+            Math.Max(scale, LeastScale));
         var image = raster.Image;
         var (edgeX, edgeY) = (Edge(borderX), Edge(borderY));
         var middle = new SKRectI(edgeX, edgeY, image.Width - edgeX, image.Height - edgeY);

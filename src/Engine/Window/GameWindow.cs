@@ -253,11 +253,14 @@ public sealed unsafe class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED when !minimised:
                 minimised = true;
+                // The library keeps the screen on for as long as the program runs. Nobody needs that now.
+                SDL_EnableScreenSaver();
                 content.Minimised();
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED when minimised:
                 minimised = false;
                 outdated = true;
+                SDL_DisableScreenSaver();
                 content.Restored();
                 break;
 
