@@ -103,7 +103,7 @@ public sealed partial class Stage : IWindowContent
         Keyboard.Add(new(KeyEventKind.Pressed, key, modifiers));
     void IWindowContent.KeyReleased(Key key) => Keyboard.Add(new(KeyEventKind.Released, key));
     void IWindowContent.TextEntered(string text) => Keyboard.Add(new(KeyEventKind.Text, Text: text));
-    void IWindowContent.TextComposed(string text, int cursor) => Keyboard.Add(new(KeyEventKind.Composition, Text: text, Cursor: cursor));
+    void IWindowContent.TextComposed(string text) => Keyboard.Add(new(KeyEventKind.Composition, Text: text));
     void IWindowContent.Left() => CancelPress();
 
     void IWindowContent.Minimised()

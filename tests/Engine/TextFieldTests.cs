@@ -135,7 +135,7 @@ public class TextFieldTests
     {
         test.Tap("Name").Type("ab");
         IWindowContent window = test.Stage;
-        window.TextComposed("ni", 2);
+        window.TextComposed("ni");
         test.Frame();
         Assert.Equal("ab", field.Text);
 
@@ -145,9 +145,9 @@ public class TextFieldTests
         field.Submitted.AddListener(_ => Assert.Fail("The text wasn't complete"));
         test.PressKey(Key.Enter).PressKey(Key.Backspace).Type("你");
         Assert.Equal("ab你", field.Text);
-        window.TextComposed("ha", 2);
+        window.TextComposed("ha");
         window.KeyPressed(Key.Escape, KeyModifiers.None);
-        window.TextComposed("", 0);
+        window.TextComposed("");
         window.KeyReleased(Key.Escape);
         test.Frame();
         Assert.Equal(0, unused);

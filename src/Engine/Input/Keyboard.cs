@@ -3,9 +3,8 @@ namespace GinRummy.Engine;
 public enum KeyEventKind { Pressed, Released, Text, Composition }
 
 /// <param name="Text">Typed text, or the text that an input method is composing.</param>
-/// <param name="Cursor">The cursor within a composed text.</param>
 public readonly record struct KeyEvent(
-    KeyEventKind Kind, Key Key = Key.Unknown, KeyModifiers Modifiers = KeyModifiers.None, string Text = "", int Cursor = 0);
+    KeyEventKind Kind, Key Key = Key.Unknown, KeyModifiers Modifiers = KeyModifiers.None, string Text = "");
 
 /// <summary>Keys go to the widget that has the focus. Those it doesn't use go to <see cref="Unhandled"/>.</summary>
 public sealed class Keyboard(Stage stage)

@@ -288,7 +288,7 @@ public sealed unsafe class GameWindow : IWindow
                 content.TextEntered(e.text.GetText() ?? "");
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING:
-                content.TextComposed(e.edit.GetText() ?? "", e.edit.start);
+                content.TextComposed(e.edit.GetText() ?? "");
                 break;
         }
     }

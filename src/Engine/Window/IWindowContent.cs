@@ -23,7 +23,7 @@ public interface IWindowContent
     void TextEntered(string text);
 
     /// <summary>Text an input method is still composing; empty when it is done.</summary>
-    void TextComposed(string text, int cursor);
+    void TextComposed(string text);
 
     /// <summary>The player has switched to another window. What the pointer does there doesn't concern the game.</summary>
     void Left();
