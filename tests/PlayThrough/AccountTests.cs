@@ -213,8 +213,11 @@ public sealed class AccountTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome);
-        evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=" + SceneNames.PlayerProfileForcedUpdate)).Pass(1);
-        Assert.True(evening.IsHome);
+        foreach (var scene in new[] { SceneNames.PlayerProfileForcedUpdate, SceneNames.PlayerMigration })
+        {
+            evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=" + scene)).Pass(1);
+            Assert.True(evening.IsHome);
+        }
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
