@@ -1,23 +1,32 @@
 using System.Reflection;
 using System.Text.RegularExpressions;
+using System.Xml.Linq;
 
 namespace GinRummy.Game.Tests;
 
 /// <summary>The texts in assets/locale, as they come with the game.</summary>
 public class OwnTextsTests
 {
-    static readonly (string Key, LocaleContent Entry)[] texts =
+    static readonly XDocument[] files =
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US"))
-           from text in LocaleFile.Read(Xml.Parse(File.ReadAllText(file)), "locale")
-           select text,
+           select Xml.Parse(File.ReadAllText(file)),
     ];
+
+    static readonly (string Key, LocaleContent Entry)[] texts = [.. files.SelectMany(file => LocaleFile.Read(file, "locale"))];
 
     static readonly HashSet<string> keys = [.. texts.Select(text => text.Key)];
 
     [Fact]
     public void Every_key_has_one_text() =>
         Assert.Empty(texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
+
+    /// <summary>Of several choices in one text, only the last would count.</summary>
+    [Fact]
+    public void A_choice_within_a_choice_is_a_text_of_its_own() => Assert.Empty(
+        from text in files.SelectMany(file => file.Root!.Elements())
+        where text.Descendants().Count(element => element.Name.LocalName is "bool" or "plural" or "condition") > 1
+        select text.Attribute("key")?.Value);
 
     [Fact]
     public void Every_placeholder_names_another_text_or_a_value_that_the_game_stores()
