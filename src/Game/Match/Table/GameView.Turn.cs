@@ -22,6 +22,7 @@ sealed partial class GameView
     void OpenPlayerHand()
     {
         playerHand.IsInteractable = true;
+        discardPile.LightenPile();
         HandDrag.Enable([discardPile.Area], [playerHand.Area]);
     }
 
