@@ -97,13 +97,14 @@ public sealed class AccountTests
         await marta.Ask("mutation ($id:String) {sendBuddyInvitation(userId:$id) {resultCode}}", new { id = p });
         await paul.Ask("mutation ($id:String) {acceptBuddyInvitation(userId:$id) {resultCode}}", new { id = m });
         await marta.Ask("""mutation {updateUserProfile(name:"Marta", avatarURL:"", isFacebookConnectData:false) {name}}""");
+        test.World.Turn(() => test.World.Players.Find(p)!.LastOpponents.Add(long.Parse(m, null)));
         var token = await Enter(marta);
         await SignIn(marta, "marta", token);
 
         Assert.Equal("SUCCESS", (string?)(await marta.Ask("mutation {deleteUser }"))["data"]!["deleteUser"]);
         Assert.Equal(HttpStatusCode.Unauthorized, (await marta.Post("/graphql", new { query = "{me {userId}}" })).StatusCode);
-        Assert.Equal("""{"me":{"buddies":[]},"user":{"profile":{"name":""}}}""",
-            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId}} user(userId:$id) {profile {name}}}",
+        Assert.Equal("""{"me":{"buddies":[],"opponentHistory":[]},"user":{"profile":{"name":""}}}""",
+            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId} opponentHistory {userId}} user(userId:$id) {profile {name}}}",
                 new { id = m }))["data"]!.ToJsonString());
         Assert.Equal("INVALID_BUDDY_ID", await paul.Change("sendBuddyInvitation", m));
         await marta.SignIn("marta");

@@ -35,7 +35,7 @@ partial class Me
 
     IEnumerable<PublicProfile> ShowAll(IEnumerable<long> players) => players.Select(Show).OfType<PublicProfile>();
 
-    PublicProfile? Show(long id) => visit.World.Players.Find(id) is { } player ? new(visit, player) : null;
+    PublicProfile? Show(long id) => visit.World.Players.Find(id) is { IsGone: false } player ? new(visit, player) : null;
 }
 
 partial class PublicProfile
