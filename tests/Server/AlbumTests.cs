@@ -209,6 +209,14 @@ public sealed class AlbumTests : IAsyncDisposable
         var last = await Ask(UseJoker, new { jokerItemName = "joker_gold", requestedItem = "Porcelain cup" });
         Assert.Equal(1, (int)last["finishedInfo"]!["collectionInAlbumFinishedInfoList"]![0]!["collectionInAlbumId"]!);
 
+        // Another joker of the same kind isn't lost with the first.
+        time.Sleep(days: 6);
+        await Read();
+        test.Backstage.SetBalance("joker_silver", 2, "1");
+        await Read();
+        time.Sleep(days: 6);
+        Assert.Equal(2, (int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!);
+
         world.Turn(() => Player.JokersUntil["joker_silver"] = world.Now);
         Assert.Equal((0, 0), ((int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!, Player.Has("joker_silver")));
 

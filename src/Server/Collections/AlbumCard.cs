@@ -42,7 +42,9 @@ partial class Player
     /// <summary>The day of the latest lucky pack, counted from 1970.</summary>
     public long LuckyDay { get; set; }
 
+    /// <summary>When the jokers of each kind expire, and how many there were when that was last checked.</summary>
     public Dictionary<string, long> JokersUntil { get; set; } = [];
+    public Dictionary<string, long> KnownJokers { get; set; } = [];
 }
 
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>

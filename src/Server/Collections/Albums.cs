@@ -39,11 +39,14 @@ sealed class Albums(World world) : Feature
         AgeJokers(player);
     }
 
+    /// <summary>A new joker lasts its full time, and the others of its kind with it.</summary>
     void AgeJokers(Player player)
     {
         foreach (var joker in Settings.Jokers.Keys)
+        {
+            var isNew = player.Has(joker) > player.KnownJokers.GetValueOrDefault(joker);
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
-            else if (!player.JokersUntil.TryGetValue(joker, out var until))
+            else if (isNew || !player.JokersUntil.TryGetValue(joker, out var until))
                 player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
             else if (until <= world.Now)
             {
@@ -51,6 +54,8 @@ sealed class Albums(World world) : Feature
                 player.JokersUntil.Remove(joker);
             }
             else player.JokersUntil[joker] = world.AtMost(until, TimeSpan.FromDays(Settings.JokerDays));
+            player.KnownJokers[joker] = player.Has(joker);
+        }
     }
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;
