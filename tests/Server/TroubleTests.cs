@@ -2,6 +2,7 @@ using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
+using System.Text.Json;
 
 namespace GinRummy.Server.Tests;
 
@@ -90,7 +91,7 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
-    public async Task Computer_players_who_are_no_longer_in_the_settings_are_still_friends_and_in_clubs()
+    public async Task Players_can_play_on_when_the_settings_hold_less_than_before()
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");
         await using (var test = await TestServer.Start(options))
@@ -102,17 +103,36 @@ public sealed class TroubleTests : IDisposable
                 var (player, computer) = (world.Players.Find(1)!, world.Computers.All.Last(computer => computer.Club != null));
                 player.Friends.Add(computer.Id);
                 computer.Friends.Add(player.Id);
+                player.Level = 10;
+                player.DailyBonus = new() { Date = world.Today, Day = 6, Card = 5 };
+                player.Climbs[1] = new() { Wins = 5, Rewarded = 5 };
+                player.Album = new() { Id = 1, Route = 2, ExpireTs = world.Now + World.Day };
+                player.League.Division = world.Settings.Leagues.Divisions.Length + 1;
+                world.Leagues.MatchFinished(new(player, computer, world.Settings.Tables[0], "quick", true, new()));
             });
-            File.WriteAllText(settings,
-                System.Text.Json.JsonSerializer.Serialize(new { settings = new { computers = world.Settings.Computers[..5] } },
-                    Json.Options));
+            File.WriteAllText(settings, JsonSerializer.Serialize(new
+            {
+                settings = new
+                {
+                    computers = world.Settings.Computers[..5],
+                    dailyBonus = new { days = world.Settings.DailyBonus.Days[..3] },
+                    events = world.Settings.Events.Select(
+                        tower => tower with { Modes = [.. tower.Modes.Select(mode => mode with { Floors = mode.Floors[..2] })] }),
+                    albums = new { list = world.Settings.Albums.List.Select(album => album with { Routes = [] }) },
+                    leagues = new { divisions = world.Settings.Leagues.Divisions[..3] },
+                },
+            }, Json.Options));
         }
         await using (var test = await TestServer.Start(options with { SettingsFile = settings }))
         {
             using var marta = await test.SignIn("marta");
-            const string Friends =
-                "{me {buddies(offset:0, limit:9) {userId clubs {status} statistics {category} collections {currentAlbumOverview}}}}";
-            Assert.Single((await marta.Ask(Friends))["data"]!["me"]!["buddies"]!.AsArray());
+            var me = (await marta.Ask("""
+                {me {
+                    buddies(offset:0, limit:9) {statistics {category} collections {currentAlbumOverview}}
+                    consecutiveActivityBonus {status} leagues {ranking {points}} collections {currentAlbum {id}}
+                }}
+                """))["data"]!["me"]!;
+            Assert.Single(me["buddies"]!.AsArray());
             test.World.Turn(() =>
             {
                 test.World.Records.The<ClubHouse>().Until -= World.Day;

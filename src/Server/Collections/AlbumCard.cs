@@ -61,7 +61,8 @@ sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 
     bool IsFirstTime => card.Id <= settings.List.Length;
 
-    Route? Route => card.Route == 0 ? null : Album.Routes[card.Route - 1];
+    /// <summary>Null for the whole album, also if the settings no longer have the route.</summary>
+    Route? Route => card.Route == 0 ? null : Album.Routes.ElementAtOrDefault(card.Route - 1);
 
     public bool HasChoice => card.Route == 0 && !IsFirstTime && Album.Routes.Length > 0;
 

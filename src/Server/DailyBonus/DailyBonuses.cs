@@ -55,6 +55,9 @@ sealed class DailyBonuses(World world) : Feature
     public override void CatchUp(Player player)
     {
         var (before, today) = (player.DailyBonus, world.Today);
+        // The settings may have fewer days or cards than when this bonus was drawn.
+        before.Day = Math.Min(before.Day, settings.Days.Length - 1);
+        before.Card = Math.Min(before.Card, settings.Days[before.Day].Cards.Length - 1);
         // If the clock was put back over midnight, tomorrow's bonus is already there. It counts for today too.
         if (before.Date == today || before.Date == today + 1) return;
         if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace) return;

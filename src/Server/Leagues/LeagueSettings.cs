@@ -22,8 +22,8 @@ sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyal
 
     double Length => TimeSpan.FromDays(Days).TotalSeconds;
 
-    /// <param name="division">Counted from 1.</param>
-    public Division this[int division] => Divisions[division - 1];
+    /// <param name="division">Counted from 1. A group may still have a division that is no longer there: it counts as the highest.</param>
+    public Division this[int division] => Divisions[Math.Min(division, Divisions.Length) - 1];
 }
 
 /// <summary>A table where players win more for their league than elsewhere.</summary>

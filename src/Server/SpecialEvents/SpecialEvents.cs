@@ -92,6 +92,7 @@ sealed class SpecialEvents(World world) : Feature
     {
         // Older records may have more wins than there are floors.
         climb.Wins = Math.Min(climb.Wins, mode.Floors.Length);
+        climb.Rewarded = Math.Min(climb.Rewarded, climb.Wins);
         var rewards = mode.Floors[climb.Rewarded..climb.Wins].SelectMany(floor => RewardsOf(player, floor))
             .GroupBy(good => good.Name, good => good.Amount);
         climb.Rewarded = climb.Wins;
