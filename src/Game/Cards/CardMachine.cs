@@ -7,7 +7,8 @@ static class CardMachine
     const float Lifted = 1.08f;
 
     /// <summary>Triggers of which only one is active at a time.</summary>
-    public static readonly string[] Attention = ["card_reminder", "card_focus", "card_tutorial_highlight", "card_normal"];
+    public static readonly string[]
+        Attention = ["card_reminder", "card_focus", "card_tutorial_highlight", "card_normal"], Group = ["GroupOff", "Group1", "Group2"];
 
     public static readonly Machine Table = new Machine("Basic Interactions")
         .Any("Deal", "deal")

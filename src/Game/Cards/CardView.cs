@@ -102,9 +102,9 @@ sealed class CardView : Component
     public Task SetCardError() => animator.Play("card_error", "CardError");
 
     /// <summary>Marks the cards of a meld. Neighbouring melds alternate between the two marks.</summary>
-    public void TriggerGroup1() => animator.SetTrigger("Group1");
-    public void TriggerGroup2() => animator.SetTrigger("Group2");
-    public void TriggerGroupOff() => animator.SetTrigger("GroupOff");
+    public void TriggerGroup1() => SetOne(CardMachine.Group, "Group1");
+    public void TriggerGroup2() => SetOne(CardMachine.Group, "Group2");
+    public void TriggerGroupOff() => SetOne(CardMachine.Group, "GroupOff");
 
     public void SetDarkener(bool isOn) => animator.SetBool("card_darkened", isOn);
 
@@ -122,15 +122,15 @@ sealed class CardView : Component
         animator.SetBool("disturbUpRight", right);
     }
 
-    public void TriggerReminder() => SetAttention("card_reminder");
-    public void TriggerFocus() => SetAttention("card_focus");
-    public void TriggerCardTutorialHighlight() => SetAttention("card_tutorial_highlight");
-    public void TriggerNormal() => SetAttention("card_normal");
+    public void TriggerReminder() => SetOne(CardMachine.Attention, "card_reminder");
+    public void TriggerFocus() => SetOne(CardMachine.Attention, "card_focus");
+    public void TriggerCardTutorialHighlight() => SetOne(CardMachine.Attention, "card_tutorial_highlight");
+    public void TriggerNormal() => SetOne(CardMachine.Attention, "card_normal");
 
-    /// <summary>Draws attention to the card in one way at a time. If several are requested at once, only the last one counts.</summary>
-    void SetAttention(string trigger)
+    /// <summary>If several of the triggers are set at once, only the last one counts.</summary>
+    void SetOne(string[] triggers, string trigger)
     {
-        foreach (var other in CardMachine.Attention) animator.ResetTrigger(other);
+        foreach (var other in triggers) animator.ResetTrigger(other);
         animator.SetTrigger(trigger);
     }
 }

@@ -83,9 +83,10 @@ sealed class LayoffHand(SceneObject place, Player player)
         }
     }
 
+    /// <summary>Melds keep the colours that they had in the player's hand, where the last one always has the first colour.</summary>
     void Frame(Card card, int meld)
     {
-        if (meld % 2 == 0) views[card].TriggerGroup1();
+        if ((Hand.melds.Count - 1 - meld) % 2 == 0) views[card].TriggerGroup1();
         else views[card].TriggerGroup2();
     }
 

@@ -281,6 +281,17 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void A_card_that_changes_melds_twice_at_once_shows_the_last_one()
+    {
+        StartRound();
+        var card = On(Cards.playerHand)[0];
+        card.TriggerGroup2();
+        card.TriggerGroup1();
+        test.Play(0.5);
+        Assert.Equal((1, 0), (card.Object.Named("Group1")!.Opacity, card.Object.Named("Group2")!.Opacity));
+    }
+
+    [Fact]
     public void Cards_are_laid_off_in_an_order_in_which_each_of_them_fits()
     {
         StartRound();
