@@ -95,7 +95,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.WaitForOpening().Enter();
         // The machine is asleep when the event ends.
         evening.Test.Time.Advance(TimeSpan.FromDays(3));
-        evening.Pass(1).UntilShown("Event is over", 90);
+        // After a long sleep the game first asks the server what has changed.
+        evening.Pass(1).UntilShown("Event is over", 90).Pass(10);
         evening.Backstage.Fail(new("specialEventsWinStreak") { Status = 500 });
         visitor.Press("OK");
         evening.UntilShown("That didn’t work");
