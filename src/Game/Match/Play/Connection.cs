@@ -16,7 +16,8 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     public void ShowQuality()
     {
         isKnown |= quality.IsMeasured;
-        if (isKnown) view.connection.ShowQuality(quality.GetNetworkQuality());
+        // While the table can't be reached, the rest of the network may be fine.
+        if (isKnown) view.connection.ShowQuality(isLost ? NetworkQuality.Error : quality.GetNetworkQuality());
         stage.Tweens.Call(Measured, ShowQuality, this);
     }
 
