@@ -42,7 +42,7 @@ public sealed class TroubleTests : IDisposable
             Assert.Equal(4500, await marta.Chips());
         }
 
-        // Without a sound copy the server says so, and starts afresh the next time.
+        // Without a intact copy the server says so, and starts afresh the next time.
         foreach (var spoil in new[] { Damage, File.Delete })
         {
             spoil(Path.Combine(options.DataFolder!, "players.copy.db"));

@@ -80,7 +80,7 @@ sealed class Database : IDisposable
         """);
 
     /// <summary>
-    /// Puts a damaged file aside, to carry on with its copy. Without a sound copy the server says so and doesn't start; the next time it
+    /// Puts a damaged file aside, to carry on with its copy. Without a intact copy the server says so and doesn't start; the next time it
     /// starts with an empty file.
     /// </summary>
     /// <param name="isCopy">The file was taken from the copy, which is just as damaged.</param>
@@ -90,7 +90,7 @@ sealed class Database : IDisposable
         var damaged = isCopy ? copy! : file!;
         File.Move(damaged, $"{damaged}.damaged", overwrite: true);
         if (!File.Exists(copy))
-            throw new InvalidDataException($"The players' file was damaged and is now {file}.damaged. There is no sound copy of it.");
+            throw new InvalidDataException($"The players' file was damaged and is now {file}.damaged. There is no intact copy of it.");
     }
 
     /// <summary>
