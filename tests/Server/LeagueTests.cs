@@ -156,6 +156,10 @@ public sealed class LeagueTests
             Assert.Equal("NOT_COLLECTABLE", await Take());
             time.Sleep(days: 7);
         }
+        // The reward waits, even if the player stays away for a month, and then for another.
+        time.Sleep(days: 30);
+        await Ask(marta);
+        time.Sleep(days: 30);
         Assert.True((bool)(await Ask(marta))["consecutiveParticipationInHighestDivInfo"]!["collectable"]!);
         Assert.Equal("SUCCESS", await Take());
         Assert.Equal("NOT_COLLECTABLE", await Take());

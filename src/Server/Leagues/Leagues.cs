@@ -133,24 +133,35 @@ sealed class Leagues(World world) : Feature
             return;
         }
         var (row, division) = (RowOf(player, group), Settings[group.Division]);
+        card.SeasonsAtTop = CountAtTop(card, group);
         if (!card.HasPlayed && card.Results.Count == 0)
         {
             // Players who didn't play leave the league.
             card.Results.Add(new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, []));
-            (card.Group, card.Climbed, card.SeasonsAtTop) = (null, 0, 0);
+            (card.Group, card.Climbed) = (null, 0);
         }
         else
         {
             if (card.HasPlayed)
                 card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
-            var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
-            card.SeasonsAtTop = card.HasPlayed && !hasMissedOne && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
             // Players who didn't play, but haven't yet seen how an earlier season ended, keep their division until they come back.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }
         world.LeagueGroups.Leave(group);
         world.Messages.Push(player, "seasonEnded", null);
+    }
+
+    /// <summary>
+    /// Counts the season that has ended. Players who have earned the reward for several in a row keep it until they collect it, however long
+    /// they stay away.
+    /// </summary>
+    int CountAtTop(LeagueCard card, LeagueGroup group)
+    {
+        var count = card.HasPlayed && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
+        if (Math.Max(count, card.SeasonsAtTop) >= Settings.Loyalty.Seasons) return Settings.Loyalty.Seasons;
+        var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
+        return hasMissedOne ? 0 : count;
     }
 
     public override void Forget(Player player)
