@@ -59,9 +59,9 @@ public sealed class WebRequestTests
     }
 
     [Theory]
-    [InlineData(15, true, 1)]
-    [InlineData(30, true, 2)]
-    [InlineData(30, false, 1)]
+    [InlineData(9, true, 1)]
+    [InlineData(11, true, 2)]
+    [InlineData(11, false, 1)]
     public async Task A_dead_connection_is_replaced_but_a_slow_one_may_take_its_time(int pause, bool isRepeated, int requests)
     {
         server.Answer = _ => new(HttpStatusCode.OK)

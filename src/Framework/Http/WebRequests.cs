@@ -18,7 +18,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     /// <summary>
     /// A connection can be dead without any error. An attempt that can be repeated is given up when nothing arrives for this long.
     /// </summary>
-    static readonly TimeSpan maxSilence = TimeSpan.FromSeconds(20);
+    static readonly TimeSpan maxSilence = TimeSpan.FromSeconds(10);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
     readonly HttpClient client = new(handler
