@@ -159,6 +159,21 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
+    public async Task Pictures_that_the_network_kept_back_are_requested_again()
+    {
+        server.Files["face.png"] = FileServer.Picture(4, 4);
+        server.Gate = new();
+        server.Gate.SetException(new HttpRequestException("There is no network"));
+        await Assert.ThrowsAsync<HttpRequestException>(() => End(Assets.Get<Picture>(FileServer.Url + "/face.png"), secondsPerFrame: 1));
+        server.Gate = null;
+        Assert.NotNull(await End(Assets.Get<Picture>(FileServer.Url + "/face.png")));
+
+        await Assert.ThrowsAsync<HttpRequestException>(() => End(Assets.Get<Picture>(FileServer.Url + "/missing.png")));
+        await Assert.ThrowsAsync<HttpRequestException>(() => End(Assets.Get<Picture>(FileServer.Url + "/missing.png")));
+        Assert.Single(server.Requests, "missing.png");
+    }
+
+    [Fact]
     public async Task A_load_that_takes_too_long_fails()
     {
         server.Put("a.txt", "Hello");

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text;
 
 namespace GinRummy.Game;
@@ -44,8 +45,8 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     public Task<T> Get<T>(string identifier, float? timeout = null)
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
-        // Failed downloads are remembered too. Otherwise every row that shows a player would request their missing picture again.
-        if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier)))
+        // What a server doesn't have is remembered too. Otherwise every row that shows a player would request their missing picture again.
+        if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier) && !IsLate(known)))
             return (Task<T>)known;
         var load = Load<T>(identifier);
         if (timeout is { } seconds) load = Limit(load, identifier, seconds);
@@ -102,6 +103,10 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         loaded.Cancel();
         return await load;
     }
+
+    /// <summary>Whether a download has failed only because of the network or a busy server.</summary>
+    static bool IsLate(Task load) => load.Exception?.InnerException
+        is TimeoutException or HttpRequestException { StatusCode: null or >= HttpStatusCode.InternalServerError };
 
     static bool IsWebAddress(string identifier) => identifier.StartsWith("http", StringComparison.Ordinal);
 

@@ -51,7 +51,9 @@ sealed class WebLoader(WebRequests requests)
         active--;
         if (response == null) download.FailAborted();
         else if (response is { Success: true, ChecksumPassed: true, Data: { } data }) download.Result.SetResult(data);
-        else download.Result.SetException(new HttpRequestException($"{response.ErrorMessage} md5:{download.Request.Md5Checksum}"));
+        else
+            download.Result.SetException(new HttpRequestException($"{response.ErrorMessage} md5:{download.Request.Md5Checksum}", null,
+                response.StatusCode == 0 ? null : (System.Net.HttpStatusCode)response.StatusCode));
         CheckPending();
     }
 
