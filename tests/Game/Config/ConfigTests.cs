@@ -19,6 +19,13 @@ public class ConfigTests
         Assert.Equal(("http://localhost:1234", false), (service.CurrentConfig.baseUrl, service.CurrentConfig.allowDebug));
     }
 
+    [Theory]
+    [InlineData("play.example", "https://play.example")]
+    [InlineData("http://play.example/", "https://play.example")]
+    [InlineData("http://localhost:1234/", "http://localhost:1234")]
+    public void Only_this_machine_is_reached_without_encryption(string entered, string server) =>
+        Assert.Equal(server, new RunTimeConfig { baseUrl = entered }.Server);
+
     [Fact]
     public async Task A_large_record_can_be_prepared() => await Json.Prepare<GraphQlReply<AllUserData>>();
 }

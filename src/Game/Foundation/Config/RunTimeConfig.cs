@@ -35,9 +35,15 @@ sealed record RunTimeConfig
     public bool IsPlayedHere => baseUrl == "http://localhost";
 
     /// <summary>The server's full address. Only a server on this machine can be used without encryption.</summary>
-    public string Server =>
-        new Uri(UrlUtil.AddSchema(baseUrl)) is { Scheme: "http", IsLoopback: false }
-            ? "https" + baseUrl["http".Length..] : UrlUtil.AddSchema(baseUrl);
+    public string Server
+    {
+        get
+        {
+            // Browsers end an address with a slash, and testers copy it from there.
+            var address = UrlUtil.AddSchema(baseUrl.TrimEnd('/'));
+            return new Uri(address) is { Scheme: "http", IsLoopback: false } ? "https" + address["http".Length..] : address;
+        }
+    }
 
     /// <summary>Whether to ask the server if this version can still be played, and the address for that.</summary>
     public bool checkVersion;
