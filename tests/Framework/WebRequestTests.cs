@@ -87,6 +87,32 @@ public sealed class WebRequestTests
     }
 
     [Fact]
+    public async Task If_one_connection_is_dead_the_others_are_not_trusted_either()
+    {
+        using var web = new WebRequests(time: time);
+        using var server = new RawServer();
+        var request = new WebRequest(server.Url.Replace("ws", "http"));
+        var first = new[] { web.Send(request, Cancel), web.Send(request, Cancel) };
+        using var one = await server.AcceptClient();
+        using var two = await server.AcceptClient();
+        foreach (var client in new[] { one, two })
+        {
+            Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], Cancel));
+            await client.GetStream().WriteAsync("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"u8.ToArray(), Cancel);
+        }
+        await Task.WhenAll(first);
+
+        // From now on, nobody answers on these two.
+        var (call, start) = (web.Send(request, Cancel), time.GetUtcNow());
+        var fresh = server.AcceptClient();
+        for (; !fresh.IsCompleted; await Task.Delay(5, Cancel)) time.Advance(TimeSpan.FromSeconds(0.2));
+        Assert.InRange((time.GetUtcNow() - start).TotalSeconds, 10, 16);
+        (await fresh).Dispose();
+    }
+
+    static CancellationToken Cancel => TestContext.Current.CancellationToken;
+
+    [Fact]
     public async Task A_sign_in_is_never_redirected()
     {
         using var web = new WebRequests();

@@ -16,16 +16,13 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     static readonly TimeSpan MinRequestTimeout = TimeSpan.FromSeconds(2);
 
     /// <summary>
-    /// A connection can be dead without any error. An attempt that can be repeated is given up when nothing arrives for this long.
+    /// A connection can be dead without any error, so it counts as dead when nothing arrives for this long. The attempt is then given up,
+    /// unless it is the last one: the server may merely be slow.
     /// </summary>
     static readonly TimeSpan maxSilence = TimeSpan.FromSeconds(10);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
-    readonly HttpClient client = new(handler
-        ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
-    {
-        Timeout = Timeout.InfiniteTimeSpan,
-    };
+    HttpClient client = MakeClient(handler);
 
     /// <summary>Sockets use the same handler as requests.</summary>
     internal HttpMessageHandler? Carrier => handler;
@@ -38,7 +35,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         for (var retries = request.MaxRetries; ; retries--)
         {
             var start = time.GetTimestamp();
-            var (response, isRetryable) = await Attempt(request, left, retries > 0 ? maxSilence : left, cancellation);
+            var (response, isRetryable) = await Attempt(request, left, isLast: retries <= 0, cancellation);
             var pause = TimeSpan.FromSeconds(pauses.Delay());
             left -= time.GetElapsedTime(start) + pause;
             if (!isRetryable || retries <= 0 || left < MinRequestTimeout) return response;
@@ -47,7 +44,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     }
 
     async Task<(WebResponse Response, bool IsRetryable)> Attempt(
-        WebRequest request, TimeSpan limit, TimeSpan silence, CancellationToken cancellation, int redirections = 0)
+        WebRequest request, TimeSpan limit, bool isLast, CancellationToken cancellation, int redirections = 0)
     {
         HttpRequestMessage message;
         try { message = MakeMessage(request); }
@@ -58,13 +55,15 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
         using var _ = message;
         using var timeout = new CancellationTokenSource(limit, time);
-        using var silent = new CancellationTokenSource(silence, time);
-        using var either = CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, silent.Token, cancellation);
+        using var silent = new CancellationTokenSource(maxSilence, time);
+        using var either =
+            CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, isLast ? default : silent.Token, cancellation);
+        var used = client;
+        using var leaving = silent.Token.Register(() => Leave(used));
         try
         {
-            using var answer =
-                await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, either.Token).ConfigureAwait(false);
-            var data = await Read(answer.Content, () => silent.CancelAfter(silence), either.Token).ConfigureAwait(false);
+            using var answer = await used.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, either.Token).ConfigureAwait(false);
+            var data = await Read(answer.Content, () => silent.CancelAfter(maxSilence), either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
             // Redirections are followed only without headers, since those could tell another server about the player.
             var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;
@@ -72,7 +71,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
                 && Uri.TryCreate(message.RequestUri, location, out var target))
             {
                 var next = request with { Url = target.AbsoluteUri, Parameters = null };
-                return await Attempt(next, limit, silence, cancellation, redirections + 1).ConfigureAwait(false);
+                return await Attempt(next, limit, isLast, cancellation, redirections + 1).ConfigureAwait(false);
             }
             if (status >= 300)
             {
@@ -90,6 +89,18 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
             return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), !isTooLong);
         }
+    }
+
+    static HttpClient MakeClient(HttpMessageHandler? handler) =>
+        new(handler ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })
+        {
+            Timeout = Timeout.InfiniteTimeSpan,
+        };
+
+    /// <summary>When one connection is dead, those that are idle probably are too. Later requests use new ones.</summary>
+    void Leave(HttpClient former)
+    {
+        if (client == former) client = MakeClient(handler);
     }
 
     /// <param name="heard">Called whenever something has arrived.</param>
