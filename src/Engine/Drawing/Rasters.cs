@@ -110,11 +110,22 @@ public sealed class Rasters
             foreach (var (picture, raster) in unseen.ToArray())
             {
                 if (bytes <= goal) return;
-                bytes -= raster.Bytes;
-                raster.Image.Dispose();
+                Free(raster);
                 rasters[picture].Remove(raster);
                 if (rasters[picture].Count == 0) rasters.Remove(picture);
             }
         }
+    }
+
+    internal void Forget(Picture picture)
+    {
+        lock (rasters)
+            if (rasters.Remove(picture, out var sizes)) sizes.ForEach(Free);
+    }
+
+    void Free(Raster raster)
+    {
+        bytes -= raster.Bytes;
+        raster.Image.Dispose();
     }
 }

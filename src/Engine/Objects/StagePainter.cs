@@ -21,8 +21,12 @@ sealed class StagePainter(Stage stage, Painter painter)
     {
         HasLifted = false;
         var (covered, all) = (stage.Scenes.Covered, stage.Scenes.Loaded.Count);
-        if (covered == 0) still = null;
-        else if (still?.Scene != stage.Scenes.Loaded[covered - 1] || still?.Size != stage.ScreenSize) TakeStill(covered);
+        if (still is { } last && (covered == 0 || last.Scene != stage.Scenes.Loaded[covered - 1] || last.Size != stage.ScreenSize))
+        {
+            painter.Forget(last.Picture);
+            still = null;
+        }
+        if (covered > 0 && still == null) TakeStill(covered);
 
         var before = onto.Save();
         Begin(onto);
