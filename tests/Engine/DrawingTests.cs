@@ -169,6 +169,18 @@ public class DrawingTests
         }
     }
 
+    [Theory]
+    [InlineData(0), InlineData(1)]
+    public void A_panel_that_fills_a_clipping_object_keeps_its_edges_between_two_pixels(float x)
+    {
+        var window = test.Canvas.Add("Window").Size(101, 101).At(x, 0);
+        window.Add<Image>("Panel").Show(Shapes.Panel(8, Red)).Fill();
+        using var free = test.Frame().Picture();
+        window.Clips = true;
+        using var clipped = test.Frame().Picture();
+        Assert.True(clipped.Bytes.SequenceEqual(free.Bytes));
+    }
+
     [Fact]
     public void Drawn_files_have_the_size_of_their_view_box()
     {

@@ -158,7 +158,7 @@ public sealed class Painter
         MathF.Abs(scale - 1) < 0.01f ? 1 : MathF.Pow(2, MathF.Ceiling(Math.Clamp(MathF.Log2(scale), -3, 3) * 2) / 2);
 
     /// <summary>Puts a corner on a whole pixel. Otherwise a picture that fits the pixels exactly would be blurred.</summary>
-    static SKPoint Snap(SKPoint corner, in SKMatrix matrix)
+    internal static SKPoint Snap(SKPoint corner, in SKMatrix matrix)
     {
         if (matrix.SkewX != 0 || matrix.SkewY != 0) return corner;
         return new(

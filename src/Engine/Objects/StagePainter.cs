@@ -110,9 +110,9 @@ sealed class StagePainter(Stage stage, Painter painter)
         {
             canvas.Save();
             canvas.SetMatrix(matrix);
-            // With all pixels that it touches, or the edge of a panel that fills it could be missing.
-            var touched = 0.49f / toPixels.M11;
-            canvas.ClipRect(new(-touched, -touched, size.X + touched, size.Y + touched), SKClipOperation.Intersect, antialias: false);
+            // On the same pixels as pictures, or the edge of a panel that fills it could be missing.
+            var (upper, lower) = (Painter.Snap(default, matrix), Painter.Snap(new(size.X, size.Y), matrix));
+            canvas.ClipRect(new(upper.X, upper.Y, lower.X, lower.Y), SKClipOperation.Intersect, antialias: false);
         }
         for (var i = 0; i < node.Children.Count; i++) Draw(node.Children[i], opacity, lift);
         if (node.Clips) canvas.Restore();
