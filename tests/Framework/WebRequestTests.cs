@@ -86,8 +86,10 @@ public sealed class WebRequestTests
         }
     }
 
-    [Fact]
-    public async Task If_one_connection_is_dead_the_others_are_not_trusted_either()
+    [Theory]
+    [InlineData(false, 10, 16)]
+    [InlineData(true, 0, 5)]
+    public async Task If_one_connection_is_dead_the_others_are_not_trusted_either(bool isReported, int least, int most)
     {
         using var web = new WebRequests(time: time);
         using var server = new RawServer();
@@ -103,10 +105,11 @@ public sealed class WebRequestTests
         await Task.WhenAll(first);
 
         // From now on, nobody answers on these two.
+        if (isReported) web.LeaveConnections();
         var (call, start) = (web.Send(request, Cancel), time.GetUtcNow());
         var fresh = server.AcceptClient();
         for (; !fresh.IsCompleted; await Task.Delay(5, Cancel)) time.Advance(TimeSpan.FromSeconds(0.2));
-        Assert.InRange((time.GetUtcNow() - start).TotalSeconds, 10, 16);
+        Assert.InRange((time.GetUtcNow() - start).TotalSeconds, least, most);
         (await fresh).Dispose();
     }
 

@@ -59,7 +59,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         using var either =
             CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, isLast ? default : silent.Token, cancellation);
         var used = client;
-        using var leaving = silent.Token.Register(() => Leave(used));
+        // When one connection is dead, those that are idle probably are too.
+        using var leaving = silent.Token.Register(() => { if (client == used) LeaveConnections(); });
         try
         {
             using var answer = await used.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, either.Token).ConfigureAwait(false);
@@ -97,11 +98,8 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             Timeout = Timeout.InfiniteTimeSpan,
         };
 
-    /// <summary>When one connection is dead, those that are idle probably are too. Later requests use new ones.</summary>
-    void Leave(HttpClient former)
-    {
-        if (client == former) client = MakeClient(handler);
-    }
+    /// <summary>From now on requests use new connections. Those already on their way go on.</summary>
+    public void LeaveConnections() => client = MakeClient(handler);
 
     /// <param name="heard">Called whenever something has arrived.</param>
     static async Task<byte[]> Read(HttpContent content, Action heard, CancellationToken cancellation)

@@ -61,6 +61,8 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
 
     void OnNetworkChanged() => stage.Post(() =>
     {
+        // Connections through the former network are dead, though nothing reports that.
+        web.LeaveConnections();
         if (reachability == tester.GetReachability()) return;
         reachability = tester.GetReachability();
         evNetworkStatusChange.Trigger();
