@@ -80,7 +80,7 @@ sealed class Database : IDisposable
         """);
 
     /// <summary>
-    /// Puts a damaged file aside, to carry on with its copy. Without a intact copy the server says so and doesn't start; the next time it
+    /// Puts a damaged file aside, to carry on with its copy. Without an intact copy the server says so and doesn't start; the next time it
     /// starts with an empty file.
     /// </summary>
     /// <param name="isCopy">The file was taken from the copy, which is just as damaged.</param>
