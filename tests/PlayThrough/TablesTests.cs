@@ -42,4 +42,14 @@ public sealed class TablesTests
         evening.Pass(20).Press("Play").UntilShown("<sprite=0> 2,500");
         Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
+
+    [Fact]
+    public async Task Poor_players_hear_why_a_lesson_at_the_tables_cannot_begin()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma);
+        evening.Backstage.SetBalance("chips", 10);
+        evening.Pass(2).Happen(new OpenTutorialAction()).UntilShown("Oklahoma").Pass(1).Press("Oklahoma").UntilShown("Not enough chips");
+    }
 }

@@ -3,7 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The list of everything that the game has explained to the player, so that they can see it again.</summary>
 sealed class LessonsScene : SceneScreen<LessonsView>
 {
-    protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, BackCommand>();
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
+        .AddCommand<BackButtonAction, BackCommand>();
 }
 
 partial class SceneNames
