@@ -53,7 +53,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
             (world, player, _) => player.Missions.Finished = world.Settings.Missions.Every),
 
         new("confirmLeaguesResult", game => game.Resolve<SeasonEndService>().ConfirmLeagueResult("1"),
-            (_, player, _) => player.League.Results.Add(new("1", "1", 1, 100, [new("gems", 5)]))),
+            (_, player, _) => player.League.Results.Add(new("1", "1", 1, 100, [new("box_epic", 1)]))),
         new("leaguesClaimRewardForConsecutiveParticipationInHighestDivision", game => game.Resolve<SeasonEndService>().ClaimLoyalty(),
             (world, player, _) => player.League.SeasonsAtTop = world.Settings.Leagues.Loyalty.Seasons),
 
