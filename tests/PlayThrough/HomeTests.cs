@@ -49,6 +49,17 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public async Task Offers_that_begin_while_the_player_is_in_the_shop_are_not_news()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Shop").Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
+        Assert.False(evening.Shows("Weekend bundle"));
+        evening.Test.Frame(5 * 3600);
+        evening.UntilShown("Weekend bundle").Pass(10);
+        Assert.Null(evening.Game!.Resolve<ShopNews>().GetNotification(evening.State));
+    }
+
+    [Fact]
     public async Task One_page_can_lead_to_all_offers()
     {
         await using var evening = await new Evening().OpenServer();

@@ -36,4 +36,13 @@ sealed class LoadNewOffersCommand(ShopNews news, ShopService shop) : ICommand<Re
     }
 }
 
+/// <summary>An offer that begins while the player is in the shop appears there, so it needs no badge.</summary>
+sealed class SeeNewOffersCommand(ShopNews news, ShopService shop) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (!news.HasUnknownOffer(shop.shopConfig)) news.MarkAsSeen();
+    }
+}
+
 partial class LocaleDataKeys { public const string ShopNewsAmount = "shopInboxMessageCount"; }

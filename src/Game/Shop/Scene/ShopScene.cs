@@ -12,6 +12,8 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<HardCurrencyValidationSuccessAction, ShowPurchaseCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, ShowPurchaseCommand>()
         .AddCommand<PaymentDataReadyAction, ShowPricesCommand>()
+        .AddCommand<PaymentDataReadyAction, SeeNewOffersCommand>()
+        .AddCommand<RefreshInboxAction, SeeNewOffersCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, ReleaseShopCommand>()
         .AddCommand<PurchaseLateAction, ReleaseShopCommand>()
         .AddCommand<SoftCurrencyPurchaseErrorAction, ReleaseShopCommand>()
