@@ -157,6 +157,12 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.NotNull((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
         await Say(marta, "clubsLeaderboardAckSeasonResultSeen");
         Assert.Null((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
+
+        // A reward that hasn't been collected isn't lost with the membership.
+        before = await marta.Chips();
+        world.Turn(() => world.Players.Find("1")!.ClubRewards.Add(new("1", task.Name, 10, 1, 10, 1, 10, [new("chips", 1000)])));
+        await Say(marta, "clubsLeave");
+        Assert.Equal((before + 1000, before + 1000), (await marta.Chips(), await marta.Chips()));
     }
 
     [Fact]

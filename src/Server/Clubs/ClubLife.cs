@@ -195,6 +195,9 @@ sealed class ClubLife(World world)
             player.NextClubInvitation = 0;
             return;
         }
+        // Rewards are shown in the player's club. Players who have none any more get theirs now.
+        foreach (var done in player.ClubRewards) world.Inventory.Grant(player, done.Rewards);
+        player.ClubRewards.Clear();
         if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
