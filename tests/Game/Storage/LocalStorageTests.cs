@@ -139,8 +139,11 @@ public sealed class LocalStorageTests : IDisposable
         System.IO.File.Delete(Path.Combine(folder, "client-id"));
         Assert.Throws<InvalidDataException>(Player);
         foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.Delete(file);
-        System.IO.File.WriteAllText(Path.Combine(folder, "client-id"), "");
-        Assert.Throws<InvalidDataException>(Player);
+        foreach (var rest in new[] { "", "\0\0\0\0" })
+        {
+            System.IO.File.WriteAllText(Path.Combine(folder, "client-id"), rest);
+            Assert.Throws<InvalidDataException>(Player);
+        }
     }
 
     [Fact]

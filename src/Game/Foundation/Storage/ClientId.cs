@@ -15,7 +15,7 @@ sealed class ClientId(Device device, Preferences preferences)
 
     /// <summary>The id, which is created when it is first needed.</summary>
     /// <exception cref="InvalidDataException">There is one, but it can't be read any more.</exception>
-    public string Value => field ??= SafeFile.ReadOrMake(file, Make).Trim() is { Length: > 0 } known ? known : throw Damaged(file);
+    public string Value => field ??= Read() is { Length: > 0 } known ? known : throw Damaged(file);
 
     /// <summary>Makes a tester another player from the next start on. If the id is blank, this is a new player.</summary>
     public void ReplaceAtNextStart(string id)
@@ -24,6 +24,9 @@ sealed class ClientId(Device device, Preferences preferences)
         if (string.IsNullOrWhiteSpace(id)) File.Delete(file);
         else SafeFile.Write(file, id.Trim());
     }
+
+    /// <summary>A damaged disk may return zeros. Taken for an id, they would be the same for everybody.</summary>
+    string Read() => SafeFile.ReadOrMake(file, Make).Replace("\0", "").Trim();
 
     string Make() =>
         preferences.GetText(FormerKey) is { Length: > 0 } former ? former
