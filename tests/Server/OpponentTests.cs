@@ -23,6 +23,18 @@ public sealed class OpponentTests : IDisposable
         Assert.InRange(won[60..].Count(isWon => isWon) / 140.0, 0.42, 0.62);
     });
 
+    [Fact]
+    public void A_new_match_is_one_with_somebody_else() => world.Turn(() =>
+    {
+        var player = world.Players.Add("marta", world.Players.NewGuest());
+        for (var matches = 0; matches < 20; matches++)
+        {
+            var opponent = world.Computers.ChooseFor(player).Id;
+            Assert.NotEqual(player.LastOpponents.FirstOrDefault(), opponent);
+            player.LastOpponents.Insert(0, opponent);
+        }
+    });
+
     Verdict Play(Player player, Player computer, double skill, int seed)
     {
         var running = world.Matches.Begin(null, "target", [new(player.Id, null, []), new(computer.Id, null, [])]);

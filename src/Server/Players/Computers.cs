@@ -44,7 +44,7 @@ sealed class Computers(World world)
 
     /// <summary>
     /// A computer player whom the player beats about half the time, and whose level isn't far from theirs. Those with the same face as the
-    /// player come last.
+    /// player come last, and so does the last opponent: a new match is one with somebody else.
     /// </summary>
     public Player ChooseFor(Player player)
     {
@@ -53,7 +53,7 @@ sealed class Computers(World world)
         const double Level = 0.01;
         var there = All.Where(computer => world.Friends.StatusOf(computer) == OnlineStatus.Online).ToArray();
         var near = (there.Length < Choice ? All : there)
-            .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar))
+            .OrderBy(computer => player.InUse.Contains(SettingsOf(computer).Avatar) || computer.Id == player.LastOpponents.FirstOrDefault())
             .ThenBy(computer => Math.Abs(SettingsOf(computer).Skill - player.Strength) + Level * Math.Abs(computer.Level - player.Level))
                 .Take(Choice).ToArray();
         return near[world.Random.Next(near.Length)];
