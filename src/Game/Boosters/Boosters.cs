@@ -74,6 +74,9 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
     /// <summary>The boosters that are free now.</summary>
     public IEnumerable<UserInventoryItem> Free => Names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
 
+    /// <summary>The boosters of an effect that is running, such as an XP hour. They count in every match.</summary>
+    public IEnumerable<UserInventoryItem> Running => Free.Where(item => FreeUntil(item) > 0);
+
     public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
 
     bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
@@ -89,12 +92,13 @@ sealed class BoosterReducer(BoosterShelf shelf)
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
 
-    /// <summary>Players choose their boosters for each match. Free ones are always used.</summary>
+    /// <summary>Players choose their boosters for each match. Free ones are always used. Towers are played without boosters.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        if (!state.matchingSceneSkipBoosters) state.activeBoosters = [];
+        var isTower = state.specialEventGameData.isSpecialEvent;
+        if (!state.matchingSceneSkipBoosters || isTower) state.activeBoosters = [];
         if (state.booster?.isUnlocked != true) return state;
-        foreach (var item in shelf.Free) state = Activate(state, item);
+        foreach (var item in isTower ? shelf.Running : shelf.Free) state = Activate(state, item);
         return state;
     }
 

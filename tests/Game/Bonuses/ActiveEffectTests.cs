@@ -54,6 +54,28 @@ public sealed class ActiveEffectTests : IDisposable
         Assert.Empty(Effects.All);
     }
 
+    [Fact]
+    public void Free_boosters_of_a_subscription_do_not_count_in_towers_but_those_of_an_effect_do()
+    {
+        game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
+        {
+            availableSubscriptions = [new() { subscriptionId = "week", features = [new(SubscriptionFeature.FreeXPBoost)] }],
+            userSubscription = new("week", Now + 1000),
+        }, null);
+        game.Open("Boosters");
+        Assert.True(IsUsed(isTower: false));
+        Assert.False(IsUsed(isTower: true));
+        Begin(Now + 30);
+        Assert.True(IsUsed(isTower: true));
+
+        bool IsUsed(bool isTower)
+        {
+            game.Assume(state => state with { specialEventGameData = new(isTower, 1) });
+            game.Enqueue(new SceneReadyAction());
+            return game.Dispatcher.AppState.HasActiveBooster("xp_boost");
+        }
+    }
+
     [Theory]
     [InlineData(1_700_000_000_999, "nextClaimingTs", 1_700_000_000L), InlineData(1_700_000_000L, "nextClaimingTs", 1_700_000_000L)]
     [InlineData(null, "nextClaimingTs", null), InlineData(1_700_000_000_999, "expireTs", 5L), InlineData(null, "", 5L)]
