@@ -19,6 +19,11 @@ sealed partial class World : IDisposable
     readonly Queue<Action> afterwards = new();
     readonly Database database;
     readonly Feature[] features;
+
+    /// <summary>When this server began, and the latest time that the records knew then.</summary>
+    readonly long start;
+    readonly DateTimeOffset latest;
+
     ITimer? clock, copying;
     bool ended, toldOfTrouble;
 
@@ -39,6 +44,7 @@ sealed partial class World : IDisposable
         Configuration = configuration.GetAwaiter().GetResult();
         Catalogue = new(items.GetAwaiter().GetResult());
         Records = new(database, Journal.Error);
+        (start, latest) = (Time.GetTimestamp(), DateTimeOffset.FromUnixTimeSeconds(Records.Find<ClubHouse>("")?.Until ?? 0));
         Players = new(this);
         Tokens = new(Records.Secret);
         Timers = new(this);
@@ -72,8 +78,21 @@ sealed partial class World : IDisposable
     public Connections Connections { get; }
     public IReadOnlyList<Feature> Features => features;
 
+    /// <summary>
+    /// The machine's time. If that is before the first season, the clock's battery is empty: then time goes on from where the records left
+    /// off. Otherwise albums, jokers and seasons would end as soon as the clock is right again.
+    /// </summary>
+    public DateTimeOffset UtcNow
+    {
+        get
+        {
+            var time = Time.GetUtcNow();
+            return time < Settings.Leagues.Begin && time < latest ? latest + Time.GetElapsedTime(start) : time;
+        }
+    }
+
     /// <summary>In Unix seconds.</summary>
-    public long Now => Time.GetUtcNow().ToUnixTimeSeconds();
+    public long Now => UtcNow.ToUnixTimeSeconds();
 
     /// <summary>Counted from 1970.</summary>
     public long Today => Now / Day;

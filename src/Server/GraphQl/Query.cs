@@ -28,7 +28,7 @@ sealed partial class Mutation(Visit visit) : Questionable
 /// <summary>What anybody can ask.</summary>
 sealed class PublicQuery(World world) : Questionable
 {
-    public double ServerUnixTime => world.Time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0;
+    public double ServerUnixTime => world.UtcNow.ToUnixTimeMilliseconds() / 1000.0;
 }
 
 partial class World

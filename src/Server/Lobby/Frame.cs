@@ -11,5 +11,5 @@ static class Frame
     }
 
     /// <summary>The first frame of every socket.</summary>
-    public static string Greeting(string id, World world) => $"{id}|{world.Time.GetUtcNow().ToUnixTimeMilliseconds()}";
+    public static string Greeting(string id, World world) => $"{id}|{world.UtcNow.ToUnixTimeMilliseconds()}";
 }
