@@ -7,34 +7,49 @@ public sealed class ClockTests
 {
     static readonly DateTimeOffset today = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
 
-    [Fact]
-    public async Task A_clock_without_a_battery_ends_nothing()
+    /// <param name="wrong">Eight hours earlier there was another day, week and season.</param>
+    [Theory]
+    [InlineData("2015-01-01T00:05:00Z"), InlineData("2026-03-08T17:00:00Z")]
+    public async Task A_clock_that_was_behind_ends_nothing(string wrong)
     {
+        var monday = new DateTimeOffset(2026, 3, 9, 1, 0, 0, TimeSpan.Zero);
         var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName };
-        var before = await Play(today, player =>
-        {
-            (player.Level, player.Quest.Points, player.Items["joker_gold"]) = (10, 50, 1);
-            player.DailyBonus = new() { Date = today.ToUnixTimeSeconds() / World.Day, Day = 4, Granted = [new("chips", 300)] };
-        });
-        Assert.Equal(before, await Play(new(2015, 1, 1, 0, 5, 0, TimeSpan.Zero)));
-        Assert.Equal(before, await Play(today.AddHours(1)));
+        var before = await Play(monday, isFirst: true);
+        Assert.Equal(before, await Play(DateTimeOffset.Parse(wrong, null)));
+        Assert.Equal(before, await Play(monday.AddHours(1)));
         Directory.Delete(options.DataFolder, true);
 
-        async Task<string> Play(DateTimeOffset now, Action<Player>? prepare = null)
+        async Task<string> Play(DateTimeOffset now, bool isFirst = false)
         {
             await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now) });
             var world = test.World;
             using var marta = await test.SignIn("marta");
-            if (prepare != null) world.Turn(() => prepare(world.Players.Find("1")!));
+            if (isFirst) world.Turn(() => world.Players.Find("1")!.Level = 10);
             await marta.UserId();
+            if (isFirst) world.Turn(() => Begin(world, world.Players.Find("1")!));
             return world.Turn(() =>
             {
+                world.Clubs.CatchUp();
                 var player = world.Players.Find("1")!;
-                if (prepare != null)
-                    world.Leagues.MatchFinished(new(player, world.Computers.All[0], world.Settings.Tables[3], "quick", true, new()));
-                return $"album {player.Album!.Id}, {player.Has("joker_gold")} joker, quest {player.Quest.Points}, bonus {player.DailyBonus.Day}, "
-                    + $"season {player.League.Season}";
+                var club = world.Membership.ClubOf(player)!;
+                return $"album {player.Album!.Id}, {player.Has("joker_gold")} joker, mission {player.Missions.All[0]}, "
+                    + $"quest {player.Quest.Points}, bonus {player.DailyBonus.Day}, league {player.League.Results.Count} "
+                    + $"{world.Records.Find<LeagueGroup>(player.League.Group)!.Members.Find(member => member.Player == 1)!.Points}, "
+                    + $"club {club.Find(1)!.Score} {club.Invitations.Count}";
             });
+        }
+
+        static void Begin(World world, Player player)
+        {
+            (player.Items["joker_gold"], player.Missions.All[0].Progress, player.Quest.Points) = (1, 1, 50);
+            (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
+            var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
+            world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));
+            var club = world.Membership.Found(player, new("Marta", "", "English", ClubCard.Public, new("ruby", "shield", "heart")));
+            club.Members[0].Score = 7;
+            var paul = world.Players.Add("paul", world.Players.NewGuest());
+            paul.Level = 10;
+            world.Membership.Invite(player, paul);
         }
     }
 

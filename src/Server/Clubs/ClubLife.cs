@@ -21,7 +21,8 @@ sealed class ClubLife(World world)
         var house = world.Records.The<ClubHouse>();
         if (house.Until == 0) Open(house);
         // The machine's clock may have been ahead when the computer players last played.
-        house.Until = Math.Min(house.Until, world.Now);
+        if (world.IsFarAhead(house.Until)) house.Until = world.Now;
+        if (house.Until > world.Now) Meet(seconds: 0);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
         house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
         var since = house.Until;
@@ -152,7 +153,8 @@ sealed class ClubLife(World world)
         if (isAnswered || IsOver(request.Expires)) world.Membership.EndRequest(founder, club, request.Player);
     }
 
-    bool IsOver(long expires) => !world.IsAhead(expires, TimeSpan.FromDays(Settings.InvitationDays));
+    /// <summary>A day more is allowed: the clock may have been put back by some hours since.</summary>
+    bool IsOver(long expires) => !world.IsAhead(expires, TimeSpan.FromDays(Settings.InvitationDays + 1));
 
     bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
 

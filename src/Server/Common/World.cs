@@ -108,6 +108,12 @@ sealed partial class World : IDisposable
     /// </summary>
     public bool IsAhead(long time, TimeSpan most) => time > Now && time == AtMost(time, most);
 
+    /// <summary>
+    /// Whether something that has begun, as the records have it, is more than a day ahead: then the machine's clock was wrong. Some hours
+    /// don't count. People put their clocks forward and back when they travel, and nothing should end because of that.
+    /// </summary>
+    public bool IsFarAhead(long begin) => begin > Now + Day;
+
     public void Turn(Action act) => Turn(() => { act(); return true; });
 
     /// <summary>

@@ -95,7 +95,7 @@ sealed class Leagues(World world) : Feature
         var season = Settings.SeasonAt(world.Now);
         if (player.League.Group == null || player.League.Season == season) return;
         if (player.League.Season < season) End(player);
-        else SetBack(player.League, season);
+        else if (world.IsFarAhead(Settings.BeginOf(player.League.Season))) SetBack(player.League, season);
     }
 
     public override void CatchUp()
@@ -153,8 +153,8 @@ sealed class Leagues(World world) : Feature
     }
 
     /// <summary>
-    /// Counts the season that has ended. Players who have earned the reward for several in a row keep it until they collect it, however long
-    /// they stay away.
+    /// Counts the season that has ended. Players who have earned the reward for several in a row keep it until they collect it, however
+    /// long they stay away.
     /// </summary>
     int CountAtTop(LeagueCard card, LeagueGroup group)
     {

@@ -64,8 +64,8 @@ sealed class Missions(World world) : Feature
     public override void CatchUp(Player player)
     {
         var missions = player.Missions;
-        missions.EndTs = Math.Min(missions.EndTs, (world.Today + 1) * World.Day);
-        player.Quest.EndTs = Math.Min(player.Quest.EndTs, world.WeeklyQuest.NextMonday);
+        if (world.IsFarAhead(missions.EndTs - World.Day)) missions.EndTs = (world.Today + 1) * World.Day;
+        if (world.IsFarAhead(player.Quest.EndTs - WeeklyQuest.Week * World.Day)) player.Quest.EndTs = world.WeeklyQuest.NextMonday;
         if (world.Now >= missions.EndTs) Renew(player, missions);
         // Players who subscribe during the day get the additional missions at once.
         if (missions.HasMore || !world.Subscriptions.Has(player, Subscription)) return;

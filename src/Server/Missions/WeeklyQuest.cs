@@ -33,6 +33,9 @@ partial class World
 /// <summary>The quest of the week, which players complete with the points from missions.</summary>
 sealed class WeeklyQuest(World world)
 {
+    /// <summary>In days.</summary>
+    public const int Week = 7;
+
     readonly QuestStep[] steps = world.Settings.Quest;
 
     /// <summary>The first midnight of the next week.</summary>
@@ -41,7 +44,7 @@ sealed class WeeklyQuest(World world)
         get
         {
             // 1970 began on a Thursday.
-            const int FirstMonday = 4, Week = 7;
+            const int FirstMonday = 4;
             return ((world.Today - FirstMonday) / Week + 1) * Week * World.Day + FirstMonday * World.Day;
         }
     }
