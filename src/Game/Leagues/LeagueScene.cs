@@ -5,7 +5,7 @@ sealed class LeagueScene : SceneScreen<LeagueView>
 {
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, LeagueSeenReducer, EnterLeaguesCommand>()
-        .AddCommand<LeagueDataReadyAction, ShowLeagueCommand>()
+        .Add<LeagueDataReadyAction, LeagueSeenReducer, ShowLeagueCommand>()
         .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>()
         .AddCommand<LeagueDataFailedAction, ShowLeagueCommand>()
         .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()
@@ -69,8 +69,15 @@ sealed class OpenLeaguesSceneCommand(LeagueLessonService lesson, SceneService sc
     }
 }
 
-sealed class LeagueSeenReducer : IReducer<SceneReadyAction>, IReducer<SceneRemoveAction>, IReducer<RankListAnimationCompleteAction>
+sealed class LeagueSeenReducer
+    : IReducer<SceneReadyAction>, IReducer<SceneRemoveAction>, IReducer<LeagueDataReadyAction>, IReducer<RankListAnimationCompleteAction>
 {
+    /// <summary>The player sees where they are now, so it is no news when their document is loaded again.</summary>
+    public AppState Reduce(AppState state, LeagueDataReadyAction action) => state with
+    {
+        leaguePositionInLastSession = state.league?.divisionInstanceInfo?.position ?? state.leaguePositionInLastSession,
+    };
+
     public AppState Reduce(AppState state, RankListAnimationCompleteAction action) =>
         state with { leagueSeen = (state.league?.seasonId, state.league?.divisionInstanceInfo?.position ?? 0) };
 

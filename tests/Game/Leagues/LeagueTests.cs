@@ -79,6 +79,7 @@ public sealed class LeagueTests : IDisposable
     [Fact]
     public void The_league_is_shown_without_the_ranking_of_the_division_and_follows_the_player()
     {
+        game.Assume(state => state with { leaguePositionInLastSession = 7 });
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Fail("divisionInstanceInfo");
@@ -91,6 +92,9 @@ public sealed class LeagueTests : IDisposable
         Test.Play(4);
         Assert.Equal(12, game.Dispatcher.AppState.leagueSeen.position);
         Assert.NotNull(Test.Find("Pinned").Child("Row")?.All<Label>().FirstOrDefault(label => label.Text == "12"));
+        // What they have seen there is no news when their document is loaded again.
+        game.Enqueue(new UserDataReadyAction(new() { leagues = Group(20, 5, 5, own: 12) }, new(), null));
+        Assert.Equal(0, game.Dispatcher.AppState.leagueChanges);
 
         game.Open(SceneNames.Home).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
