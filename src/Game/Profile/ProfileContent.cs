@@ -93,7 +93,8 @@ sealed class ProfileContent(
         {
             divisionBadge = styles.GetLeagueBadge(division),
             division = texts.LocalizeString($"leagues.divisionId.{division}") ?? texts.Say("profile.divisionName"),
-            divisionRank = rank == 0 ? "" : texts.Say(best == 0 ? "profile.leagueRank" : "profile.leagueLeaderboardRank"),
+            // The list of the best may be older than the profile. Nobody ranks higher among all players than in their own group.
+            divisionRank = rank == 0 ? "" : texts.Say(best < rank ? "profile.leagueRank" : "profile.leagueLeaderboardRank"),
         };
     }
 
