@@ -21,7 +21,7 @@ sealed class Database : IDisposable
     public Database(string? folder, Action<string> complain)
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
-        try { connection = OpenSound(complain); }
+        try { connection = OpenIntact(complain); }
         catch (SqliteException error) when (error.SqliteErrorCode == Full) { throw new IOException("The disk is full.", DiskFullError); }
         catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
         {
@@ -30,7 +30,7 @@ sealed class Database : IDisposable
     }
 
     /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
-    SqliteConnection OpenSound(Action<string> complain)
+    SqliteConnection OpenIntact(Action<string> complain)
     {
         while (true)
         {

@@ -44,7 +44,8 @@ sealed partial class World : IDisposable
         Configuration = configuration.GetAwaiter().GetResult();
         Catalogue = new(items.GetAwaiter().GetResult());
         Records = new(database, Journal.Error);
-        (start, latest) = (Time.GetTimestamp(), DateTimeOffset.FromUnixTimeSeconds(Records.Find<ClubHouse>("")?.Until ?? 0));
+        (start, latest) = (Time.GetTimestamp(),
+            DateTimeOffset.FromUnixTimeSeconds(Records.All<ClubHouse>().Select(house => house.Until).FirstOrDefault()));
         Players = new(this);
         Tokens = new(Records.Secret);
         Timers = new(this);
