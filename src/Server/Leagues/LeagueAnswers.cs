@@ -13,7 +13,7 @@ partial class Me
             var season = settings.SeasonAt(world.Now);
             return new
             {
-                DivisionId = $"{group?.Division ?? -1}",
+                DivisionId = group == null ? "-1" : $"{group.Division}",
                 SeasonId = $"{season}",
                 EndTs = settings.EndOf(season),
                 ParticipatedBefore = card.Previous != null || card.Division > 0,
