@@ -11,7 +11,7 @@ sealed class EffectsAtHome : Component
 
     protected override void Created()
     {
-        this.Size(Width, 0).At(Corner.TopLeft, 4, -12);
+        this.Size(Width, 0).At(Corner.TopLeft, 0, -12);
         Object.Attach<FitContent>();
         Object.Attach<Line>().Gap = 6;
     }
