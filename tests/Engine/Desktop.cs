@@ -15,9 +15,9 @@ sealed class Desktop : IDisposable
     {
         screen = Start("Xvfb", $"-displayfd 1 -screen 0 800x1000x{colourBits}");
         Set($":{screen.StandardOutput.ReadLine()}");
-        // A window that opens while the manager is still starting may never appear.
+        // A window that opens while the manager is still starting may never appear. Before it is ready, it may complain about the language.
         manager = Start("openbox", "--sm-disable --startup \"echo ready\"");
-        manager.StandardOutput.ReadLine();
+        while (manager.StandardOutput.ReadLine() is not (null or "ready")) { }
     }
 
     /// <summary>Null where the programs it needs are missing.</summary>
