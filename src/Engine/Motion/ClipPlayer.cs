@@ -13,7 +13,7 @@ sealed class ClipPlayer(SceneObject root, Dictionary<(SceneObject, Channel), Vec
     /// <summary>Counts the clips, since a call may start another one in the middle of this one.</summary>
     int starts;
 
-    /// <summary>Seconds since the start; in a loop, from the second round on, the seconds of one round and of the current one.</summary>
+    /// <summary>Seconds since the start; in a loop they stay below twice its length.</summary>
     public float Time { get; private set; }
 
     public void Start(Clip? next)
@@ -55,7 +55,7 @@ sealed class ClipPlayer(SceneObject root, Dictionary<(SceneObject, Channel), Vec
     {
         Settle();
         if (clip != loop) return;
-        // If the seconds went on growing, the steps from frame to frame would become too small to count, and after days the loop would stop.
+        // If they went on growing, a frame would be too short to be added after some days, and the loop would stand still.
         Time = loop.Length + Time % loop.Length;
         calls = 0;
         for (var i = 0; i < loop.tracks.Count; i++) lines[i].IsDone = false;

@@ -26,7 +26,7 @@ sealed unsafe class MemoryScreen(SDL_Window* window) : Screen
         return surface?.Canvas;
     }
 
-    /// <summary>Nearly all screens have the first kind. Some remote desktops save colours, and some monitors have more.</summary>
+    /// <summary>Nearly all screens store 8 bits for each colour. Some remote desktops store fewer, and some monitors more.</summary>
     static SKColorType ColoursOf(SDL_PixelFormat format) => format switch
     {
         SDL_PixelFormat.SDL_PIXELFORMAT_RGB565 => SKColorType.Rgb565,
