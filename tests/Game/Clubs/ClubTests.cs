@@ -385,6 +385,28 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void The_rewards_of_several_missions_come_one_after_the_other()
+    {
+        Open(Document());
+        Clubs.Refresh().Forget();
+        Answer(Document(Rewarded("3", 700)));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+        Press("Collect");
+        backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "SUCCESS", "goodsUpdates": []}}}""");
+        Answer(Document(Rewarded("4", 900)));
+        game.Test.Play(3);
+        Assert.Contains("900",
+            game.Test.Stage.Scenes[PopupNames.ClubMissionReward]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
+
+        ClubUserDTO Rewarded(string id, long chips)
+        {
+            var own = Membership();
+            own.missions = new() { previous = new() { id = id, name = "winners", rewards = [new("chips", chips)] } };
+            return own;
+        }
+    }
+
+    [Fact]
     public void A_link_leads_to_the_club_that_it_names_and_never_to_another()
     {
         OpenProfile("a", Document(Membership("MEMBER"), Club("a"), Club("b")));

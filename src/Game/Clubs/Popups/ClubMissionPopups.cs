@@ -177,7 +177,10 @@ sealed class ClubMissionClaimRewardCommand(
             var goods = await patience.For(clubs.ClaimMissionReward(id));
             await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
+            popup.Close();
+            // Only now, since the page opens this popup again if another mission has brought a reward, too.
             events.Enqueue(new ClubsMissionRewardPopupClosedAction());
+            return;
         }
         catch (ClubsException)
         {
