@@ -5,7 +5,7 @@ public sealed class DateTimeProvider(TimeProvider? time = null)
 {
     readonly TimeProvider time = time ?? TimeProvider.System;
 
-    public DateTime Now => time.GetLocalNow().DateTime;
+    public DateTime Now => time.GetUtcNow().LocalDateTime;
     public DateTime UtcNow => time.GetUtcNow().UtcDateTime;
 
     /// <summary>The time since 1970, as the servers count it.</summary>
