@@ -42,7 +42,7 @@ public sealed class TroubleTests : IDisposable
             Assert.Equal(4500, await marta.Chips());
         }
 
-        // Without a intact copy the server says so, and starts afresh the next time.
+        // Without an intact copy the server says so, and starts afresh the next time.
         foreach (var spoil in new[] { Damage, File.Delete })
         {
             spoil(Path.Combine(options.DataFolder!, "players.copy.db"));
@@ -137,6 +137,11 @@ public sealed class TroubleTests : IDisposable
             {
                 test.World.Records.The<ClubHouse>().Until -= World.Day;
                 test.World.Clubs.CatchUp();
+                // After the season the player is in a division that still exists.
+                var player = test.World.Players.Find(1)!;
+                player.League.Season--;
+                test.World.Leagues.CatchUp(player);
+                Assert.Equal(3, player.League.Division);
             });
         }
     }

@@ -158,7 +158,7 @@ sealed class Leagues(World world) : Feature
     /// </summary>
     int CountAtTop(LeagueCard card, LeagueGroup group)
     {
-        var count = card.HasPlayed && group.Division == Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
+        var count = card.HasPlayed && group.Division >= Settings.Divisions.Length ? card.SeasonsAtTop + 1 : 0;
         if (Math.Max(count, card.SeasonsAtTop) >= Settings.Loyalty.Seasons) return Settings.Loyalty.Seasons;
         var hasMissedOne = group.Season < Settings.SeasonAt(world.Now) - 1;
         return hasMissedOne ? 0 : count;
@@ -171,6 +171,8 @@ sealed class Leagues(World world) : Feature
 
     void Place(Player player, int division)
     {
+        // The player's last division may no longer be there.
+        division = Math.Min(division, Settings.Divisions.Length);
         var group = world.LeagueGroups.Enter(player, division);
         (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) =
             (group.Id, group.Season, division, false);
