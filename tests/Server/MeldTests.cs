@@ -31,7 +31,7 @@ public class MeldTests
     public void A_knocker_shows_melds_where_the_other_player_can_lay_off_little()
     {
         var hand = Hand("7♦ 8♦ 9♦ T♦ 7♠ 7♥ 7♣ A♠ A♥ 2♣");
-        // A 6 would fit only the longer run. Until the knock that is welcome.
+        // A 6 fits only the longer run. That helps the player before the knock, and the other one after it.
         Assert.Equal(("789T 777", "7777 89T"), (Ranks(Arrangement.Of(hand)), Ranks(Arrangement.Of(hand, laysOpen: true))));
     }
 

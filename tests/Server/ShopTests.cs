@@ -34,7 +34,7 @@ public sealed class ShopTests
         test.Backstage.SetBalance("gems", 1000);
         test.Backstage.SetBalance("cardback_gold", 1);
         Assert.Equal("not_available", await Buy(marta, "cardback_gold"));
-        // Nor is the bundle that has it in it.
+        // The bundle that contains it isn't sold either.
         Assert.DoesNotContain("offer_starter", (await marta.Ask("{me {shop {shopPackages {packageName}}}}")).ToJsonString());
         Assert.Equal("accepted", await Buy(marta, "cardback_onyx", "xp_boost_3"));
         Assert.Equal(1000 - 120 - 15, await Has(marta, "gems"));

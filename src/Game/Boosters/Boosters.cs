@@ -92,7 +92,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
 
-    /// <summary>Players choose their boosters for each match. Free ones are always used. Towers are played without boosters.</summary>
+    /// <summary>Players choose their boosters for each match. Free ones are always used, in towers only those of an effect.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         var isTower = state.specialEventGameData.isSpecialEvent;

@@ -112,7 +112,7 @@ partial struct AppState
     public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
     public string? processedRewardSeasonId;
 
-    /// <summary>The player's place in their group when the game last ran, or when they last looked at it since then. 0: unknown.</summary>
+    /// <summary>The player's place in their group when they last saw it, or when the game last ran; 0: unknown.</summary>
     public int leaguePositionInLastSession;
 
     /// <summary>1 if the player has moved since the league was last shown.</summary>

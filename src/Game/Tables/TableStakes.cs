@@ -45,7 +45,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
 
-    /// <summary>Seconds until the album ends, and with it the packs that matches bring. A full album needs no more.</summary>
+    /// <summary>Seconds until the album ends, and with it the packs that matches bring. 0 if it is full: then they bring none.</summary>
     public long SecondsOfAlbum => collections.album is { isComplete: false } album ? album.endTs - Now : 0;
 
     /// <summary>The tables of a variant, in the server's order.</summary>

@@ -7,7 +7,7 @@ sealed class JumpingTable : ITable
     readonly int seed;
     int count;
 
-    /// <param name="deck">Shuffles the cards; null: as the seed has it.</param>
+    /// <param name="deck">Shuffles the cards. Null: the seed does.</param>
     public JumpingTable(string variant, MatchRules rules, Waits waits, int seed, Random? deck = null)
     {
         this.seed = seed;

@@ -178,7 +178,7 @@ sealed class ClubMissionClaimRewardCommand(
             await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
             popup.Close();
-            // Only now, since the page opens this popup again if another mission has brought a reward, too.
+            // Not before it is closed: if another mission has brought a reward, the page now opens the popup again.
             events.Enqueue(new ClubsMissionRewardPopupClosedAction());
             return;
         }
