@@ -247,7 +247,7 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void Players_who_sign_in_see_their_own_cards_in_an_earlier_album()
+    public async Task Players_who_sign_in_see_their_own_cards_in_an_earlier_album()
     {
         Begin();
         foreach (var (player, cards) in new[] { ("1001", 3), ("1002", 1) })
@@ -259,7 +259,8 @@ public sealed class AlbumTests : IDisposable
                 {"data": {"me": {"collections": {"previousAlbum": {"id": 7, "collectionList": [{"itemsOwnedCount": {{{cards}}} }] } } } } }
                 """);
             Test.Frame();
-            Assert.Equal(cards, album.Result.collectionList[0].itemsOwnedCount);
+            Assert.True(album.IsCompletedSuccessfully);
+            Assert.Equal(cards, (await album).collectionList[0].itemsOwnedCount);
         }
     }
 
