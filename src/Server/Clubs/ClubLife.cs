@@ -22,6 +22,7 @@ sealed class ClubLife(World world)
         if (house.Until == 0) Open(house);
         // The machine's clock may have been ahead when the computer players last played.
         if (world.IsFarAhead(house.Until)) house.Until = world.Now;
+        // If it was ahead by some hours only, they wait for that time, but still answer players.
         if (house.Until > world.Now) Meet(seconds: 0);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
         house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
