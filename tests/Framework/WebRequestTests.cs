@@ -87,9 +87,9 @@ public sealed class WebRequestTests
     }
 
     [Theory]
-    [InlineData(false, 10, 16)]
-    [InlineData(true, 0, 5)]
-    public async Task If_one_connection_is_dead_the_others_are_not_trusted_either(bool isReported, int least, int most)
+    [InlineData(false, 1)]
+    [InlineData(true, 0)]
+    public async Task If_one_connection_is_dead_the_others_are_not_trusted_either(bool isReported, int tried)
     {
         using var web = new WebRequests(time: time);
         using var server = new RawServer();
@@ -106,11 +106,11 @@ public sealed class WebRequestTests
 
         // From now on, nobody answers on these two.
         if (isReported) web.LeaveConnections();
-        var (call, start) = (web.Send(request, Cancel), time.GetUtcNow());
+        _ = web.Send(request, Cancel);
         var fresh = server.AcceptClient();
         for (; !fresh.IsCompleted; await Task.Delay(5, Cancel)) time.Advance(TimeSpan.FromSeconds(0.2));
-        Assert.InRange((time.GetUtcNow() - start).TotalSeconds, least, most);
         (await fresh).Dispose();
+        Assert.Equal(tried, new[] { one, two }.Count(client => client.Available > 0));
     }
 
     static CancellationToken Cancel => TestContext.Current.CancellationToken;
