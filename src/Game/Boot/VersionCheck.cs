@@ -17,9 +17,6 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
 {
     const float RetryPause = 3;
 
-    /// <summary>The limit for one request. The answer is empty, and the player is waiting for it.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
-
     /// <summary>Returns the answer, and also sends it to the game as an action.</summary>
     public async Task<VersionStatus> Execute()
     {
@@ -40,7 +37,7 @@ sealed class CheckAppVersionProcess(RunTimeConfigService settings, WebRequests w
             Method = HttpMethod.Get,
             Headers = new Dictionary<string, string> { ["Content-Type"] = "application/x-www-form-urlencoded" },
             MaxRetries = 0,
-            Timeout = patience,
+            Timeout = Patience.Most,
         };
         while (true)
         {
