@@ -55,7 +55,7 @@ sealed class ClipPlayer(SceneObject root, Dictionary<(SceneObject, Channel), Vec
     {
         Settle();
         if (clip != loop) return;
-        // If they went on growing, a frame would be too short to be added after some days, and the loop would stand still.
+        // Otherwise, after some days, adding a frame would no longer change such a large number, and the loop would stand still.
         Time = loop.Length + Time % loop.Length;
         calls = 0;
         for (var i = 0; i < loop.tracks.Count; i++) lines[i].IsDone = false;

@@ -22,7 +22,7 @@ partial class NotificationService
     readonly RequestDelay reconnectDelay = new(minDelay: 2, maxDelay: 10, delayIncrement: 1);
     WebSocket? webSocket;
 
-    /// <summary>When the connection began, or when something last came through the one before; null if there never was one.</summary>
+    /// <summary>When the connection began or, without one, when the server was last heard; null if there never was one.</summary>
     DateTime? lastOperationTime;
     bool isReconnectDelayed;
 

@@ -106,7 +106,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         foreach (var meld in Hand.melds)
         {
             var rows = RowsOf(meld.Count);
-            // Three rows have room to show their suits. In four, the suits are clear anyway: all of them, or just one.
+            // Columns of three cards have room to show the suits. In columns of four they are clear anyway: all four, or just one.
             var drop = Math.Min(rows, meld.Count) > 3 ? Step.Y : 1.35f * Step.Y;
             foreach (var column in meld.Chunk(rows))
             {

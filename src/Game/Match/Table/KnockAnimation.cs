@@ -89,7 +89,7 @@ sealed class KnockAnimation(
     /// <summary>Moves the matching cards into the knocker's melds, one by one.</summary>
     async Task LayOff(LayoffHand from, LayoffHand to, IReadOnlyList<IReadOnlyList<Card>> melds)
     {
-        // Every card has to fit when it gets there, so after 3-4-5 comes first the 2 and then the ace.
+        // Each card has to fit when it arrives: the ace can join 3-4-5 only after the 2.
         var laidOff = melds.SelectMany(meld => meld.Where(from.Hand.deadwood.Contains)
             .OrderBy(card => Math.Abs(card.rank - meld.First(to.Hand.cards.Contains).rank))).ToList();
         var missing = laidOff.ToHashSet();
