@@ -21,5 +21,6 @@ static class AccountInstaller
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddCommand<OutOfStepAction, UpdateUserDataCommand>()
+        .AddCommand<MissionTimerResetAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();
 }

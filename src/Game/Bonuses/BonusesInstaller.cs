@@ -11,6 +11,7 @@ static class BonusesInstaller
         bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.MapHome(home => home
             .AddCommand<DailyBonusArrivedAction, CountDailyBonusCommand>()
+            .AddCommand<UserDataTakenAction, OfferDailyBonusCommand>()
             .AddCommand<ActivityBonusAvailableAction, UpdateHomeSceneCommand>()
             .AddCommand<ClaimedActivityBonusAction, ShowFreeChipsCommand>()
             .AddCommand<ClaimedActivityBonusAction, UpdateHomeSceneCommand>());

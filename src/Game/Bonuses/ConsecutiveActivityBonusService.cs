@@ -10,6 +10,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
         """;
 
     bool isPending;
+    long dayEnd;
 
     /// <summary>Null until the player's document has been loaded.</summary>
     public ConsecutiveActivityBonusDTO? Data { get; private set; }
@@ -17,12 +18,23 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     /// <summary>What the last bonus brought. Empty until the server has paid it.</summary>
     public List<Reward> Granted { get; private set; } = [];
 
-    public void SetData(ConsecutiveActivityBonusDTO? data) => Data = data;
+    /// <summary>A day has begun since the game started, or since the player was last led to the bonus.</summary>
+    public bool IsNewDay { get; set; }
+
+    /// <param name="dayEnd">When the day ends, and its missions with it, in Unix seconds.</param>
+    public void SetData(ConsecutiveActivityBonusDTO? data, long dayEnd = 0)
+    {
+        IsNewDay |= this.dayEnd > 0 && dayEnd > this.dayEnd;
+        (Data, this.dayEnd) = (data, dayEnd);
+    }
 
     /// <summary>Another player has signed in, who hasn't picked a card for their bonus yet.</summary>
     public void ForgetPlayer() => (isPending, Granted) = (false, []);
 
     public bool IsAvailable() => Data?.status == "collectable";
+
+    /// <summary>The new day's bonus is there, and the player hasn't seen it yet.</summary>
+    public bool HasNews => IsNewDay && IsAvailable();
 
     /// <returns>Whether the player got it.</returns>
     public Task<bool> ClaimBonus() => changes.Once("daily bonus", async () =>
@@ -48,11 +60,13 @@ sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bon
 {
     public void Execute(AppState state, NewUserIdAction action) => bonus.ForgetPlayer();
 
-    public void Execute(AppState state, UserDataReadyAction action) => bonus.SetData(action.userData.consecutiveActivityBonus);
+    public void Execute(AppState state, UserDataReadyAction action) =>
+        bonus.SetData(action.userData.consecutiveActivityBonus, action.userData.missions?.endTsInSec ?? 0);
 
     /// <summary>Between matches, asks again for a bonus that the server has refused.</summary>
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
+        if (action.scene == SceneNames.DailyBonus) bonus.IsNewDay = false;
         if (action.scene is SceneNames.Home or SceneNames.Result or SceneNames.TableSelection) bonus.ClaimIfPending().Forget();
     }
 }

@@ -65,7 +65,8 @@ sealed class DailyBonusFlow(
         var picked = await view.Pick();
         tracking.Track("Pick_Daily_Bonus_Card", 1, null);
         Claim().Forget();
-        var rows = data.featureRewards;
+        // If the computer slept while the cards were waiting, it is another day's reward by now.
+        var rows = (bonus.Data ?? data).featureRewards;
         var own = rows.Find(row => row.featureName == Own) ?? rows.FirstOrDefault();
         await view.Reveal(picked, Arrange(cards, picked, own, style), [.. rows.Select(row => Describe(row, style))]);
         await view.Collected.Next();
@@ -77,8 +78,12 @@ sealed class DailyBonusFlow(
     /// </summary>
     async Task Claim()
     {
-        if (!await bonus.ClaimBonus() && !view.IsLeft)
-            events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
+        if (await bonus.ClaimBonus())
+        {
+            // The cards were still yesterday's, so today's are waiting too.
+            if (bonus.IsNewDay) events.Enqueue(new OutOfStepAction());
+        }
+        else if (!view.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
     }
 
     /// <summary>Puts today's reward under the picked card, and the others in any order.</summary>
@@ -133,14 +138,26 @@ sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracki
 /// <summary>The player is back on the home screen, which shows the bonus arriving.</summary>
 sealed record DailyBonusArrivedAction : Action;
 
-sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, IEventStreamDispatcher events) : IHomeNews
+/// <summary>Shows the bonus arriving. If the game has been open since yesterday, it leads the player to today's bonus.</summary>
+sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, SceneService scenes, IEventStreamDispatcher events) : IHomeNews
 {
     public HomeNewsTurn Turn => HomeNewsTurn.DailyBonus;
 
     public void Show(AppState state)
     {
-        if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0)
+        if (bonus.HasNews) scenes.Open(SceneNames.DailyBonus, addToHistory: false);
+        else if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0)
             events.Enqueue(new DailyBonusArrivedAction());
+    }
+}
+
+/// <summary>The player is at home when a new day begins, or when the computer wakes up after midnight.</summary>
+sealed class OfferDailyBonusCommand(ConsecutiveActivityBonusService bonus, DailyBonusAtHome offer, HomeNews news)
+    : ICommand<UserDataTakenAction>
+{
+    public void Execute(AppState state, UserDataTakenAction action)
+    {
+        if (bonus.HasNews) news.Add(offer);
     }
 }
 

@@ -33,7 +33,17 @@ sealed class HomeNews(
     public void Begin()
     {
         popups.AllClosed.AddListener(Resume);
-        GoOn();
+        // While home is being opened, no other scene can be.
+        canvas.After(0, GoOn);
+    }
+
+    /// <summary>Shows news that arrives while the player is at home. Popups that are open come first.</summary>
+    public void Add(IHomeNews feature)
+    {
+        waiting.Enqueue(feature);
+        popups.AllClosed.RemoveListener(Resume);
+        popups.AllClosed.AddListener(Resume);
+        Resume();
     }
 
     public void Dispose() => popups.AllClosed.RemoveListener(Resume);

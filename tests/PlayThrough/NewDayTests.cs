@@ -1,0 +1,64 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>What players meet who never close the game.</summary>
+public sealed class NewDayTests
+{
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task Each_day_at_home_begins_with_its_bonus(bool wasAsleep)
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2);
+        GoOnUntilMorning();
+        // Whatever the player is looking at stays.
+        Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
+        evening.Test.PressKey(Key.Escape);
+        TakeBonus();
+
+        evening.Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop);
+        GoOnUntilMorning();
+        Assert.Equal(SceneNames.Shop, evening.State.currentScene);
+        evening.Press("Home");
+        TakeBonus();
+
+        // Players who don't want it are asked once.
+        GoOnUntilMorning();
+        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome).Pass(5).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1)
+            .Press("Home").Until(() => evening.IsHome);
+        Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
+
+        void GoOnUntilMorning()
+        {
+            var day = TimeSpan.FromDays(1).TotalSeconds;
+            var untilMidnight = day - evening.Test.Stage.Time.GetUtcNow().TimeOfDay.TotalSeconds;
+            evening.Test.Frame(wasAsleep ? untilMidnight + day / 3 : untilMidnight - 30);
+            evening.Pass(40);
+        }
+
+        void TakeBonus()
+        {
+            evening.UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
+            evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
+            evening.UntilShown("Collect").Pass(2).Press("Collect").Until(() => evening.IsHome);
+            Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
+        }
+    }
+
+    [Fact]
+    public async Task Cards_that_have_waited_overnight_bring_what_they_show()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true, Seed = 1 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Test.Frame(10 * 3600);
+        evening.UntilShown("Shuffle").Test.Frame(24 * 3600);
+        var before = evening.Pass(5).State.softCurrencyBalance;
+        evening.Press("Shuffle").Pass(4);
+        var card = evening.Test.Find("Cards").Children[1];
+        evening.Test.TapAt(card.WorldBounds.Center);
+        evening.UntilShown("Collect").Pass(3);
+        Assert.Equal($"{evening.State.softCurrencyBalance - before}", card.All<Label>().Single().Text);
+    }
+}
