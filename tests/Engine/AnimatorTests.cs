@@ -76,18 +76,18 @@ public class AnimatorTests
             .State("Free").Go("Locked", "locked")
             .State("Locked").Go("Free", "!locked"));
         var entered = 0;
-        animator.OnEnter("Cards.Sort.Sort", () => entered++);
+        foreach (var name in new[] { "Sort", "Sort.Sort", "Cards.Sort.Sort", "Lock.Locked" }) animator.OnEnter(name, () => entered++);
         animator.SetTrigger("sort");
         animator.SetBool("locked", true);
         test.Play(0.5);
-        Assert.True(animator.IsIn("Sort") && animator.IsIn("Sort.Sort") && animator.IsIn("Lock.Locked"));
+        Assert.Equal(4, entered);
+        Reports();
         animator.SetFloat("count", 3);
         test.Frame().Frame();
-        Assert.True(animator.IsIn("Cards.Sort.Sort"));
+        Assert.Empty(reports);
         animator.SetBool("locked", false);
         test.Frame().Frame();
-        Assert.True(animator.IsIn("Still") && animator.IsIn("Free"));
-        Assert.Equal(1, entered);
+        Assert.Equal(["> Free", "> Still"], Reports().Where(report => report[0] == '>').Order());
     }
 
     [Fact]
@@ -104,7 +104,7 @@ public class AnimatorTests
         test.Play(0.1);
         animator.SetTrigger("start");
         test.Play(0.1);
-        Assert.True(animator.IsIn("C") && animator.IsIn("E"));
+        Assert.Equal(["> C", "> E"], reports.Intersect(["> C", "> E"]).Order());
     }
 
     [Fact]
@@ -119,18 +119,19 @@ public class AnimatorTests
         Assert.Equal(0.7f, cover.Opacity);
         animator.SetTrigger("fadeOut");
         test.Frame();
+        Reports();
         animator.Object.Active = true;
         test.Play(0.1);
-        Assert.True(animator.IsIn("Open"));
+        Assert.Equal(["> Open", "| Open"], Reports());
         Assert.Equal(0, cover.Opacity);
 
         animator.Enabled = false;
         animator.SetTrigger("fadeOut");
         test.Play(1);
-        Assert.True(animator.IsIn("Open"));
+        Assert.Empty(Reports());
         animator.Enabled = true;
         test.Play(1);
-        Assert.True(animator.IsIn("Closed"));
+        Assert.Equal(["> Closing", "| Closing", "> Closed", "| Closed"], Reports());
     }
 
     [Fact]

@@ -33,13 +33,13 @@ public class TweenTests
         test.Play(0.6);
         Assert.Equal(target.WorldPosition, Card.WorldPosition);
         Card.MoveXTo(10, 0.1f);
-        Card.MoveYTo(20, 0.2f);
+        Card.SlideYTo(20, 0.2f);
         Card.TurnTo(90, 0.1f);
         Card.FadeTo(0.5f, 0.1f);
         Card.ScaleTo(2, 0.1f);
         test.Play(0.3);
         Assert.Equal(10, Card.WorldPosition.X, 0.001f);
-        Assert.Equal(20, Card.WorldPosition.Y, 0.001f);
+        Assert.Equal(20, Card.LocalPosition.Y, 0.001f);
         Assert.Equal((90f, 0.5f, new Vector2(2)), (Card.Rotation, Card.Opacity, Card.Scale));
     }
 

@@ -56,9 +56,6 @@ public sealed class Animator(Machine machine) : Component, IUpdate
 
     public void ResetTrigger(string name) => fired.Remove(name);
 
-    public bool IsIn(string state) =>
-        Check(machine.HasState(state), "state", state) && Array.Exists(layers, layer => layer.State.Is(state));
-
     public Animator OnEnter(string state, Action action) => Listen(Entered, state, action);
     public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);
 

@@ -9,8 +9,6 @@ sealed record Channel(Func<SceneObject, Vector2> Get, Action<SceneObject, Vector
         World = new(node => node.WorldPosition, (node, to) => node.WorldPosition = to, Moved.Place),
         WorldX =
             new(node => new(node.WorldPosition.X, 0), (node, to) => node.WorldPosition = node.WorldPosition with { X = to.X }, Moved.X),
-        WorldY =
-            new(node => new(node.WorldPosition.Y, 0), (node, to) => node.WorldPosition = node.WorldPosition with { Y = to.X }, Moved.Y),
         Local = new(node => node.LocalPosition, (node, to) => node.LocalPosition = to, Moved.Place),
         LocalX =
             new(node => new(node.LocalPosition.X, 0), (node, to) => node.LocalPosition = node.LocalPosition with { X = to.X }, Moved.X),

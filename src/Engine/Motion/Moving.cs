@@ -12,7 +12,6 @@ public static class Moving
     /// <summary>To a point on the stage, wherever the object is in the tree.</summary>
     public static Tween MoveTo(this IPlaced it, Vector2 point, float seconds) => Start(it, Channel.World, point, seconds);
     public static Tween MoveXTo(this IPlaced it, float x, float seconds) => Start(it, Channel.WorldX, new(x, 0), seconds);
-    public static Tween MoveYTo(this IPlaced it, float y, float seconds) => Start(it, Channel.WorldY, new(y, 0), seconds);
 
     /// <summary>To another object, even if that one moves in the meantime.</summary>
     public static Tween FlyTo(this IPlaced it, IPlaced target, float seconds) =>
