@@ -77,12 +77,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public async Task Closing_the_window_in_the_middle_of_a_match_loses_it()
     {
-        evening.Game!.Resolve<OnboardingService>().SetFTUEFinished();
-        evening.Pass(1).Quit();
+        evening.Backstage.SetStreak(3);
+        evening.Quit();
         await evening.CloseServer();
         await evening.OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
-        Assert.Equal(4900, evening.State.softCurrencyBalance);
+        Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
     }
 
     [Fact]

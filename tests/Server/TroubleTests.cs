@@ -81,13 +81,15 @@ public sealed class TroubleTests : IDisposable
         await Assert.ThrowsAsync<UnauthorizedAccessException>(() => TestServer.Start(options));
     }
 
-    [Fact]
-    public async Task A_setting_that_was_forgotten_is_named_at_the_start()
+    [Theory]
+    [InlineData("""{ "effects": { "nap": { "boosters": [] } } }""", "hours")]
+    [InlineData("""{ "levelSteps": [100, 0] }""", "levelSteps")]
+    public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");
-        File.WriteAllText(settings, """{ "settings": { "effects": { "nap": { "boosters": [] } } } }""");
+        File.WriteAllText(settings, $$"""{ "settings": {{changed}} }""");
         var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options with { SettingsFile = settings }));
-        Assert.Contains("hours", error.Message);
+        Assert.Contains(name, error.Message);
     }
 
     [Fact]

@@ -1,3 +1,6 @@
+using System.Text.Json;
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 /// <summary>The numbers behind the game, as written in assets/server/settings.json. A feature adds its part in its own folder.</summary>
@@ -10,8 +13,14 @@ sealed partial record Settings(
     int RematchSeconds,
     long[] LevelSteps,
     Dictionary<string, int> FeatureLevels,
-    string[] Features)
+    string[] Features) : IJsonOnDeserialized
 {
+    /// <summary>A level that takes no experience would never let a match end.</summary>
+    void IJsonOnDeserialized.OnDeserialized()
+    {
+        if (LevelSteps is [] || LevelSteps.Any(step => step <= 0)) throw new JsonException("levelSteps: each level must take some experience.");
+    }
+
     /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
     public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];
 

@@ -86,7 +86,7 @@ sealed class Matches(World world)
             if (isPlayed) player.LastWin = world.Today;
         }
         // Players who lose their first match get the fee back: it was a lesson.
-        var refund = isWon || player.MatchesPlayed > 1 || player.OnboardingFlags.Contains("FtueFinished") ? 0 : fee;
+        var refund = isWon || player.MatchesPlayed > 1 ? 0 : fee;
         if (prize + refund > 0) world.Inventory.Grant(player, new Goods("chips", prize + refund));
 
         return new()

@@ -41,7 +41,8 @@ public sealed class CardRoomTests
         var own = int.Parse(marta.Seat, null);
         var won = results[own] > results[1 - own];
         Assert.Equal("REGULAR_END", (string?)end["type"]);
-        Assert.Equal(won ? 5450 : 4500, await marta.Account.Chips());
+        // A first match that is lost is paid back.
+        Assert.Equal(won ? 5450 : 5000, await marta.Account.Chips());
 
         string? message;
         while (!(message = await news.Receive())!.Contains("availableResults", StringComparison.Ordinal)) ;
@@ -73,12 +74,12 @@ public sealed class CardRoomTests
         }));
         Assert.Equal(id, marta.TrackingId);
         Assert.Equal(ends[0].ToJsonString(), ends[1].ToJsonString());
-        Assert.Equal([4500, 5450], new[] { await marta.Account.Chips(), await otto.Account.Chips() }.Order());
+        Assert.Equal([5000, 5450], new[] { await marta.Account.Chips(), await otto.Account.Chips() }.Order());
 
         // Players who come back after the end are told of it again. By then the notice that a client has left means nothing.
         await Leave(marta, marta.TrackingId);
         await marta.Connect();
-        Assert.Equal(9950, await marta.Account.Chips() + await otto.Account.Chips());
+        Assert.Equal(10450, await marta.Account.Chips() + await otto.Account.Chips());
     }
 
     [Fact]
@@ -198,7 +199,9 @@ public sealed class CardRoomTests
         await using (var test = await TestServer.Start(options))
         {
             using var marta = await PlainClient.SignIn(test, "marta");
-            await marta.Account.Ask("""mutation {addOnboardingFlags(names:["FtueFinished"])}""");
+            // Only the first match that a player loses is paid back.
+            var player = await marta.Account.UserId();
+            test.World.Turn(() => test.World.Players.Find(player)!.MatchesPlayed = 1);
             await marta.Search("quick");
             await marta.Connect();
             await marta.Say(Loaded);
@@ -241,7 +244,7 @@ public sealed class CardRoomTests
         Assert.Equal(
             """{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
             outcome["xpOutcome"]!.ToJsonString());
-        Assert.Equal((4500, 51), (await otto.Account.Chips(), await Gems(otto)));
+        Assert.Equal((5000, 51), (await otto.Account.Chips(), await Gems(otto)));
     }
 
     static async Task<long> Gems(PlainClient client) =>
