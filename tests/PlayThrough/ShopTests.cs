@@ -1,3 +1,4 @@
+using GinRummy.Framework;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -28,6 +29,16 @@ public sealed class ShopTests
             evening.Test.Tap(price);
             return evening;
         }
+    }
+
+    [Fact]
+    public async Task A_catalogue_that_comes_while_the_player_is_asked_is_shown_afterwards()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<ShopService>().RequestStoreProducts([]).Forget());
+        evening.Pass(1).Happen(new BackButtonAction()).Pass(1);
+        Assert.False(evening.Shows("<sprite=1> 20"));
     }
 
     [Fact]

@@ -81,7 +81,8 @@ sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<Pa
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
     {
-        if (!state.purchaseInProgress && !view.IsHeld) view.Show(content.Rows(state));
+        if (state.purchaseInProgress || view.IsHeld) view.IsOutdated = true;
+        else view.Show(content.Rows(state));
     }
 }
 
@@ -132,11 +133,12 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
 }
 
 /// <summary>Unblocks the shop after a purchase that failed. A popup tells the player why.</summary>
-sealed class ReleaseShopCommand(ShopView view, SocialNotificationService challenges) : ICommand<Action>
+sealed class ReleaseShopCommand(ShopView view, ShopContent content, SocialNotificationService challenges) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         view.Release();
+        if (view.IsOutdated) view.Show(content.Rows(state));
         challenges.AllowChallengesInScene();
     }
 }

@@ -35,9 +35,13 @@ sealed class ShopView
         blocker.Object.Lift = 300;
     }
 
+    /// <summary>A new catalogue has arrived, but hasn't been shown yet.</summary>
+    public bool IsOutdated { get; set; }
+
     /// <summary>Fills the list. What the player is looking at stays in place, even if an offer above it has gone.</summary>
     public void Show(List<ShopRow> rows)
     {
+        IsOutdated = false;
         var seen = list.Rows.Select(row => (row.Item, Place: -row.Object.Position.Y / list.ViewLength)).ToList();
         list.Show(rows, none: "shop.empty", "Icon_shop");
         if (list.IsMoving) return;
