@@ -17,7 +17,7 @@ static class AccountInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<AccountDeletedAction, AccountDeletedReducer, AccountDeletedCommand>()
-        .AddCommand<NewUserIdAction, StartForNewPlayerCommand>()
+        .Add<NewUserIdAction, ForgetPlayerReducer, StartForNewPlayerCommand>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddCommand<OutOfStepAction, UpdateUserDataCommand>()

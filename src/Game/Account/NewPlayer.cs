@@ -9,7 +9,7 @@ sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion,
 {
     public void Execute(AppState state, NewUserIdAction action)
     {
-        if (state.userProfile?.serverUserId is not { } former || action.userId == null || action.userId == former) return;
+        if (!state.IsSwitch(action)) return;
         // Deleting the account, the loading screen and the Facebook login restart the game by themselves.
         if (!deletion.Value.IsUnderWay && state.currentScene is not (SceneNames.Boot or SceneNames.FacebookLogin)) Start().Forget();
     }
@@ -19,4 +19,24 @@ sealed class StartForNewPlayerCommand(Lazy<DeletePlayerAccountProcess> deletion,
         while (scenes.IsBusy) await stage.NextFrame();
         scenes.Open(SceneNames.Boot, addToHistory: false);
     }
+}
+
+partial struct AppState
+{
+    /// <summary>Whether somebody else was playing until now.</summary>
+    public readonly bool IsSwitch(NewUserIdAction action) =>
+        userProfile?.serverUserId is { } former && action.userId is { } next && next != former;
+}
+
+/// <summary>Forgets what would be mistaken for the new player's, since their document doesn't replace it.</summary>
+sealed class ForgetPlayerReducer : IReducer<NewUserIdAction>
+{
+    public AppState Reduce(AppState state, NewUserIdAction action) => !state.IsSwitch(action) ? state : state with
+    {
+        prCampaignRewards = null,
+        sessionPRCampaigns = null,
+        leaguePositionInLastSession = 0,
+        leagueSeen = default,
+        openFeatures = null,
+    };
 }

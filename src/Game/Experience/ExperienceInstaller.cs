@@ -18,7 +18,8 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         var xp = action.userData.xp;
         state.currentUserXpData = XpDataModel.UpdateModel(state.currentUserXpData, xp?.status) ?? new();
         state.features = xp?.requirements?.features;
-        var known = state.openFeatures ?? [];
+        // When another player has just signed in, nothing that they have is new.
+        var known = state.openFeatures ?? (state.IsStarting ? null : xp?.unlockedFeatures) ?? [];
         state.openFeatures = xp?.unlockedFeatures ?? known;
         state.unlockedFeatures = [.. state.openFeatures.Except(known)];
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(xp);

@@ -15,6 +15,9 @@ sealed class SeasonEndService(Changes changes)
     /// <summary>The league has been reloaded, and itself lists the results that aren't confirmed yet.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
 
+    /// <summary>Another player has signed in, whose result of the same season isn't confirmed yet.</summary>
+    public void ForgetPlayer() => lastConfirmedSeasonId = null;
+
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
     public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
     {
@@ -43,6 +46,11 @@ sealed class SeasonEndService(Changes changes)
         public List<GoodsUpdate>? Goods =>
             status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
     }
+}
+
+sealed class ForgetSeasonEndCommand(SeasonEndService seasonEnd) : ICommand<NewUserIdAction>
+{
+    public void Execute(AppState state, NewUserIdAction action) => seasonEnd.ForgetPlayer();
 }
 
 /// <summary>The box of a season opens with the season's result.</summary>
