@@ -18,7 +18,7 @@ sealed partial record Settings(
     /// <summary>A level that takes no experience would never let a match end.</summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
-        if (LevelSteps is [] || LevelSteps.Any(step => step <= 0)) throw new JsonException("levelSteps: each level must take some experience.");
+        if (LevelSteps is [] || LevelSteps.Any(step => step <= 0)) throw new JsonException("levelSteps must be above 0.");
     }
 
     /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
