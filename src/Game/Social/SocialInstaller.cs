@@ -72,7 +72,8 @@ static class SocialInstaller
         .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>()
         .AddCommand<ClearNotificationsAction, ClearNotificationsCommand>()
-        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>();
+        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>()
+        .AddCommand<NewUserIdAction, ClearNotificationsCommand>();
 
     static void MapChallenges(DispatcherConfig app) => app
         .Add<ShowChallengeAction, ShowChallengeReducer, ShowChallengeSceneCommand>()

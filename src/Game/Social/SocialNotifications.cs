@@ -108,7 +108,7 @@ sealed record ClearNotificationsAction : Action;
 
 /// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
 sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events)
-    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
+    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>, ICommand<NewUserIdAction>
 {
     public void Execute(AppState state, ClearNotificationsAction action)
     {
@@ -118,6 +118,8 @@ sealed class ClearNotificationsCommand(SocialNotificationService notifications, 
 
     /// <summary>Only drops the news: a deleted player can no longer refuse an invitation.</summary>
     public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
+
+    public void Execute(AppState state, NewUserIdAction action) => notifications.Clear();
 }
 
 /// <summary>The banner: a face, a few words, and the buttons to answer.</summary>
