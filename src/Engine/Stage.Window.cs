@@ -113,6 +113,7 @@ public sealed partial class Stage : IWindowContent
     }
 
     void IWindowContent.Restored() => Tell(CameToForeground);
+    void IWindowContent.SpeakerRemoved() => Sounds.StartAgain();
 
     void IWindowContent.Closing()
     {

@@ -57,6 +57,11 @@ public class SoundTests
         AssertOpen(false);
         Fade("UnMute");
         AssertOpen(true);
+        // The sound service ends, and comes back.
+        sounds.StartAgain();
+        AssertOpen(false);
+        test.Play(2.1);
+        AssertOpen(true);
         sounds.Silence();
         AssertOpen(false);
 

@@ -11,7 +11,8 @@ public sealed class Sounds
     readonly Stage stage;
     readonly Speaker? speaker;
     readonly List<Voice> voices = [];
-    Routine? watch, rest;
+    Routine? watch, rest, pause;
+    bool isPaused;
 
     internal Sounds(Stage stage, Speaker? speaker)
     {
@@ -76,9 +77,30 @@ public sealed class Sounds
         foreach (var voice in voices) Refresh(voice);
     }
 
+    /// <summary>
+    /// Closes the device and opens it again, with all sounds. Otherwise the sound library would stay with a device that is gone, even after
+    /// the system's sound service has come back.
+    /// </summary>
+    internal void StartAgain()
+    {
+        pause?.Stop();
+        pause = stage.Routines.Start(Pause());
+    }
+
+    IEnumerator Pause()
+    {
+        isPaused = true;
+        Refresh();
+        speaker?.Rest();
+        // The service needs a moment to start.
+        yield return Wait.RealSeconds(2);
+        isPaused = false;
+        Refresh();
+    }
+
     void Refresh(Voice voice)
     {
-        var volume = voice.Volume * voice.Mixer.Volume;
+        var volume = isPaused ? 0 : voice.Volume * voice.Mixer.Volume;
         if (volume == 0) Hush(voice);
         else if (voice.Stream != 0) speaker?.SetVolume(voice.Stream, volume);
         else voice.Stream = speaker?.Play(voice.Clip, voice.Clip.Seconds - (voice.Ends - stage.RealTime), volume, voice.Loops) ?? 0;

@@ -263,6 +263,9 @@ public sealed unsafe class GameWindow : IWindow
                 SDL_DisableScreenSaver();
                 content.Restored();
                 break;
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED when !e.adevice.recording:
+                content.SpeakerRemoved();
+                break;
 
             // The first finger arrives as the left mouse button, further ones do not arrive.
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
