@@ -11,7 +11,18 @@ static class CardPictures
     static readonly string[] Others =
         ["card-back", "card-lift", "card-glow", "card-group-1", "card-group-2", "card-shade", "card-lock", "stock-edge", "counter-plate"];
 
-    public static Picture? Of(Stage stage, Card card) => stage.Pictures.Has(NameOf(card)) ? stage.Pictures.Get(NameOf(card)) : null;
+    public static Picture? Of(Stage stage, Card card) => Find(stage, NameOf(card));
+
+    /// <summary>If a picture is missing or damaged, the match goes on without it.</summary>
+    public static Picture? Find(Stage stage, string name)
+    {
+        try { return stage.Pictures.Get(name); }
+        catch (Exception error)
+        {
+            stage.Complain($"Can't show the picture {name}: {error.Message}");
+            return null;
+        }
+    }
 
     /// <summary>Prepares the whole deck, so that no card has to be drawn in the middle of an animation.</summary>
     public static Task Load(Stage stage) =>

@@ -42,7 +42,7 @@ sealed class CardView : Component
         animator = Object.Attach(new Animator(CardMachine.Table));
     }
 
-    Image AddPicture(string name, string picture) => sides.Add<Image>(name).Show(Stage.Pictures.Get(picture)).Fill();
+    Image AddPicture(string name, string picture) => sides.Add<Image>(name).Show(CardPictures.Find(Stage, picture)).Fill();
 
     /// <summary>Adds a mark that is invisible until the card's animator shows it.</summary>
     Image AddMark(string name, string picture)

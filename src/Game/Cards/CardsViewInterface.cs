@@ -42,7 +42,7 @@ sealed class CardsViewInterface
 
     public CardsViewInterface(SceneObject table)
     {
-        var pictures = table.Stage.Pictures;
+        var stage = table.Stage;
         opponentPickupPosition = table.Add("Opponent's pickup").Size(0, 0).At(-142, 176);
 
         var areas = table.Add("Cards").Fill();
@@ -55,8 +55,8 @@ sealed class CardsViewInterface
 
         discardPile = areas.Add("Discard pile").Size(CardPictures.Size.X, CardPictures.Size.Y).At(75, 55);
         discardPileAnimator = discardPile.Attach(new Animator(PileMachine));
-        discardPile.Add<Image>("Place").Show(pictures.Get("discard-place")).Fill();
-        discardHighlight = discardPile.Add<Image>("Highlight").Show(pictures.Get("discard-light")).Fill().Hidden().Object;
+        discardPile.Add<Image>("Place").Show(CardPictures.Find(stage, "discard-place")).Fill();
+        discardHighlight = discardPile.Add<Image>("Highlight").Show(CardPictures.Find(stage, "discard-light")).Fill().Hidden().Object;
 
         playerHand = areas.Add("Player's hand").Size(522, 36).At(-3, -262);
         playerLayoff = areas.Add("Player's melds").Size(0, 0).At(0, -313);
@@ -65,7 +65,8 @@ sealed class CardsViewInterface
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
 
         meldProtectionButton = table.Add<Button>("Meld protection").Size(44, 44).At(0, 0);
-        meldProtectionButton.Face = meldProtectionButton.Object.Add<Image>("Face").Show(pictures.Get("card-lock")).Size(32, 32).Object;
+        meldProtectionButton.Face =
+            meldProtectionButton.Object.Add<Image>("Face").Show(CardPictures.Find(stage, "card-lock")).Size(32, 32).Object;
         meldProtectionAnimator = meldProtectionButton.Object.Attach(new Animator(LockMachine));
 
         var notice = table.Add<Image>("Meld protection notice").Show(Look.Menu).Size(380, 84).At(0, -122).Object;
@@ -113,17 +114,17 @@ sealed class StockViewInterface
 
     public StockViewInterface(SceneObject stock)
     {
-        var pictures = stock.Stage.Pictures;
+        var stage = stock.Stage;
         Object = stock;
         pile = stock.Add("Pile").Fill();
         closed = pile.Attach<Button>();
-        pile.Add<Image>("Glow").Show(pictures.Get("card-glow")).Fill().Object.Opacity = 0;
-        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(pictures.Get("stock-edge"))
+        pile.Add<Image>("Glow").Show(CardPictures.Find(stage, "card-glow")).Fill().Object.Opacity = 0;
+        for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(CardPictures.Find(stage, "stock-edge"))
             .Size(CardPictures.Size.X, CardPictures.Size.Y).At(i * 0.6f, i * -2.6f);
-        back = pile.Add<Image>("Back").Show(pictures.Get("card-back")).Fill();
-        pile.Add<Image>("Shade").Show(pictures.Get("card-shade")).Fill().Object.Opacity = 0;
+        back = pile.Add<Image>("Back").Show(CardPictures.Find(stage, "card-back")).Fill();
+        pile.Add<Image>("Shade").Show(CardPictures.Find(stage, "card-shade")).Fill().Object.Opacity = 0;
         topCardContainer = stock.Add("Top card").Fill();
-        counterImage = stock.Add<Image>("Counter").Show(pictures.Get("counter-plate")).Size(56, 30).At(0, -110);
+        counterImage = stock.Add<Image>("Counter").Show(CardPictures.Find(stage, "counter-plate")).Size(56, 30).At(0, -110);
         cardCounterText = counterImage.Object.Add<Label>("Number").Write("52", Number).Fill();
         pileAnimator = stock.Attach(new Animator(StockMachine));
     }
