@@ -21,7 +21,7 @@ sealed class InboxView
         list = canvas.AddList<AppInboxMessage>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
         // The list scrolls behind the head.
-        canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, Head, margin: -1000).Object.Attach<TouchBlocker>();
+        canvas.AddBar(Edge.Top, Head);
         var head = canvas.Add("Title").Size(InboxRow.Width - 8, 40).At(Corner.Top, 0, -84);
         head.AddText("inbox.title", Look.Title, Corner.Left).Fill();
         note = head.AddText("", Look.Note, Corner.Right).Fill();

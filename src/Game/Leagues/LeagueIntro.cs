@@ -17,7 +17,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
     async Task Greet(LeagueDataResponseLeague league)
     {
         var layer = canvas.Add("Greeting").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
-        layer.Add<Image>("Night").Show(Look.Bar).Fill(-1000, 0, -1000, 0);
+        layer.Add<Image>("Night").Show(Look.Bar).Fill(-Look.Overhang, 0, -Look.Overhang, 0);
         var go = layer.Add<Button>("Go on").Fill();
         var rays = layer.Add<Rays>("Rays").Size(620, 620).At(0, 70);
         var badge = layer.Add<Image>("Badge").Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues").Size(230, 230).At(0, 70);

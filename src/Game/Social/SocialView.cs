@@ -34,7 +34,7 @@ sealed class SocialView
         lists[SocialTabType.Opponents].Lines.Swiped.AddListener(Turn);
 
         // The bar at the top, behind which the lists scroll.
-        canvas.Add<Image>("Head").Show(Look.Bar).Along(Edge.Top, 152, margin: -1000).Object.Attach<TouchBlocker>();
+        canvas.AddBar(Edge.Top, 152);
         var head = canvas.Add("Lists").Along(Edge.Top, 48, 88, margin: 20);
         tabs = head.AddTabs<SocialTabType>().Fill(0, 0, 60, 0);
         invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden()

@@ -41,7 +41,7 @@ static class NightSky
     {
         canvas.AddBackdrop(sky);
         var heaven = canvas.Add("Heaven").Fill();
-        foreach (var side in new[] { -1, 0, 1 }) heaven.Add<Image>("Stars").Show(stars).Size(720, 900).At(side * 720, 0);
+        for (var side = -3; side <= 3; side++) heaven.Add<Image>("Stars").Show(stars).Size(720, 900).At(side * 720, 0);
         heaven.Add<Image>("Moon").Show(moon).Size(150, 150).At(Corner.Top, 190, -214);
         return heaven;
     }

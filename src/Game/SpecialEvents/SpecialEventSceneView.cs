@@ -46,7 +46,7 @@ sealed class SpecialEventSceneView
         list.Shown.AddListener(_ => list.After(0, PointToPlayer));
         list.Swiped.AddListener(way => events.Enqueue(way < 0 ? new SpecialEventSwipeLeftAction() : new SpecialEventSwipeRightAction()));
 
-        head = canvas.Add<Image>("Head").Show(bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -1000).Object;
+        head = canvas.Add<Image>("Head").Show(bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -Look.Overhang).Object;
         head.Attach<TouchBlocker>();
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
         name = line.AddText("", title, Corner.Left).Fill(20, 4, 190, 34);
@@ -73,7 +73,7 @@ sealed class SpecialEventSceneView
         focus.Hidden();
 
         blocker = canvas.Add<TouchBlocker>("Blocker").Hidden();
-        blocker.Fill(-1000, 0, -1000, BottomNavigationView.Height);
+        blocker.Fill(-Look.Overhang, 0, -Look.Overhang, BottomNavigationView.Height);
         blocker.Object.Lift = 200;
         blocker.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => tapped.TrySetResult());
         spinner = canvas.AddSpinner().Hidden();
@@ -148,8 +148,8 @@ sealed class SpecialEventSceneView
         var hasTabs = one.streakModes.Count > 1;
         tabs.Hidden(!hasTabs);
         var top = TopMenuBarView.Height + Head + (hasTabs ? TabHeight : 0);
-        head.Along(Edge.Top, top, margin: -1000);
-        list.Fill(-1000, top, -1000, BottomNavigationView.Height);
+        head.Along(Edge.Top, top, margin: -Look.Overhang);
+        list.Fill(-Look.Overhang, top, -Look.Overhang, BottomNavigationView.Height);
     }
 
     /// <summary>Shows a tower as it is, without any movement.</summary>

@@ -14,8 +14,7 @@ sealed class BottomNavigationView : Component
 
     protected override void Created()
     {
-        // Wider than the canvas, since a window can be.
-        Object.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Bottom, Height, margin: -1000).Object.Attach<TouchBlocker>();
+        Object.AddBar(Edge.Bottom, Height);
         Object.Parent?.Get<SceneFader>()?.Bars.Add(Object);
         container = Object.Add("Items").Along(Edge.Bottom, Height);
         var line = container.Attach<Line>();

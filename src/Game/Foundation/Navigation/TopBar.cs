@@ -30,8 +30,7 @@ sealed class TopMenuBarView : IScreenPart
     {
         var whole = canvas.Add("Top bar").Fill();
         canvas.Get<SceneFader>()?.Bars.Add(whole);
-        // Wider than the canvas, since a window can be.
-        whole.Add<Image>("Bar").Show(Look.Bar).Along(Edge.Top, Height, margin: -1000).Object.Attach<TouchBlocker>();
+        whole.AddBar(Edge.Top, Height);
         Place = whole.Add("Items").Along(Edge.Top, Height);
         Start = Place.Add("Start").Size(58, 58).At(Corner.Left, 14);
         backButton = Place.AddIconButton("Back").At(Corner.Left, 14).Hidden().OnClick(() => events.Enqueue(new BackButtonAction()));

@@ -6,6 +6,9 @@ namespace GinRummy.Game;
 /// <summary>How the game looks: its colours, types and shapes.</summary>
 static class Look
 {
+    /// <summary>How far bars reach beyond the canvas, so that they don't end before the edges of the widest window.</summary>
+    public const float Overhang = 5000;
+
     public static readonly SKColor
         Quiet = SKColor.Parse("#9FB1D1"),
         QuietOnFelt = SKColor.Parse("#BFD8CF"),

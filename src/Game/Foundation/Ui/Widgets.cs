@@ -130,12 +130,16 @@ static class Widgets
         return button.WithFeedback();
     }
 
+    /// <summary>The dark ground along the upper or lower edge of a screen. It goes on to the edges of the window.</summary>
+    public static void AddBar(this SceneObject screen, Edge edge, float thickness) =>
+        screen.Add<Image>("Bar").Show(Look.Bar).Along(edge, thickness + Look.Overhang, -Look.Overhang, -Look.Overhang)
+            .Object.Attach<TouchBlocker>();
+
     /// <summary>The bar at the top of a screen, with its title. Returns the back button.</summary>
     public static Button AddHeader(this SceneObject canvas, string title)
     {
-        var bar = canvas.Add<Image>("Header").Show(Look.Bar).Along(Edge.Top, 76, margin: -1000).Object;
-        bar.Attach<TouchBlocker>();
-        bar.AddText(title, Look.Title).Size(380, 48).Fit = new(SingleLine: true, Shrinks: true);
+        canvas.AddBar(Edge.Top, 76);
+        canvas.AddText(title, Look.Title).Size(380, 48).At(Corner.Top, 0, -14).Fit = new(SingleLine: true, Shrinks: true);
         return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
     }
 

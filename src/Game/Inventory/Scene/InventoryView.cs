@@ -34,7 +34,7 @@ sealed class InventoryView
         grid.Lines.Scrolled.AddListener(PlaceTabs);
 
         head = room.Add("Head").Along(Edge.Top, TabsHeight);
-        shade = head.Add<Image>("Shade").Show(Look.Bar).Fill(-1000, 0, -1000, 0);
+        shade = head.Add<Image>("Shade").Show(Look.Bar).Fill(-Look.Overhang, 0, -Look.Overhang, 0);
         var line = head.Add("Line").Size(Width, 48);
         tabs = line.AddTabs<string>().Fill(0, 0, 60, 0);
         line.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.InventoryInfo));

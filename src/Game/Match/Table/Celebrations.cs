@@ -11,7 +11,7 @@ sealed class Celebrations(SceneObject place)
         canvas.DrawCircle(150, 150, 144, line);
     });
 
-    static readonly Picture Band = Picture.Stretch(new(0, 0), (canvas, size) =>
+    static readonly Picture Band = Picture.Stretch(new(2, 0), (canvas, size) =>
     {
         using var paint = new SKPaint
         {
@@ -75,7 +75,7 @@ sealed class Celebrations(SceneObject place)
     {
         var isPlayers = winner == Player.LocalPlayer;
         var show = place.Add($"{result}").Fill();
-        var band = show.Add<Image>("Band").Show(Band).Size(2000, 250).Object;
+        var band = show.Add<Image>("Band").Show(Band).Size(2 * Look.Overhang, 250).Object;
         band.Opacity = 0;
         if (!isPlayers) band.AddText("table.opponent", Look.Heading with { Colour = Look.QuietOnFelt }).Size(400, 30).At(0, 82);
         var isCut = result == RoundResult.Undercut;
