@@ -40,12 +40,13 @@ public sealed class HomeTests
                 { "id": "later", {{offer}}, "turn": { "every": 7, "days": 3, "from": 2 }, "look": { "name": "weekend" } }] } }
                 """,
         }.OpenServer();
-        evening.Start().UntilShown("Starter bundle").Test.Frame(4 * 3600);
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
+            .UntilShown("Starter bundle").Test.Frame(4 * 3600);
         evening.Until(() => !evening.Shows("Starter bundle"), 5);
         Assert.False(evening.Shows("Weekend bundle"));
         evening.Test.Frame(24 * 3600);
-        evening.UntilShown("Weekend bundle", 5).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
-            .UntilShown("Weekend bundle", 5);
+        evening.UntilShown("Weekend bundle", 5).Press("Home").UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome).UntilShown("Weekend bundle", 5);
     }
 
     [Fact]
