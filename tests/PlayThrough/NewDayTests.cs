@@ -24,9 +24,11 @@ public sealed class NewDayTests
         evening.Press("Home");
         TakeBonus();
 
-        // Players who don't want it are asked once.
+        // Players who don't want it are asked once, even if it has been waiting since yesterday.
         GoOnUntilMorning();
-        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.UntilShown("Shuffle");
+        GoOnUntilMorning();
+        evening.Test.PressKey(Key.Escape);
         evening.Until(() => evening.IsHome).Pass(5).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1)
             .Press("Home").Until(() => evening.IsHome);
         Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);

@@ -126,10 +126,13 @@ sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<
         state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
 }
 
-sealed class LeaveDailyBonusCommand(SceneService scenes, ITrackingService tracking) : ICommand<Action>
+sealed class LeaveDailyBonusCommand(ConsecutiveActivityBonusService bonus, SceneService scenes, ITrackingService tracking)
+    : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
+        // Players who don't want the bonus aren't led back to it, even if a new day has begun in the meantime.
+        if (state.dailyBonusAborted) bonus.IsNewDay = false;
         tracking.Track("Close_Daily_Bonus", 1, null);
         if (!scenes.OpenByName(state.nextScene, addToHistory: false)) scenes.Open(SceneNames.Home, addToHistory: false);
     }
