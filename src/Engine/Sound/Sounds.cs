@@ -48,6 +48,7 @@ public sealed class Sounds
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {
+        if (!isPaused && speaker?.MayTryAgain == true) StartAgain();
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
         voices.Add(voice);
         Refresh(voice);
@@ -78,8 +79,8 @@ public sealed class Sounds
     }
 
     /// <summary>
-    /// Closes the device and opens it again, with all sounds. Otherwise the sound library would stay with a device that is gone, even after
-    /// the system's sound service has come back.
+    /// Ends the sound library and begins anew, with all sounds. Otherwise it would stay with a device that is gone, or without any, even
+    /// after the system's sound service has come back.
     /// </summary>
     internal void StartAgain()
     {

@@ -19,6 +19,12 @@ sealed unsafe class Speaker
     long failed;
     int playing;
 
+    /// <summary>Whether there was no device, and enough time has passed to look for one again.</summary>
+    public bool MayTryAgain
+    {
+        get { lock (gate) return opening.IsCompleted && failed != 0 && Stopwatch.GetElapsedTime(failed) > Patience; }
+    }
+
     /// <param name="start">Where in the clip to begin, in seconds.</param>
     public nint Play(SoundClip clip, double start, float volume, bool loops)
     {
@@ -37,7 +43,7 @@ sealed unsafe class Speaker
             else
             {
                 waiting.Add((nint)stream);
-                if (opening.IsCompleted && (failed == 0 || Stopwatch.GetElapsedTime(failed) > Patience)) opening = Task.Run(Open);
+                if (MayTryAgain || opening.IsCompleted && failed == 0) opening = Task.Run(Open);
             }
             return (nint)stream;
         }
@@ -94,11 +100,11 @@ sealed unsafe class Speaker
         SDL_AudioDeviceID silent;
         lock (gate)
         {
-            if (playing > 0 || device == 0) return;
+            if (playing > 0) return;
             (silent, device) = (device, 0);
         }
         // Not within the lock: if the sound service hangs, this never ends, and the next sound would wait for it with the whole game.
-        SDL_CloseAudioDevice(silent);
+        if (silent != 0) SDL_CloseAudioDevice(silent);
         lock (gate)
             // A sound may have begun in the meantime, and the library would drop it with all its streams.
             if (playing == 0 && device == 0 && opening.IsCompleted) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
