@@ -121,7 +121,7 @@ public sealed class DocumentTests : IDisposable
         Receive(
             """{"userId": "1002", "xp": {"unlockedFeatures": ["missions", "clubs"]}, "leagues": {"divisionInstanceInfo": {"position": 9}}}""");
         Assert.Equal((null, null, 0, default), (State.prCampaignRewards, State.sessionPRCampaigns, State.leagueChanges, State.leagueSeen));
-        Assert.Empty(tracking.Events.Where(entry => entry.Name == "Unlock_Content"));
+        Assert.DoesNotContain(tracking.Events, entry => entry.Name == "Unlock_Content");
     }
 
     [Fact]
