@@ -42,6 +42,17 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_card_back_that_the_player_has_won_is_no_longer_on_sale()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1);
+        var shop = evening.Game!.Resolve<ShopService>();
+        Assert.NotNull(shop.shopConfig.GetVisibleShopItem("cardback_koi"));
+        evening.Backstage.SetBalance("cardback_koi", 1);
+        evening.Until(() => shop.shopConfig.GetVisibleShopItem("cardback_koi") == null);
+    }
+
+    [Fact]
     public async Task Players_who_tap_again_because_no_answer_came_pay_once_and_get_it_when_the_connection_is_back()
     {
         await using var evening = await new Evening().OpenServer();

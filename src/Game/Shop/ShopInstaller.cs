@@ -40,6 +40,7 @@ static class ShopInstaller
         .Add<UserDataReadyAction, ShopReducer, OpenShopCommand>()
         .AddCommand<GameResultReadyAction, SellTicketsCommand>()
         .AddCommand<RefreshInboxAction, LoadNewOffersCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, WithdrawOwnedCommand>()
         .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
         .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
         .Add<ShopHardCurrencyPurchaseAction, ShopHardCurrencyPurchaseReducer, ShopHardCurrencyPurchaseCommand>()
@@ -98,5 +99,15 @@ sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyActi
     public void Execute(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.inbox.Exists(message => message.type == TablesService.OpeningNotice)) shop.UpdatePackages().Forget();
+    }
+}
+
+/// <summary>Reloads the catalogue when players have won something that it sells, and that nobody needs twice.</summary>
+sealed class WithdrawOwnedCommand(ShopService shop) : ICommand<InventoryItemBalanceChangedAction>
+{
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action is { oldBalance: 0, newBalance: > 0, item: var won } && state.inventory?.IsSingle(won.type) == true
+            && shop.shopConfig.Items.Any(item => item.AmountOf(won.name) != null)) shop.UpdatePackages().Forget();
     }
 }
