@@ -34,14 +34,14 @@ sealed class WinStreakService(
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
     /// <summary>The chips that a win at a table puts into the bank.</summary>
-    public long GetChipsAt(string? tableId) => config?.winStreakTableRewardsList
-        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList).Select(item => item.reward)
-            .AmountOf(CurrencyType.Chips) ?? 0;
+    public long GetChipsAt(string? tableId) => RewardsAt(tableId).Select(item => item.reward).AmountOf(CurrencyType.Chips);
 
     /// <summary>The chips for a win as shown in the list of tables. If they are 0, the list only says that a win counts.</summary>
-    public long GetShownChipsAt(string? tableId) => config?.winStreakTableRewardsList
-        .Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList)
-            .FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
+    public long GetShownChipsAt(string? tableId) =>
+        RewardsAt(tableId).FirstOrDefault(item => item.displayOnTableSelection)?.reward.amount ?? 0;
+
+    IEnumerable<WinStreakTableRewardDTO> RewardsAt(string? tableId) =>
+        config?.winStreakTableRewardsList.Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList) ?? [];
 
     /// <summary>The wins that the player loses by leaving the running match. Until the cards are dealt, it costs nothing.</summary>
     public int AtStake(AppState state, TablesService tables) =>
