@@ -109,15 +109,16 @@ partial class Mutation
             return Answer("NO_MIGRATION_DATA_FOUND");
         var mover = world.Records.Find<MovedAccount>(id) ?? world.Records.Add(id, new MovedAccount(player.Id));
         if (mover.Player != player.Id) return Answer("ALREADY_MIGRATED");
+        var cardback = new Goods(account.Cardback, 1);
         if (Transfer.Status != Transfer.Done)
         {
             Transfer.Status = Transfer.Done;
             // Players who already play here keep the name that their friends know.
             if (player.Name == "") player.Name = account.Name;
             world.Inventory.Grant(player, new Goods("chips", account.Chips));
-            if (player.Has(account.Cardback) == 0) world.Inventory.Grant(player, new Goods(account.Cardback, 1));
+            if (player.Has(cardback.Name) == 0) world.Inventory.Grant(player, cardback);
         }
-        return Answer(Transfer.Status, new GoodsUpdate(world.Catalogue.Find(account.Cardback)!.OwnedBy(player), 1, new("", "")));
+        return Answer(Transfer.Status, world.Inventory.Describe(player, cardback));
 
         static object Answer(string status, params GoodsUpdate[] goods) => new { Status = status, GoodsUpdates = goods };
     }
