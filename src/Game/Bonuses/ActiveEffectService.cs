@@ -89,7 +89,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
     /// <summary>Sets the timer that removes the next effect when it expires.</summary>
     void Watch()
     {
-        if (timer != null) timers.Stop(timer);
+        timers.Stop(timer);
         timer = null;
         if (All.Count == 0) return;
         var left = All.Min(effect => effect.expireTs) - clock.Time.Value.GetInterpolatedTime();

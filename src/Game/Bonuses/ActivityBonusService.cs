@@ -77,7 +77,7 @@ sealed class ActivityBonusService(
     /// <summary>Announces whether a present is available, and starts the timer for the next one.</summary>
     void CheckTimers()
     {
-        if (timer != null) timers.Stop(timer);
+        timers.Stop(timer);
         timer = null;
         var now = Now;
         if (All.Any(bonus => now >= bonus.nextClaimingTs)) events.Enqueue(new ActivityBonusAvailableAction());

@@ -97,7 +97,7 @@ partial class CollectionsService
 
     void AwaitJokersEnd()
     {
-        if (jokerTimer != null) timers.Stop(jokerTimer);
+        timers.Stop(jokerTimer);
         jokerTimer = album?.jokerInfo is { availableJokerAmount: > 0, nextExpireTs: var end }
             ? timers.StartTimer((float)Math.Max(Patience, end - Now + 1), new CollectionsDataOutdatedAction())
             : null;

@@ -57,7 +57,7 @@ sealed class InventoryTimerService(TimerService timers, IServerTimeService serve
         var now = (long)serverTime.Time.Value.GetInterpolatedTime();
         var next = items.Where(item => item.expireTs > now).Select(item => item.expireTs).DefaultIfEmpty().Min();
         if (next == 0) return;
-        if (timer != null) timers.Stop(timer);
+        timers.Stop(timer);
         timer = timers.StartTimer(next - now, new LoadInventoryAction());
     }
 }

@@ -18,7 +18,7 @@ sealed class LeagueHead
     {
         (this.styles, this.texts) = (styles, texts);
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
-        head.Add<Image>("Bar").Show(Look.Bar).Fill(-Look.Overhang, 0, -Look.Overhang, 0).Object.Attach<TouchBlocker>();
+        head.AddBar(Edge.Top, Height);
 
         var title = head.Add("Division").Along(Edge.Top, 88, TopMenuBarView.Height + 8, margin: Margin);
         var badge = title.Add<Button>("Badge").Size(88, 88).At(Corner.Left, -4).WithFeedback().OnClick(ShowInfo);

@@ -87,7 +87,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     void Take(MissionData missions, WeeklyQuestData? weekly)
     {
         (data, quest, isOutdated) = (missions, weekly, false);
-        if (timer != null) timers.Stop(timer);
+        timers.Stop(timer);
         timer = missions.endTsInSec < 1 ? null
             : timers.StartTimer(Math.Max(0, Math.Max(missions.endTsInSec, lastReset + Pause) - Now), new MissionTimerResetAction());
     }

@@ -53,7 +53,7 @@ sealed class ShopService(
     /// <summary>Reloads the catalogue when the first of its offers ends.</summary>
     void RenewWhenOfferEnds()
     {
-        if (renewal != null) timers.Stop(renewal);
+        timers.Stop(renewal);
         var now = clock.Time.Value.GetInterpolatedTime();
         var ends = shopConfig.Items.Select(item => item.endTimestamp).Where(end => end > now).ToArray();
         renewal = ends.Length == 0 ? null : timers.StartTimer((float)(ends.Min() - now) + 1, () => UpdatePackages().Forget());

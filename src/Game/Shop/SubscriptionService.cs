@@ -67,7 +67,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
         held = data?.userSubscription is { subscriptionId: { } id } own && Now < own.expireTsInSec
             ? new(own.expireTsInSec, Get(id)) : Expired;
         Announce();
-        if (timer != null) timers.Stop(timer);
+        timers.Stop(timer);
         timer = Active is { } running
             ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(Now)), new SubscriptionExpiredAction())
             : null;

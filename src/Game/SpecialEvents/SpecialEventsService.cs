@@ -47,7 +47,7 @@ sealed class SpecialEventsService(
 
     void Watch()
     {
-        if (watch != null) timers.Stop(watch);
+        timers.Stop(watch);
         watch = null;
         var next = specialEvents.SelectMany(one => one.Dates).Where(date => date > seen).DefaultIfEmpty().Min();
         if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - Now + 0.01, 0, LongestWait), Tick);

@@ -32,7 +32,8 @@ sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines
         }
     }
 
-    public void Stop(TimerTask task) => routines.StopRoutine(task.Routine);
+    /// <param name="task">Null: no timer was started, and nothing happens.</param>
+    public void Stop(TimerTask? task) => routines.StopRoutine(task?.Routine);
 
     /// <param name="localeId">The text that shows the countdown, which is kept up to date while it is running.</param>
     public CountdownTask StartCountdown(double seconds, string? localeId = null)
