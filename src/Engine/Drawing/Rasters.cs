@@ -44,7 +44,7 @@ public sealed class Rasters
         lock (rasters)
         {
             if (Find(picture, size, scale, out var nearest) is { } fitting) return Use(fitting);
-            if (nearest == null || Sharpened == null) return Use(Add(picture, picture.Rasterise(size, scale)));
+            if (nearest == null || Sharpened == null) return Add(picture, picture.Rasterise(size, scale));
             if (inWork.Add(picture)) Sharpen(picture, size, scale);
             return Use(nearest);
         }
@@ -92,10 +92,9 @@ public sealed class Rasters
     Raster Add(Picture picture, Raster raster)
     {
         if (!rasters.TryGetValue(picture, out var sizes)) rasters[picture] = sizes = [];
-        (raster.LastUse, raster.LastSeen) = (frame, now);
         sizes.Add(raster);
         bytes += raster.Bytes;
-        return raster;
+        return Use(raster);
     }
 
     /// <param name="goal">Stops when no more than this many bytes are left.</param>

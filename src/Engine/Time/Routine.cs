@@ -98,8 +98,7 @@ public sealed class Routines(Stage stage)
             catch (Exception failure)
             {
                 // Its condition failed.
-                End(running[i], failure);
-                stage.Report(failure);
+                Fail(running[i], failure);
             }
         running.RemoveAll(static routine => routine.IsDone);
     }
@@ -137,8 +136,7 @@ public sealed class Routines(Stage stage)
     {
         if (routine.waitsFor is Task { IsFaulted: true } task)
         {
-            End(routine, task.Exception.InnerException);
-            stage.Report(task.Exception.InnerException!);
+            Fail(routine, task.Exception.InnerException!);
             return;
         }
         if (routine.waitsFor is Routine { Error: { } error })
@@ -170,8 +168,7 @@ public sealed class Routines(Stage stage)
         }
         catch (Exception failure)
         {
-            End(routine, failure);
-            stage.Report(failure);
+            Fail(routine, failure);
             return;
         }
         finally
@@ -181,6 +178,12 @@ public sealed class Routines(Stage stage)
         if (routine.Stopped || routine.steps.Count == 0) End(routine);
         else if (routine.waitsFor is Task pending)
             pending.ContinueWith(_ => stage.Window.Wake(), TaskContinuationOptions.ExecuteSynchronously);
+    }
+
+    void Fail(Routine routine, Exception error)
+    {
+        End(routine, error);
+        stage.Report(error);
     }
 
     void End(Routine routine, Exception? error = null)

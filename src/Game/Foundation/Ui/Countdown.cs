@@ -34,10 +34,10 @@ sealed class Countdown : Component
     {
         running?.Stop();
         Object.Active = endTs is > 0 and < Never;
-        if (endTs is not (> 0 and < Never)) return this;
+        if (!Object.Active) return this;
         var services = Object.Above<Context>()!.Container!;
         var (texts, clock) = (services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>());
-        running = Stage.Routines.Start(Run(endTs.Value, texts, clock), this);
+        running = Stage.Routines.Start(Run(endTs!.Value, texts, clock), this);
         return this;
     }
 
