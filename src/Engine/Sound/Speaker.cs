@@ -106,7 +106,12 @@ sealed unsafe class Speaker
         // Not within the lock: if the sound service hangs, this never ends, and the next sound would wait for it with the whole game.
         if (silent != 0) SDL_CloseAudioDevice(silent);
         lock (gate)
+        {
             // A sound may have begun in the meantime, and the library would drop it with all its streams.
-            if (playing == 0 && device == 0 && opening.IsCompleted) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+            if (playing > 0 || device != 0 || !opening.IsCompleted) return;
+            // The next sound looks for a device again, however short it is.
+            if (MayTryAgain) failed = 0;
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        }
     }
 }
