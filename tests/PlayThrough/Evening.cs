@@ -17,6 +17,7 @@ sealed class Evening : IAsyncDisposable
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
     readonly ServerClock clock;
+    Task begun = Task.CompletedTask, opening = Task.CompletedTask;
     LocalServer? server;
     int quietFrames;
 
@@ -119,28 +120,24 @@ sealed class Evening : IAsyncDisposable
         Quit();
         Test = new(time: time);
         Wire = new(time);
-        var begun = Task.CompletedTask;
         Test.Stage.Post(() =>
         {
             var root = Test.Stage.Ground.Canvas.Attach<GameRoot>();
             if (IsBackwards) root.Parts = GameInstaller.Parts.Reverse();
             begun = root.Begin(Address, () => new Engine.Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
         });
-        // How long it takes to create the game depends on the machine.
-        for (; Game == null && !Texts.Any(); Thread.Sleep(1))
-        {
-            Test.Frame(0);
-            if (begun.IsFaulted) throw begun.Exception;
-        }
+        while (IsCreatingGame) Frame();
         return this;
     }
 
     /// <summary>Like the program, this opens the server when the game needs it, if it isn't open yet.</summary>
     async Task<string> Address()
     {
-        if (server == null) await OpenServer();
+        if (server == null) await (opening = OpenServer());
         return server!.Address;
     }
+
+    bool IsCreatingGame => Game == null && !Texts.Any();
 
     public void Quit() => Test?.Dispose();
 
@@ -167,6 +164,14 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     void Frame()
     {
+        if (begun.IsFaulted) throw begun.Exception;
+        // How long it takes to create the game and to open the server depends on the machine.
+        if (IsCreatingGame || !opening.IsCompleted)
+        {
+            Thread.Sleep(1);
+            Test.Frame(0);
+            return;
+        }
         if (Wire.TakeNews() || clock.HasRung) quietFrames = 0;
         clock.HasRung = false;
         if (!IsHasty || quietFrames++ < 3 || quietFrames % 10 == 0)

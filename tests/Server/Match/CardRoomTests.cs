@@ -37,9 +37,8 @@ public sealed class CardRoomTests
         await marta.Connect();
         var end = await marta.Play();
 
-        var results = end["accumulatedResults"]!.AsArray().Select(result => (int)result!["score"]!).ToArray();
-        var own = int.Parse(marta.Seat, null);
-        var won = results[own] > results[1 - own];
+        var (own, other) = marta.Scores(end);
+        var won = own > other;
         Assert.Equal("REGULAR_END", (string?)end["type"]);
         // A first match that is lost is paid back.
         Assert.Equal(won ? 5450 : 5000, await marta.Account.Chips());
@@ -48,7 +47,7 @@ public sealed class CardRoomTests
         while (!(message = await news.Receive())!.Contains("availableResults", StringComparison.Ordinal)) ;
         Assert.Contains(marta.TableId, message);
         var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
-        Assert.Equal((won, results[own], won ? 950 : 0),
+        Assert.Equal((won, own, won ? 950 : 0),
             ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
         Assert.Equal(won ? 50 : 10, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
     }
@@ -295,8 +294,9 @@ public sealed class CardRoomTests
         Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(Answer("acceptDC", id))));
         Assert.Equal((marta.TableId, 4900, 5000), (otto.TableId, await marta.Account.Chips(), await otto.Account.Chips()));
         await Task.WhenAll(marta.Connect(), otto.Connect());
-        await Task.WhenAll(marta.Play(), otto.Play());
-        Assert.Equal((4900, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
+        var scores = marta.Scores((await Task.WhenAll(marta.Play(), otto.Play()))[0]);
+        // Who invites pays, except for a first match that is lost.
+        Assert.Equal((scores.Own > scores.Other ? 4900 : 5000, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
         Assert.Equal("ERROR-7", await otto.Join(Answer("acceptDC", id)));
 
         // Both want a rematch.

@@ -90,6 +90,13 @@ sealed class PlainClient(Client account) : IDisposable
             }
     }
 
+    /// <summary>The player's score and the opponent's, as the end of a match tells them.</summary>
+    public (int Own, int Other) Scores(JsonNode end)
+    {
+        var scores = end["accumulatedResults"]!.AsArray().ToDictionary(result => $"{result!["playerIndex"]}", result => (int)result!["score"]!);
+        return (scores[Seat], scores.Values.Sum() - scores[Seat]);
+    }
+
     public Task Draw(JsonArray options) =>
         options.Any(option => (string?)option == "PASS")
             ? Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""")
