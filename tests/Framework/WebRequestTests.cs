@@ -97,11 +97,10 @@ public sealed class WebRequestTests
         var first = new[] { web.Send(request, Cancel), web.Send(request, Cancel) };
         using var one = await server.AcceptClient();
         using var two = await server.AcceptClient();
+        // An answer that comes before both are asked would let the first connection take the second request as well.
+        foreach (var client in new[] { one, two }) Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], Cancel));
         foreach (var client in new[] { one, two })
-        {
-            Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], Cancel));
             await client.GetStream().WriteAsync("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"u8.ToArray(), Cancel);
-        }
         await Task.WhenAll(first);
 
         // From now on, nobody answers on these two.
