@@ -27,11 +27,13 @@ public sealed class DailyBonusTests
             Assert.Equal(await Promised(), await Claim());
             Assert.Equal((chips, (expected, "not_collectable")), (await marta.Chips(), await Day()));
         }
-        // Players who pick a card just after midnight get what they were promised before, and can still take the new day's bonus.
+        // Players who pick a card just after midnight get what they were promised before, as the new day's bonus.
         time.Advance(TimeSpan.FromMinutes(24 * 60 + 239));
         var promise = await Promised();
         time.Advance(TimeSpan.FromMinutes(2));
         Assert.Equal(promise, await Claim());
+        Assert.Equal((2, "not_collectable"), await Day());
+        time.Sleep(days: 1);
         Assert.Equal((3, "collectable"), await Day());
         // A clock that is put back over midnight brings no second bonus, and the days in a row go on.
         await Claim();

@@ -78,12 +78,8 @@ sealed class DailyBonusFlow(
     /// </summary>
     async Task Claim()
     {
-        if (await bonus.ClaimBonus())
-        {
-            // The cards were still yesterday's, so today's are waiting too.
-            if (bonus.IsNewDay) events.Enqueue(new OutOfStepAction());
-        }
-        else if (!view.IsLeft) events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
+        if (!await bonus.ClaimBonus() && !view.IsLeft)
+            events.Enqueue(new ShowGenericErrorAction(AppError.ConsecutiveActivityBonusClaimError));
     }
 
     /// <summary>Puts today's reward under the picked card, and the others in any order.</summary>

@@ -47,7 +47,9 @@ partial class World
 /// <summary>Draws each player's card of the day.</summary>
 sealed class DailyBonuses(World world) : Feature
 {
-    /// <summary>For how many seconds after midnight yesterday's cards can still be picked: the player may be looking at them.</summary>
+    /// <summary>
+    /// For how many seconds after midnight yesterday's cards, if none was picked, become today's: the player may be looking at them.
+    /// </summary>
     const int Grace = 10 * 60;
 
     readonly DailyBonusSettings settings = world.Settings.DailyBonus;
@@ -60,7 +62,11 @@ sealed class DailyBonuses(World world) : Feature
         before.Card = Math.Min(before.Card, settings.Days[before.Day].Cards.Length - 1);
         // If the clock was put back over midnight, tomorrow's bonus is already there. It counts for today too.
         if (before.Date == today || before.Date == today + 1) return;
-        if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace) return;
+        if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace)
+        {
+            before.Date = today;
+            return;
+        }
         // Players who miss a day start again with the first.
         var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
