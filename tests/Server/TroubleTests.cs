@@ -48,7 +48,7 @@ public sealed class TroubleTests : IDisposable
             spoil(Path.Combine(options.DataFolder!, "players.copy.db"));
             Damage(PlayersFile);
             var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
-            Assert.Contains("players.db.damaged", error.Message);
+            Assert.Contains(options.DataFolder!, error.Message);
             await using var test = await TestServer.Start(options);
             using var marta = await test.SignIn("marta");
             Assert.Equal(5000, await marta.Chips());
@@ -84,6 +84,8 @@ public sealed class TroubleTests : IDisposable
     [Theory]
     [InlineData("""{ "effects": { "nap": { "boosters": [] } } }""", "hours")]
     [InlineData("""{ "levelSteps": [100, 0] }""", "levelSteps")]
+    [InlineData("""{ "missions": { "every": 0 } }""", "missions.every")]
+    [InlineData("""{ "leagues": { "days": -7 } }""", "leagues.days")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");

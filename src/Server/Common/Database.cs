@@ -90,7 +90,8 @@ sealed class Database : IDisposable
         var damaged = isCopy ? copy! : file!;
         File.Move(damaged, $"{damaged}.damaged", overwrite: true);
         if (!File.Exists(copy))
-            throw new InvalidDataException($"The players' file was damaged and is now {file}.damaged. There is no intact copy of it.");
+            throw new InvalidDataException("The players' file was damaged, and there is no intact copy of it. "
+                + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \".damaged\".");
     }
 
     /// <summary>

@@ -15,10 +15,23 @@ sealed partial record Settings(
     Dictionary<string, int> FeatureLevels,
     string[] Features) : IJsonOnDeserialized
 {
-    /// <summary>A level that takes no experience would never let a match end.</summary>
+    /// <summary>Refuses lengths of 0: a level that takes no experience, for example, would never let a match end.</summary>
     void IJsonOnDeserialized.OnDeserialized()
     {
-        if (LevelSteps is [] || LevelSteps.Any(step => step <= 0)) throw new JsonException("levelSteps must be above 0.");
+        (string Name, double Shortest)[] lengths =
+        [
+            ("levelSteps", LevelSteps.DefaultIfEmpty().Min()),
+            ("leagues.days", Leagues.Days),
+            ("leagues.table.every", Leagues.Table?.Every.TotalDays ?? 1),
+            ("clubs.season.days", Clubs.Season.Days),
+            ("clubs.missionTime.days", Clubs.MissionTime.Days),
+            ("missions.every", Missions.Every),
+            ("albums.days", Albums.Days),
+            ("social.stay", Social.Stay),
+            ("events.every", Events.Select(tower => tower.Every.TotalDays).DefaultIfEmpty(1).Min()),
+            ("shop.sections.turn.every", Shop.Products.Select(product => product.Turn?.Every ?? 1).DefaultIfEmpty(1).Min()),
+        ];
+        if (Array.Find(lengths, length => length.Shortest <= 0).Name is { } name) throw new JsonException($"{name} must be above 0.");
     }
 
     /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
