@@ -212,6 +212,14 @@ public sealed class AlbumTests : IAsyncDisposable
         var last = await Ask(UseJoker, new { jokerItemName = "joker_gold", requestedItem = "Porcelain cup" });
         Assert.Equal(1, (int)last["finishedInfo"]!["collectionInAlbumFinishedInfoList"]![0]!["collectionInAlbumId"]!);
 
+        // If the reward is another joker, that one lasts its full time.
+        world.Settings.Albums.List[0].Collections[1].Rewards["joker_silver"] = 1;
+        world.Turn(() => Player.Album!.Found.UnionWith(world.Settings.Albums.List[0].Collections[1].Items.Keys.Except(["Ticket"])));
+        time.Sleep(days: 6);
+        Assert.Equal("SUCCESS", await Use("joker_silver", "Ticket"));
+        time.Sleep(days: 6);
+        Assert.Equal(1, (int)(await Read())["currentAlbum"]!["jokerInfo"]!["availableJokerAmount"]!);
+
         // Another joker of the same kind isn't lost with the first.
         time.Sleep(days: 6);
         await Read();

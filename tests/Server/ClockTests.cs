@@ -81,6 +81,7 @@ public sealed class ClockTests
                 Assert.InRange(player.Quest.EndTs, world.Now, now.AddDays(7).ToUnixTimeSeconds());
                 Assert.All(player.NextBonuses.Values, next => Assert.InRange(next, 0, day));
                 Assert.InRange(player.Album!.ExpireTs, world.Now, now.AddDays(world.Settings.Albums.Days).ToUnixTimeSeconds());
+                Assert.Equal(now.Year == today.Year ? 1 : 2, player.Album.Id);
                 Assert.InRange(world.Records.The<ClubHouse>().Until, 0, world.Now);
                 var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
                 world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));

@@ -97,6 +97,8 @@ partial class Mutation
             && album.Running.SelectMany(entry => entry.Collection.Items).Any(item => item.Key == requestedItem && item.Value <= most);
         if (!mayBe || !Albums.Collect(album!, requestedItem!)) return new { Status = NotAllowed, FinishedInfo = (object?)null };
         world.Inventory.Grant(player, new Goods(jokerItemName!, -1));
+        // A joker among the rewards counts as new, even if there are only as many as before.
+        player.KnownJokers[jokerItemName!] = player.Has(jokerItemName!);
         return new { Status = Success, FinishedInfo = (object?)world.Albums.Finish(player, album!) };
     }
 

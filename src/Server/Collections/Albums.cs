@@ -18,6 +18,12 @@ sealed class Albums(World world) : Feature
     public override void CatchUp(Player player)
     {
         if (player.Computer != null || player.Level < world.Settings.FeatureLevels["collections"]) return;
+        // The last album should still be running, so it ended only because the machine's clock was ahead: it goes on.
+        if (player.PastAlbums is [var last, ..] && world.IsFarAhead(last.ExpireTs))
+        {
+            player.Album = last;
+            player.PastAlbums.RemoveAt(0);
+        }
         if (player.Album is { } card)
         {
             card.CollectUntil = world.AtMost(card.CollectUntil, TimeSpan.FromDays(Settings.Collect));
