@@ -74,7 +74,7 @@ public sealed class SpecialEventTests
     }
 
     [Fact]
-    public async Task Players_with_a_ticket_need_no_chips_and_meet_players_of_the_same_tower()
+    public async Task Players_with_a_ticket_need_no_chips()
     {
         await using var server = await Start();
         time.Advance(TimeSpan.FromMinutes(1));

@@ -114,14 +114,16 @@ sealed class Lobby : Feature
 
     void Add(Search search)
     {
-        if (searches.Find(search.Suits) is { } other)
+        var player = world.Players.Find(search.Party.Player)!;
+        // Two people could carry each other up a tower by losing in turns, so there they don't meet again for a while.
+        if (searches.Find(other => search.Suits(other)
+            && (search.Party.Tower == null || !player.LastOpponents.Contains(other.Party.Player))) is { } other)
         {
             Remove(found => found == other);
             Seat(search.Table, search.Variant, other.Party, search.Party);
             return;
         }
         searches.Add(search);
-        var player = world.Players.Find(search.Party.Player)!;
         var patience =
             world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));

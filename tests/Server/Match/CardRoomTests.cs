@@ -114,6 +114,34 @@ public sealed class CardRoomTests
     }
 
     [Fact]
+    public async Task Two_people_cannot_carry_each_other_up_a_tower()
+    {
+        const string Search = """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
+        var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
+        var settings = Path.GetTempFileName();
+        File.WriteAllText(settings, """{ "settings": { "waits": { "alone": 30 } } }""");
+        await using var test = await TestServer.Start(new() { Time = time, SettingsFile = settings });
+        File.Delete(settings);
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        foreach (var player in new[] { marta, otto })
+            await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
+
+        await Pass(test, time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
+        await Task.WhenAll(marta.Connect(), otto.Connect());
+        await otto.Say(Loaded);
+        await marta.Say(Loaded);
+        await Until(otto, "drawRequest");
+        await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+        await Until(marta, "gameEnded");
+
+        await Pass(test, time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
+        Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
+    }
+
+    [Fact]
     public async Task Nobody_pays_or_waits_for_a_match_that_the_other_player_left_before_it_began()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
