@@ -57,10 +57,13 @@ public class SoundTests
         AssertOpen(false);
         Fade("UnMute");
         AssertOpen(true);
-        // The sound service ends, and comes back.
+        // The sound service ends while the window sleeps, and comes back.
+        test.Time.Advance(TimeSpan.FromSeconds(5));
         sounds.StartAgain();
         AssertOpen(false);
-        test.Play(2.1);
+        test.Play(1.9);
+        Assert.False(SpinWait.SpinUntil(IsOpen, TimeSpan.FromSeconds(0.1)), "The service isn't ready yet");
+        test.Play(0.2);
         AssertOpen(true);
         sounds.Silence();
         AssertOpen(false);
@@ -73,8 +76,9 @@ public class SoundTests
         }
 
         // It is opened on another thread.
-        static void AssertOpen(bool expected) =>
-            Assert.True(SpinWait.SpinUntil(() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0 == expected, TimeSpan.FromSeconds(5)));
+        static void AssertOpen(bool expected) => Assert.True(SpinWait.SpinUntil(() => IsOpen() == expected, TimeSpan.FromSeconds(5)));
+
+        static bool IsOpen() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0;
     }
 
     [Fact]

@@ -93,6 +93,8 @@ public sealed class Sounds
         isPaused = true;
         Refresh();
         speaker?.Rest();
+        // The window may have slept until now, and the clock moves only with the next frame.
+        yield return null;
         // The service needs a moment to start.
         yield return Wait.RealSeconds(2);
         isPaused = false;

@@ -263,7 +263,8 @@ public sealed unsafe class GameWindow : IWindow
                 SDL_DisableScreenSaver();
                 content.Restored();
                 break;
-            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED when !e.adevice.recording:
+            // The library forgets a removed device, unless the game still plays on it because there was no other to move to.
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED when SDL_GetAudioDeviceName(e.adevice.which) != null:
                 content.SpeakerRemoved();
                 break;
 

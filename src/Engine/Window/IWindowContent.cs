@@ -31,7 +31,7 @@ public interface IWindowContent
     void Minimised();
     void Restored();
 
-    /// <summary>A sound device has been removed, or the system's sound service has ended.</summary>
+    /// <summary>The game's sound device has been removed without another to play on, or the system's sound service has ended.</summary>
     void SpeakerRemoved();
 
     /// <summary>The player or the game itself has closed the window. The program ends when this returns.</summary>
