@@ -46,12 +46,9 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     {
         if (string.IsNullOrEmpty(identifier)) return Task.FromException<T>(new ArgumentException("identifier null or empty"));
         // What a server doesn't have is remembered too. Otherwise every row that shows a player would request their missing picture again.
-        if (cache.TryGetValue((identifier, typeof(T)), out var known) && (!known.IsFaulted || IsWebAddress(identifier) && !IsLate(known)))
-            return (Task<T>)known;
-        var load = Load<T>(identifier);
-        if (timeout is { } seconds) load = Limit(load, identifier, seconds);
-        cache[(identifier, typeof(T))] = load;
-        return load;
+        if (!cache.TryGetValue((identifier, typeof(T)), out var load) || load.IsFaulted && (!IsWebAddress(identifier) || IsLate(load)))
+            cache[(identifier, typeof(T))] = load = Load<T>(identifier);
+        return timeout is { } seconds ? Limit((Task<T>)load, identifier, seconds) : (Task<T>)load;
     }
 
     /// <summary>Forgets an asset, so that its memory is free once nobody shows it.</summary>
@@ -106,7 +103,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
 
     /// <summary>Whether a download has failed only because of the network or a busy server.</summary>
     static bool IsLate(Task load) => load.Exception?.InnerException
-        is TimeoutException or HttpRequestException
+        is HttpRequestException
         {
             StatusCode: null or HttpStatusCode.RequestTimeout or HttpStatusCode.TooManyRequests or >= HttpStatusCode.InternalServerError
         };
