@@ -26,6 +26,11 @@ public class ConfigTests
     public void Only_this_machine_is_reached_without_encryption(string entered, string server) =>
         Assert.Equal(server, new RunTimeConfig { baseUrl = entered }.Server);
 
+    [Theory]
+    [InlineData("http://localhost/", true), InlineData("http://localhost:1234", false)]
+    public void The_server_that_comes_with_the_program_is_the_one_without_a_port(string entered, bool isOwn) =>
+        Assert.Equal(isOwn, new RunTimeConfig { baseUrl = entered }.IsPlayedHere);
+
     [Fact]
     public async Task A_large_record_can_be_prepared() => await Json.Prepare<GraphQlReply<AllUserData>>();
 }

@@ -31,8 +31,8 @@ sealed record RunTimeConfig
     /// <summary>The page that answers 204 if the network can be reached: a full address, or a path on the server.</summary>
     public string probeUrl = "";
 
-    /// <summary>Whether the server is the one that comes with the program.</summary>
-    public bool IsPlayedHere => baseUrl == "http://localhost";
+    /// <summary>Whether the server is the one that comes with the program. Any other on this machine is named with its port.</summary>
+    public bool IsPlayedHere => Server == "http://localhost";
 
     /// <summary>The server's full address. Only a server on this machine can be used without encryption.</summary>
     public string Server
