@@ -8,7 +8,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class LayoffHand(SceneObject place, Player player)
 {
-    const float Gap = 12;
+    const float Gap = 12, Room = 580;
 
     static readonly Vector2 Step = CardPictures.Size / 3;
 
@@ -102,7 +102,7 @@ sealed class LayoffHand(SceneObject place, Player player)
     OrderedDictionary<Card, Vector2> Places()
     {
         var places = new OrderedDictionary<Card, Vector2>();
-        var x = 0f;
+        var (x, step) = (0f, ColumnStep());
         foreach (var meld in Hand.melds)
         {
             var rows = RowsOf(meld.Count);
@@ -110,13 +110,11 @@ sealed class LayoffHand(SceneObject place, Player player)
             var drop = Math.Min(rows, meld.Count) > 3 ? Step.Y : 1.35f * Step.Y;
             foreach (var column in meld.Chunk(rows))
             {
-                // In columns that grow upwards, the lower cards cover the higher ones.
-                foreach (var row in player == Player.LocalPlayer
-                    ? Enumerable.Range(0, column.Length).Reverse() : Enumerable.Range(0, column.Length))
-                    places[column[row]] = new(x, player == Player.LocalPlayer ? row * drop : -row * drop);
-                x += Step.X;
+                foreach (var (row, card) in column.Index())
+                    places[card] = new(x, drop * (player == Player.LocalPlayer ? column.Length - 1 - row : -row));
+                x += step;
             }
-            x += CardPictures.Size.X - Step.X + Gap;
+            x += CardPictures.Size.X - step + Gap;
         }
         foreach (var card in Hand.deadwood)
         {
@@ -127,6 +125,15 @@ sealed class LayoffHand(SceneObject place, Player player)
         var middle = (x - Gap - CardPictures.Size.X) / 2;
         for (var i = 0; i < places.Count; i++) places.SetAt(i, places.GetAt(i).Value - new Vector2(middle, 0));
         return places;
+    }
+
+    /// <summary>The columns of a meld lie side by side, and overlap only if the table is too narrow for the whole hand.</summary>
+    float ColumnStep()
+    {
+        var groups = Hand.melds.Count + Math.Min(1, Hand.deadwood.Count);
+        var width = groups * (CardPictures.Size.X + Gap) - Gap + Math.Max(0, Hand.deadwood.Count - 1) * Step.X;
+        var more = Hand.melds.Sum(meld => (meld.Count - 1) / RowsOf(meld.Count));
+        return Math.Clamp((Room - width) / Math.Max(1, more), Step.X, CardPictures.Size.X);
     }
 
     /// <summary>The number of cards in a column: at most four, chosen so that the columns are as even as possible.</summary>

@@ -41,6 +41,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     public void Reset()
     {
         ShowCounter(NumberCards);
+        BrightenPile();
         DestroyTopCard();
     }
 

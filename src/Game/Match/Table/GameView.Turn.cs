@@ -23,6 +23,7 @@ sealed partial class GameView
     {
         playerHand.IsInteractable = true;
         discardPile.LightenPile();
+        stock.DarkenPile();
         HandDrag.Enable([discardPile.Area], [playerHand.Area]);
     }
 
