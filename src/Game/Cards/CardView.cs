@@ -55,8 +55,7 @@ sealed class CardView : Component
     public void SetFace(Card card)
     {
         face = card;
-        if (CardPictures.Of(Stage, card) is { } picture) cardFace.Show(picture);
-        else Log.Warn($"no face for card: {card}");
+        cardFace.Show(CardPictures.Of(Stage, card));
         Turn(up: true);
     }
 
