@@ -6,8 +6,8 @@ sealed partial class CardAnimationService
     /// <summary>The seconds that it takes to lift the selected card or put it back.</summary>
     const float SelectedCardSpeed = 0.15f;
 
-    /// <summary>How far the selected card is lifted, in card heights, and how much it grows.</summary>
-    const float SelectionOffset = 0.3f, SelectedCardScale = 0.1f;
+    /// <summary>How much the selected card grows.</summary>
+    const float SelectedCardScale = 0.1f;
 
     /// <summary>How far cards move apart to let another one in between.</summary>
     const float PlayerCardSpace = 15;
@@ -142,10 +142,10 @@ sealed partial class CardAnimationService
             Log.Warn($"No playercard with face ({face}) found! Can't select this card.");
             return Task.CompletedTask;
         }
-        card.IsSelected = true;
+        card.IsSelected = card.View.IsRaised = true;
         var place = hand.GetPosition(hand.GetIndex(card));
         DisturbNeighbours(card);
-        var lift = CardPictures.Size.Y * place.Scale * SelectionOffset;
+        var lift = CardPictures.Size.Y * place.Scale * CardView.RaisedBy;
         return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, SelectedCardSpeed,
             Easing.OutSine);
     }
@@ -153,7 +153,7 @@ sealed partial class CardAnimationService
     public Task DeselectPlayerCards()
     {
         if (hand.GetSelectedCard() is not { } card) return Task.CompletedTask;
-        card.IsSelected = false;
+        card.IsSelected = card.View.IsRaised = false;
         _ = Glide(card.View, hand.GetPosition(hand.GetIndex(card)), SelectedCardSpeed, Easing.OutSine);
         CalmHand();
         return Task.CompletedTask;
@@ -220,6 +220,7 @@ sealed partial class CardAnimationService
 
     async Task PutOnDiscardPile(CardView card, bool isInHand)
     {
+        card.IsRaised = false;
         card.SetMeldLock(false);
         card.SetDarkener(false);
         card.TriggerGroupOff();

@@ -9,9 +9,12 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class CardView : Component
 {
+    /// <summary>How far a selected card is raised from its place in the hand, in card heights.</summary>
+    public const float RaisedBy = 0.3f;
+
     Animator animator = null!;
     Image cardFace = null!, cardBack = null!;
-    SceneObject sides = null!;
+    SceneObject sides = null!, below = null!;
     Tween turning;
     bool isFaceUp;
     float side;
@@ -23,6 +26,9 @@ sealed class CardView : Component
     public Card? face { get; private set; }
 
     public Picture? Back { set => cardBack.Show(value); }
+
+    /// <summary>Whether the card is raised from its place in the hand. It can then still be tapped where it lay before.</summary>
+    public bool IsRaised { set => below.Touchable = value; }
 
     protected override void Created()
     {
@@ -38,6 +44,8 @@ sealed class CardView : Component
         AddMark("Group2", "card-group-2");
         AddMark("Shade", "card-shade");
         AddMark("Lock", "card-lock").At(Corner.BottomLeft, 6, 7).Size(18, 18);
+        below = body.Add<PointerCallbacks>("Below").Object;
+        below.Along(Edge.Bottom, CardPictures.Size.Y * RaisedBy, offset: -CardPictures.Size.Y * RaisedBy).Touchable = false;
         body.Attach<CardViewListener>();
         animator = Object.Attach(new Animator(CardMachine.Table));
     }

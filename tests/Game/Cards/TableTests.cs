@@ -81,9 +81,10 @@ public sealed class TableTests : IDisposable
         Assert.Equal(11, match.Expected.Hand.Length);
         var card = On(Cards.playerHand)[3];
         var before = card.Object.LocalPosition.Y;
-        test.TapAt(Free(card)).Play(0.5);
+        var lowerEdge = Vector2.Transform(new(-36, -70), card.Object.ToWorld);
+        test.TapAt(lowerEdge).Play(0.5);
         Assert.Equal(before + 0.3f * CardPictures.Size.Y, card.Object.LocalPosition.Y, 1f);
-        test.TapAt(Free(card)).Play(1.2);
+        test.TapAt(lowerEdge).Play(1.2);
         Assert.Contains(card, On(Cards.discardPile));
         Settle();
         AssertTable();
