@@ -18,6 +18,10 @@ public sealed class SceneTests : IDisposable
         }
         Assert.Equal(SceneNames.Home, game.Game.Resolve<NavigationHistory>().GetLast());
         Assert.Equal(["Main", "Home"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
+
+        // The game has restarted, and a link has led to the shop.
+        game.Open(SceneNames.Boot).Open(SceneNames.Shop).Test.PressKey(Key.Escape).Play(1);
+        Assert.Equal(SceneNames.Shop, Shown);
     }
 
     [Fact]

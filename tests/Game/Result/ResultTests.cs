@@ -288,7 +288,7 @@ public sealed class ResultTests : IDisposable
         game.Test.PlayUntil(() => game.Test.Stage.Scenes[PopupNames.RewardBox] != null).Play(0.5);
         game.Enqueue(new CloseRewardBoxPopupAction());
         game.Test.Play(1);
-        game.Open(SceneNames.Boot);
+        game.Open(SceneNames.TableSelection);
         game.Scenes.Back();
         game.Test.Play(2);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);

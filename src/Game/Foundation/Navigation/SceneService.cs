@@ -143,6 +143,8 @@ sealed class SceneService(
             }
             dispatcher.SetSceneConfig(null);
             if (addToSceneHistory) sceneHistory.Push(before ?? stage.Scenes.Last.Name);
+            // After a restart there is nothing to go back to.
+            if (name == SceneNames.Boot) sceneHistory.Clear();
             // The loading screen isn't faded out: the player has waited long enough.
             if (before != null && before != SceneNames.Boot) await Fade(before, fadeIn: false, keepsBars);
             if (name == before)
