@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using GinRummy.Framework;
 using GinRummy.Game;
 
@@ -115,6 +117,79 @@ public sealed class AccountTests
         evening.Wire.Trouble = null;
         evening.Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+    }
+
+    [Fact]
+    public async Task Who_signs_in_while_the_game_runs_sees_the_same_as_after_a_start() =>
+        Assert.Equal(await SwitchAndLookAround(restarts: true), await SwitchAndLookAround(restarts: false));
+
+    /// <summary>
+    /// The former player leaves as much behind as possible: a table that they saw open, a subscription that ran out, news of missions, and
+    /// new names that the server hasn't heard of yet.
+    /// </summary>
+    /// <returns>What the next player can read on each screen.</returns>
+    static async Task<List<string>> SwitchAndLookAround(bool restarts)
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 1,
+            Step = 1 / 10.0,
+            IsHasty = true,
+            Opened = ["missions", "clubs", "collections"],
+            Settings = """ "accounts": { "features": ["FacebookLogin"] } """,
+        }.OpenServer();
+        evening.Start().Until(() => evening.IsHome);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        OpenTable();
+        TakeAnotherDevice(evening);
+        OpenTable();
+        var former = Player(evening);
+        Change(player => (player.Subscription, player.SubscribedUntil) = ("vip_7", evening.Backstage.World.Now + 20));
+        evening.Happen(new OutOfStepAction()).Pass(3);
+        Open(SceneNames.TableSelection);
+        evening.Pass(5);
+        SignIn(evening).UntilShown("You’ve played before").Pass(20);
+        foreach (var mission in evening.Game!.Resolve<MissionService>().data!.missions)
+            evening.Backstage.Push("missions",
+                new JsonObject { ["status"] = new JsonObject { ["missionId"] = mission.id, ["progress"] = 1 } }, userId: former);
+        evening.Backstage.Fail(new("updateUserProfile") { Status = 503, Times = 4 });
+        evening.Test.Stage.Post(() =>
+        {
+            foreach (var name in new[] { "Bea", "Cleo" })
+                evening.Game!.Resolve<ProfileService>().SaveProfile(name, null, isFacebookConnect: false).Forget();
+        });
+        evening.Pass(2).Press("Switch").UntilShown("All linked");
+        if (restarts) evening.Start();
+        else evening.Press("Continue").Until(() => evening.State.currentScene == SceneNames.Boot);
+        evening.Until(() => evening.IsHome);
+        Assert.NotEqual(former, Player(evening));
+
+        var seen = new List<string> { Read(1) };
+        foreach (var scene in new[]
+        {
+            SceneNames.TableSelection, SceneNames.Missions, SceneNames.AppInbox, SceneNames.Social, SceneNames.Inventory, SceneNames.Shop,
+            SceneNames.PlayerProfile, SceneNames.Home,
+        })
+        {
+            Open(scene);
+            seen.Add(scene + ": " + Read(5));
+        }
+        return seen;
+
+        void OpenTable() => Change(player =>
+            player.Inbox.Add(new("xp:reward:table", "xp:reward:table:2", evening.Backstage.World.Now, [new("tableId", "2")])));
+
+        void Change(Action<Server.Player> change) => evening.Backstage.World.Turn(() =>
+        {
+            change(evening.Backstage.World.Players.Find(Player(evening)!)!);
+            return true;
+        });
+
+        void Open(string scene) => evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
+
+        // Times go by, so they aren't compared.
+        string Read(double seconds) =>
+            string.Join(" | ", evening.Pass(seconds).Texts.Where(text => !Regex.IsMatch(text, @"\d[dhms:]")));
     }
 
     [Fact]

@@ -38,5 +38,7 @@ sealed class ForgetPlayerReducer : IReducer<NewUserIdAction>
         leaguePositionInLastSession = 0,
         leagueSeen = default,
         openFeatures = null,
+        temporaryUserFlags = default,
+        activeBoosters = null,
     };
 }

@@ -22,7 +22,6 @@ static class BonusesInstaller
         .Add<UserDataReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
         .Add<GameResultReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
         .AddCommand<ClaimActivityBonusAction, ClaimActivityBonusCommand>()
-        .AddCommand<NewUserIdAction, ConsecutiveActivityBonusCommand>()
         .AddCommand<UserDataReadyAction, ConsecutiveActivityBonusCommand>()
         .AddCommand<UpdateCurrentSceneAction, ConsecutiveActivityBonusCommand>();
 }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// Collects today's bonus for the player. If the server refuses it, it is requested again between matches, and only paid once.
 /// </summary>
-sealed class ConsecutiveActivityBonusService(Changes changes)
+sealed class ConsecutiveActivityBonusService(Changes changes) : IPlayerMemory
 {
     static readonly Mutation<Grant> Mutation = $$"""
         mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
@@ -29,7 +29,7 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     }
 
     /// <summary>Another player has signed in, who hasn't picked a card for their bonus yet.</summary>
-    public void ForgetPlayer() => (isPending, Granted) = (false, []);
+    public void ForgetPlayer() => (isPending, Granted, dayEnd, IsNewDay) = (false, [], 0, false);
 
     public bool IsAvailable() => Data?.status == "collectable";
 
@@ -56,10 +56,8 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
 }
 
 sealed class ConsecutiveActivityBonusCommand(ConsecutiveActivityBonusService bonus)
-    : ICommand<NewUserIdAction>, ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
+    : ICommand<UserDataReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
-    public void Execute(AppState state, NewUserIdAction action) => bonus.ForgetPlayer();
-
     public void Execute(AppState state, UserDataReadyAction action) =>
         bonus.SetData(action.userData.consecutiveActivityBonus, action.userData.missions?.endTsInSec ?? 0);
 

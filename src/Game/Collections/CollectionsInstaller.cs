@@ -37,7 +37,6 @@ static class CollectionsInstaller
     }
 
     static void Map(DispatcherConfig app) => app
-        .AddCommand<NewUserIdAction, SetCollectionsDataCommand>()
         .AddCommand<UserDataReadyAction, SetCollectionsDataCommand>()
         .AddCommand<InventoryBalanceUpdateAction, NoticePacksAndJokersCommand>()
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()

@@ -5,6 +5,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed partial class CollectionsService(
     CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
+    : IPlayerMemory
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
@@ -53,7 +54,6 @@ sealed partial class CollectionsService(
         AwaitJokersEnd();
     }
 
-    /// <summary>Another player has signed in.</summary>
     public void ForgetPlayer()
     {
         opened.Clear();

@@ -4,10 +4,8 @@ namespace GinRummy.Game;
 sealed record CollectionsDataOutdatedAction : Action;
 
 sealed class SetCollectionsDataCommand(CollectionsService collections, CollectionsStyleService styles, IEventStreamDispatcher events)
-    : ICommand<NewUserIdAction>, ICommand<UserDataReadyAction>
+    : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, NewUserIdAction action) => collections.ForgetPlayer();
-
     public void Execute(AppState state, UserDataReadyAction action)
     {
         styles.style = action.configuration.collections_client_pack_config ?? new();

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>The server's messages to the player, until the player has seen them.</summary>
-sealed class InboxService(Questions questions, Changes changes)
+sealed class InboxService(Questions questions, Changes changes) : IPlayerMemory
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -23,6 +23,8 @@ sealed class InboxService(Questions questions, Changes changes)
 
     /// <summary>Stores the messages that came with another answer from the server.</summary>
     public void SetData(List<Message> list) => messages = list.FindAll(message => !leaving.Contains(message.messageId));
+
+    public void ForgetPlayer() => leaving.Clear();
 
     /// <summary>Reloads the messages, one request at a time, and once more if there was news in the meantime.</summary>
     /// <returns>False if loading failed, and the old messages stay.</returns>

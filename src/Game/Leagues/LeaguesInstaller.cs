@@ -30,7 +30,6 @@ static class LeaguesInstaller
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, LeagueReducer>()
-        .AddCommand<NewUserIdAction, ForgetSeasonEndCommand>()
         .Add<UserDataReadyAction, LeagueReducer, RememberLeagueCommand>()
         .Add<GameResultReadyAction, LeagueReducer, RememberLeagueCommand>()
         .AddCommand<LeagueSeasonEndedAction, LeagueSeasonEndedCommand>()

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
-sealed class SeasonEndService(Changes changes)
+sealed class SeasonEndService(Changes changes) : IPlayerMemory
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -46,11 +46,6 @@ sealed class SeasonEndService(Changes changes)
         public List<GoodsUpdate>? Goods =>
             status is "USER_NOT_FOUND" or "INVALID_SEASON" && goodsUpdates is null or [] ? null : goodsUpdates;
     }
-}
-
-sealed class ForgetSeasonEndCommand(SeasonEndService seasonEnd) : ICommand<NewUserIdAction>
-{
-    public void Execute(AppState state, NewUserIdAction action) => seasonEnd.ForgetPlayer();
 }
 
 /// <summary>The box of a season opens with the season's result.</summary>

@@ -16,26 +16,41 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 /// match and no popup is open.
 /// </summary>
 sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher,
-    DispatcherConfig happenings, Stage stage)
+    DispatcherConfig happenings, Stage stage) : IPlayerMemory
 {
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
 
-    readonly Queue<MissionProgressUpdate> waiting = new();
+    Queue<MissionProgressUpdate> waiting = new();
     bool isShowing;
 
-    public void Announce(MissionProgressUpdate update) => timers.StartTimer(update.mission.delayNotificationInSec, () =>
+    public void Announce(MissionProgressUpdate update)
     {
-        waiting.Enqueue(update);
-        if (!isShowing) ShowAll().Forget();
-    });
+        var queue = waiting;
+        timers.StartTimer(update.mission.delayNotificationInSec, () =>
+        {
+            queue.Enqueue(update);
+            if (!isShowing) ShowAll().Forget();
+        });
+    }
+
+    /// <summary>News that is still delayed ends up in the old queue, where nobody looks any more.</summary>
+    public void ForgetPlayer()
+    {
+        waiting = new();
+        banner.Close();
+    }
 
     async Task ShowAll()
     {
         isShowing = true;
         try
         {
-            for (; waiting.Count > 0; await banner.Show(waiting.Dequeue())) await Quiet();
+            while (waiting.Count > 0)
+            {
+                await Quiet();
+                if (waiting.TryDequeue(out var next)) await banner.Show(next);
+            }
         }
         finally { isShowing = false; }
     }
@@ -91,6 +106,8 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
             bar.SetProgress(mission.goal > 0 ? progress / mission.goal : 1).SetLabel(texts.CountProgress((int)progress, mission.goal));
     }
 
+    public void Close() => tapped.TrySetResult();
+
     Task Wait(float seconds) => Task.WhenAny(banner!.Stage.Delay(seconds), tapped.Task);
 
     void Finish()
@@ -106,7 +123,7 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
     {
         var made = banners.Add("Mission", Height);
         var panel = made.Panel;
-        panel.Attach<Button>().OnClick(() => tapped.TrySetResult());
+        panel.Attach<Button>().OnClick(Close);
         panel.Add<Image>("Light").Show(Look.Light).Size(68, 68).At(Corner.Left, 16);
         picture = panel.Add<Image>("Picture").Size(44, 44).At(Corner.Left, 28);
         description = panel.AddText("", Look.OnTab, Corner.Left).Fill(100, 14, 116, 50);

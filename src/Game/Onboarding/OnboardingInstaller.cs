@@ -7,18 +7,15 @@ static class OnboardingInstaller
         bindings.Single<OnboardingService>();
         bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart);
         bindings.Map(app => app
-            .AddCommand<NewUserIdAction, RememberOnboardingCommand>()
             .AddCommand<UserDataReadyAction, RememberOnboardingCommand>()
             .AddCommand<UpdateCurrentSceneAction, CountFirstRealGameCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, FinishOnboardingCommand>());
     }
 }
 
-sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<NewUserIdAction>, ICommand<UserDataReadyAction>
+sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<UserDataReadyAction>
 {
     const string WelcomeBox = "box_init";
-
-    public void Execute(AppState state, NewUserIdAction action) => onboarding.ForgetPlayer();
 
     public void Execute(AppState state, UserDataReadyAction action)
     {

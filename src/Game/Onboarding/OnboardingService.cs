@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Remembers what the player has been shown, and how far a new player has got: the first game, a box of presents, a first real match, and
 /// then home. The server stores this, so it applies on every device.
 /// </summary>
-sealed class OnboardingService(Changes changes)
+sealed class OnboardingService(Changes changes) : IPlayerMemory
 {
     /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";

@@ -38,10 +38,12 @@ sealed class ResultFlowTrackingReducer : IReducer<ResultFlowTrackingAction>
         state with { resultFlowTracking = new(state.resultFlowTracking ?? []) { [action.paramName] = action.value } };
 }
 
-/// <summary>How many times in a row the player has won or lost since the program was started.</summary>
-sealed class GameStatisticsService
+/// <summary>How many times in a row the player has won or lost since they signed in.</summary>
+sealed class GameStatisticsService : IPlayerMemory
 {
     int wins, defeats;
+
+    public void ForgetPlayer() => wins = defeats = 0;
 
     /// <returns>How many times in a row the player has now won, or lost.</returns>
     public int Add(bool won)

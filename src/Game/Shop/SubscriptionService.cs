@@ -41,7 +41,7 @@ sealed record SubscriptionInfo(long expireTimestampSec, SubscriptionConfig? conf
 /// Knows which subscriptions there are, and what the active one gives the player. One that has run out is remembered until the
 /// player has been asked to renew it.
 /// </summary>
-sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts)
+sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts) : IPlayerMemory
 {
     SubscriptionInfo? held;
     SubscriptionFeatureConfigDTO[] preferred = [];
@@ -71,6 +71,12 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
         timer = Active is { } running
             ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(Now)), new SubscriptionExpiredAction())
             : null;
+    }
+
+    public void ForgetPlayer()
+    {
+        held = null;
+        timers.Stop(timer);
     }
 
     /// <summary>Lets texts refer to the player's subscription.</summary>

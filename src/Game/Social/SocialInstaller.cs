@@ -72,8 +72,7 @@ static class SocialInstaller
         .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>()
         .AddCommand<ClearNotificationsAction, ClearNotificationsCommand>()
-        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>()
-        .AddCommand<NewUserIdAction, ClearNotificationsCommand>();
+        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>();
 
     static void MapChallenges(DispatcherConfig app) => app
         .Add<ShowChallengeAction, ShowChallengeReducer, ShowChallengeSceneCommand>()

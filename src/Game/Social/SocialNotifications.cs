@@ -19,7 +19,7 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
 /// playing, is about to, or is buying something.
 /// </summary>
-sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events)
+sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events) : IPlayerMemory
 {
     readonly List<SocialBaseNotification> pending = [];
 
@@ -71,6 +71,8 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         return all;
     }
 
+    void IPlayerMemory.ForgetPlayer() => Clear();
+
     bool Remove(Predicate<SocialBaseNotification> isOver)
     {
         var wasPending = pending.RemoveAll(isOver) > 0;
@@ -108,7 +110,7 @@ sealed record ClearNotificationsAction : Action;
 
 /// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
 sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events)
-    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>, ICommand<NewUserIdAction>
+    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
 {
     public void Execute(AppState state, ClearNotificationsAction action)
     {
@@ -118,8 +120,6 @@ sealed class ClearNotificationsCommand(SocialNotificationService notifications, 
 
     /// <summary>Only drops the news: a deleted player can no longer refuse an invitation.</summary>
     public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
-
-    public void Execute(AppState state, NewUserIdAction action) => notifications.Clear();
 }
 
 /// <summary>The banner: a face, a few words, and the buttons to answer.</summary>

@@ -100,6 +100,15 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         return true;
     });
 
+    /// <summary>Lets an earlier change end first, successfully or not.</summary>
+    /// <exception cref="OperationCanceledException">Another player has signed in, who wants nothing of this.</exception>
+    public async Task After(Task earlier)
+    {
+        var player = UserId;
+        await Task.WhenAny(earlier);
+        if (player != null && player != UserId) throw new OperationCanceledException("Another player has signed in");
+    }
+
     /// <summary>Repeats the request until the server answers.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Insist(Request request, string name)

@@ -14,6 +14,21 @@ sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAct
     }
 }
 
+/// <summary>A service that remembers something about the player that their document doesn't replace.</summary>
+interface IPlayerMemory
+{
+    /// <summary>Another player has signed in.</summary>
+    void ForgetPlayer();
+}
+
+sealed class ForgetPlayerCommand(IEnumerable<IPlayerMemory> memories) : ICommand<NewUserIdAction>
+{
+    public void Execute(AppState state, NewUserIdAction action)
+    {
+        foreach (var memory in memories) memory.ForgetPlayer();
+    }
+}
+
 /// <summary>Tells the game who is signed in.</summary>
 sealed class AuthenticationServiceAdapter(Lazy<IAccountService> accounts, IEventStreamDispatcher events)
 {
