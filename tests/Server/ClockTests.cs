@@ -64,6 +64,7 @@ public sealed class ClockTests
         await Play(today);
         await Play(today.AddYears(1));
         await Play(today.AddMinutes(10));
+        await Play(today.AddDays(7));
         Directory.Delete(options.DataFolder, true);
 
         async Task Play(DateTimeOffset now)
