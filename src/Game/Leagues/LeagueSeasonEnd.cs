@@ -15,7 +15,7 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
         texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
-        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
+        texts.SetLocaleData(LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         if (way != "out")
             await view.ShowResult(styles.GetLeagueBadge(result.divisionId),
@@ -65,5 +65,7 @@ partial record AppError
 
 partial class LocaleDataKeys
 {
-    public const string SeasonEndRank = "seasonEndRank", SeasonEndPoints = "seasonEnd.points", SeasonEndDivision = "seasonEnd.division";
+    public const string
+        SeasonEndRank = "seasonEndRank", SeasonEndPoints = "seasonEnd.points", SeasonEndDivision = "seasonEnd.division",
+        SeasonEndNextDivision = "seasonEnd.nextDivision";
 }

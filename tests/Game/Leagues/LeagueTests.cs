@@ -110,7 +110,11 @@ public sealed class LeagueTests : IDisposable
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Answer("divisionInstanceInfo",
             Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
+        // The new ranking behind it names the neighbouring divisions.
+        Test.Tap("seasonEnd.next").Play(1);
+        Assert.Contains(Test.Stage.Scenes[PopupNames.SeasonEnd]!.Canvas.All<Label>(),
+            label => label.Text.StartsWith("You stay in the Silver division.", StringComparison.Ordinal));
     }
 
     [Fact]
