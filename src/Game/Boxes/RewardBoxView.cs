@@ -153,7 +153,7 @@ sealed class RewardBoxView
         prize.ScaleTo(1.3f, Rise).Ease(Easing.OutBack);
         note.SetText(good.Note);
         note.Object.Opacity = 0;
-        note.FadeTo(1, 0.15f).After(0.1f);
+        note.FadeTo(1, 0.15f).After(Rise);
         canvas.Stage.Sounds.Play(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
         if (good.Before != null)
         {

@@ -65,7 +65,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
         progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
-        countdown = duplicates.Face.AddCountdown().At(Corner.Bottom, 0, 8);
+        countdown = duplicates.Face.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 10);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
 
         AlbumButton Add(string picture, string title, string popup)
