@@ -69,6 +69,8 @@ sealed class Challenges(World world, Lobby lobby)
 
     public bool IsOpen(Player guest, string? id) => open.Exists(challenge => challenge.Id == id && challenge.Guest == guest.Id);
 
+    public bool IsHost(Player player) => open.Exists(challenge => challenge.Host.Player == player.Id);
+
     public void Accept(Player guest, Connection? line, string? id)
     {
         if (Take(guest, id) is { } challenge) lobby.Seat(null, challenge.Variant, challenge.Host, new(guest.Id, line));

@@ -138,8 +138,15 @@ sealed class Lobby : Feature
                 new(world.Computers.ChooseFor(world.Players.Find(search.Party.Player)!).Id, null));
     }
 
-    /// <summary>A computer player invites somebody to a match.</summary>
-    public void Challenge(Player computer, Player guest, string variant) => challenges.Invite(new(computer.Id, null), guest, variant);
+    /// <summary>A computer player invites somebody to a match, unless they are already waiting for one.</summary>
+    public void Challenge(Player computer, Player guest, string variant)
+    {
+        if (!IsWaiting(guest)) challenges.Invite(new(computer.Id, null), guest, variant);
+    }
+
+    bool IsWaiting(Player player) =>
+        searches.Exists(search => search.Party.Player == player.Id) || challenges.IsHost(player)
+            || seatings.Exists(seating => Array.Exists(seating.Parties, party => party.Player == player.Id));
 
     /// <summary>The players are shown to each other. From here on it is too late to leave.</summary>
     /// <param name="table">Null for challenges and events.</param>
