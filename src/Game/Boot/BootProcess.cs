@@ -79,9 +79,6 @@ sealed class BootProcess(
         }
         settings.Load(configType, overrideBaseUrl);
         settings.CurrentConfig.allowDebug |= backendSelectEnabled;
-        // The loading screen is built while the server starts.
-        scenes.PreloadScene(SceneNames.Boot);
-        if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
         storage.Set(WorldSettings.World, configType);
         storage.Set(WorldSettings.IsPreviousPlayerForgotten, !restoreOldUser);
         storage.Set(WorldSettings.CrmMessages, !blockCrmMessages);
@@ -90,6 +87,9 @@ sealed class BootProcess(
         texts.SetLocaleData(LocaleDataKeys.Mobile, true);
         texts.SetLocaleData(LocaleDataKeys.Os, PlatformUtil.GetPlatform().ToString());
 
+        // The loading screen is built while the server starts.
+        scenes.PreloadScene(SceneNames.Boot);
+        if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
         await lifeCycle.Init();
         tracking.Activate();
         lifeCycle.Start();

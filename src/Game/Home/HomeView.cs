@@ -16,7 +16,7 @@ sealed class HomeView
     public static readonly string[] Cards = ["cards/hearts-ten", "cards/hearts-jack", "cards/hearts-queen", "cards/hearts-king"];
 
     /// <summary>The night outside, and the light of the room.</summary>
-    static readonly Picture night = Picture.Paint(540, 960, canvas =>
+    public static readonly Picture Night = Picture.Paint(540, 960, canvas =>
     {
         using var dark = new SKPaint
         {
@@ -45,7 +45,7 @@ sealed class HomeView
 
     public HomeView(SceneObject canvas, IEventStreamDispatcher events)
     {
-        canvas.AddBackdrop(night);
+        canvas.AddBackdrop(Night);
         column = canvas.Add("Column").Fill(20, TopMenuBarView.Height + Gap, 20, BottomNavigationView.Height + Gap);
         var line = column.Attach<Line>();
         (line.Gap, line.Alignment) = (Gap, Corner.Center);

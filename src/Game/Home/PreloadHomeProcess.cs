@@ -14,6 +14,10 @@ sealed class PreloadHomeProcess(
             .. shortcuts.Select(feature => feature.Find(state)?.Picture),
             .. pages.SelectMany(feature => feature.Find(state)).Select(page => page.Picture),
         ];
-        return Task.WhenAll(names.OfType<string>().Where(stage.Pictures.Has).Select(stage.Pictures.Load));
+        return Task.WhenAll(
+        [
+            .. names.OfType<string>().Where(stage.Pictures.Has).Select(stage.Pictures.Load),
+            Task.Run(() => stage.Pictures.Prepare([HomeView.Night])),
+        ]);
     }
 }
