@@ -168,7 +168,7 @@ sealed class RewardBoxView
 
     Prize Add(RevealedGood good)
     {
-        var prize = goods.Add<Prize>("Prize").Show(good.Picture, good.Label).Size(124, 124);
+        var prize = goods.Add<Prize>("Prize").Show(good.Picture, good.Label).Size(152, 124);
         prizes.Add(prize);
         return prize;
     }

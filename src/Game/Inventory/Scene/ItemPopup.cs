@@ -24,8 +24,8 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
     public void Show(UserInventoryItem thing, ItemOffer offer, bool hasShopItem)
     {
         item = thing;
-        var light = panel.AddPlace(226);
-        light.Add<Image>("Panel").Show(Look.Field).Fill();
+        // Its upper edge leaves room for the cross in the corner.
+        var light = panel.AddPlace(234).Add<Image>("Panel").Show(Look.Field).Fill(0, 8, 0, 0).Object;
         var size =
             thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar
                 or InventoryItemType.AvatarFrame ? 170 : 200;
