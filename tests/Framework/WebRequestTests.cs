@@ -120,9 +120,7 @@ public sealed class WebRequestTests
         using var web = new WebRequests();
         using var server = new RawServer();
         using var other = new RawServer();
-        var request =
-            new WebRequest(server.Url.Replace("ws", "http")) { Body = "secret", MaxRetries = 0, Timeout = TimeSpan.FromSeconds(5) };
-        var call = web.Send(request, TestContext.Current.CancellationToken);
+        var call = web.Send(new(server.Url.Replace("ws", "http")) { Body = "secret", MaxRetries = 0 }, Cancel);
         using var client = await server.AcceptClient();
         Assert.NotEqual(0, await client.GetStream().ReadAsync(new byte[1000], TestContext.Current.CancellationToken));
         await client.GetStream().WriteAsync(Encoding.ASCII.GetBytes(

@@ -24,33 +24,23 @@ public sealed class ChangedClientTests
         var clients = new List<PlainClient>();
         for (var i = 0; i < 10; i++) clients.Add(await PlainClient.SignIn(test, i % 2 == 0 ? "marta" : "otto"));
         var searches = clients.ConvertAll(client => client.Search("quick"));
-        await Pass(Task.WhenAll(searches));
+        await test.Pass(time, Task.WhenAll(searches));
         Assert.InRange(MatchesOfMarta().Length, 0, 1);
 
         // Players who search again have lost the match that they had.
-        await Pass(clients[0].Search("quick"));
+        await test.Pass(time, clients[0].Search("quick"));
         var before = Assert.Single(MatchesOfMarta());
-        await Pass(clients[0].Search("quick"));
+        await test.Pass(time, clients[0].Search("quick"));
         Assert.NotEqual(before, Assert.Single(MatchesOfMarta()));
         // Players who search twice while their match is being booked don't meet themselves.
         clients[0].Preamble = """{"key":"automatch","value":{"variant":"quick","tableConfigId":"2"}}""";
-        await Pass(clients[0].Search("quick"));
+        await test.Pass(time, clients[0].Search("quick"));
         Assert.NotEqual("1", clients[0].Opponent);
         clients.ForEach(client => client.Dispose());
 
         string[] MatchesOfMarta() => world.Turn(() =>
             world.Records.All<RunningMatch>().Where(match => Array.Exists(match.Entrants, entrant => entrant.Player == 1))
                 .Select(match => match.Id).ToArray());
-    }
-
-    async Task Pass(Task done)
-    {
-        while (!done.IsCompleted)
-        {
-            time.Advance(TimeSpan.FromSeconds(0.5));
-            await Task.WhenAny(done, Task.Delay(10, TestServer.Cancel));
-        }
-        await done;
     }
 
     [Fact]
@@ -66,7 +56,7 @@ public sealed class ChangedClientTests
         });
         foreach (var packs in new[] { 0, 1 })
         {
-            await Pass(marta.Search(table: table));
+            await test.Pass(time, marta.Search(table: table));
             await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(tableId:2, competitionId:$match) {status}}",
                 new { match = marta.TableId });
             if (packs == 1)
@@ -86,7 +76,7 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await PlainClient.SignIn(test, "marta");
-        await Pass(marta.Search("quick"));
+        await test.Pass(time, marta.Search("quick"));
         await marta.Connect();
         world.Turn(() =>
         {
@@ -194,7 +184,7 @@ public sealed class ChangedClientTests
             world.Turn(() => world.Relations.Revoke(world.Players.Find("2")!, world.Players.Find("1")));
         }
         for (var call = 0; call < 5; call++)
-            await Pass(otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
+            await test.Pass(time, otto.Join("""{"key":"createDC","value":{"variant":"quick","opponentsList":"1"}}"""));
         Assert.Equal("something", world.Turn(() => world.Players.Find("1")!.Unseen[0].Key));
         Assert.InRange(world.Turn(() => world.Players.Find("1")!.Unseen.Count), 1, 5);
     }

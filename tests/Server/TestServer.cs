@@ -45,6 +45,19 @@ sealed class TestServer : IAsyncDisposable
             new Uri(Server.Address + path, new UriCreationOptions { DangerousDisablePathAndQueryCanonicalization = true }), Cancel);
     }
 
+    /// <summary>Lets time pass on the server until something is done.</summary>
+    public async Task Pass(FakeTimeProvider time, Task done)
+    {
+        while (!done.IsCompleted)
+        {
+            time.Advance(TimeSpan.FromSeconds(0.5));
+            await Task.WhenAny(done, Task.Delay(10, Cancel));
+            // On a busy machine the players need longer for their moves, and so does this.
+            (await Get("/gen_204")).Dispose();
+        }
+        await done;
+    }
+
     public async ValueTask DisposeAsync()
     {
         await Server.DisposeAsync();

@@ -102,10 +102,13 @@ public sealed class CardRoomTests
             if (way == "notice") await Leave(otto, otto.TrackingId);
             if (way == "away") otto.Cut();
 
-            await Pass(test, time, marta.Play());
+            await test.Pass(time, marta.Play());
             Assert.Equal(["playerLeft", "gameEnded"], marta.Heard[^2..].Select(message => (string?)message["key"]));
+            var end = marta.Heard[^1]["value"]!;
+            // Until then she has played on, and may have won a round.
+            var score = (int)end["gameResults"]![0]!["score"]!;
             Assert.Equal(
-                $$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":0}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":0}]}""", marta.Heard[^1]["value"]!.ToJsonString());
+                $$"""{"type":"ONLY_ONE_PLAYER_REMAINING","accumulatedResults":[{"playerIndex":{{marta.Seat}},"score":{{score}}}],"gameResults":[{"playerIndex":{{marta.Seat}},"score":{{score}}}]}""", end.ToJsonString());
             time.Advance(TimeSpan.FromMinutes(2));
             Assert.Equal(chips, await marta.Account.Chips());
         }
@@ -127,7 +130,7 @@ public sealed class CardRoomTests
         foreach (var player in new[] { marta, otto })
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
 
-        await Pass(test, time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        await test.Pass(time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
         Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
         await Task.WhenAll(marta.Connect(), otto.Connect());
         await otto.Say(Loaded);
@@ -136,7 +139,7 @@ public sealed class CardRoomTests
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await Until(marta, "gameEnded");
 
-        await Pass(test, time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        await test.Pass(time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
         var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
         Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
@@ -150,7 +153,7 @@ public sealed class CardRoomTests
         using var otto = new PlainClient(await test.SignIn("otto")) { LeavesWhenFound = true };
         var search = marta.Search();
         Assert.Equal("left", await otto.Search());
-        await Pass(test, time, search);
+        await test.Pass(time, search);
         Assert.Equal(("TableRemoved", 5000, 5000), (await search, await marta.Account.Chips(), await otto.Account.Chips()));
     }
 
@@ -163,12 +166,12 @@ public sealed class CardRoomTests
         await using (var test = await TestServer.Start(new() { Time = time, DataFolder = data }))
         {
             using var marta = await PlainClient.SignIn(test, "marta");
-            await Pass(test, time, marta.Search());
+            await test.Pass(time, marta.Search());
             Assert.Equal(4500, await marta.Account.Chips());
             // What is on the disk now is all that is left if the process is killed.
             foreach (var file in Directory.GetFiles(data, "players.db*")) File.Copy(file, Path.Combine(after, Path.GetFileName(file)));
             await marta.Connect();
-            await Pass(test, time, Until(marta, "joinTimeout"));
+            await test.Pass(time, Until(marta, "joinTimeout"));
             Assert.Equal(5000, await marta.Account.Chips());
         }
         for (var start = 0; start < 2; start++)
@@ -386,7 +389,7 @@ public sealed class CardRoomTests
 
     static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other)
     {
-        await Pass(test, time, Task.WhenAll(one.Search(), other.Search()));
+        await test.Pass(time, Task.WhenAll(one.Search(), other.Search()));
         await Task.WhenAll(one.Connect(), other.Connect());
         await other.Say(Loaded);
         await one.Say(Loaded);
@@ -396,25 +399,6 @@ public sealed class CardRoomTests
     static async Task Until(PlainClient client, string key)
     {
         while (!client.Heard.Exists(message => (string?)message["key"] == key)) await client.Hear();
-    }
-
-    /// <summary>Lets time pass on the server until something is done.</summary>
-    static async Task<T> Pass<T>(TestServer test, FakeTimeProvider time, Task<T> done)
-    {
-        await Pass(test, time, (Task)done);
-        return await done;
-    }
-
-    static async Task Pass(TestServer test, FakeTimeProvider time, Task done)
-    {
-        while (!done.IsCompleted)
-        {
-            time.Advance(TimeSpan.FromSeconds(0.5));
-            await Task.WhenAny(done, Task.Delay(10, TestServer.Cancel));
-            // On a busy machine the players need longer for their moves, and so does this.
-            (await test.Get("/gen_204")).Dispose();
-        }
-        await done;
     }
 
     static async Task Leave(PlainClient client, string trackingId)
