@@ -77,6 +77,7 @@ public class TextTests
         Assert.True(Width("AV", Style) < Width("A", Style) + Width("V", Style));
         Assert.True(Width("=>", Style) > Width("=", Style) + Width(">", Style) - 2, "The letters overlap");
         Assert.Equal(Width("Phở Việt", Style), Width("Phở Việt".Normalize(System.Text.NormalizationForm.FormD), Style));
+        Assert.Equal(Width("á", Style), Width("a\uFFFE\u0301", Style));
         foreach (var letter in "äöüßÄÖÜ ąćęłńóśźż ЖжЫыЭэЮюЯя ΑαΒβΓγΩωάέή €…–„“")
             Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id);
     }

@@ -68,8 +68,9 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
 
     static void Add(List<Letter> letters, int code, int index, Face face, TextStyle style, float size, SKColor? colour)
     {
-        // Control characters have no shape; a carriage return before a line feed belongs to the same line break.
-        if (code < ' ' && code is not ('\n' or '\t')) return;
+        // Control characters have no shape; a carriage return before a line feed belongs to the same line break. U+FFFE isn't a character,
+        // and no text with it can be normalised.
+        if (code < ' ' && code is not ('\n' or '\t') || code == 0xFFFE) return;
         // The skin colour of the emoji before it. Shown by itself, it is a brown square.
         if (code is >= 0x1F3FB and <= 0x1F3FF && letters.Count > 0) return;
         // Some keyboards write an accent after its letter. Where there is one letter for both, it is shown instead.
