@@ -184,10 +184,10 @@ public sealed class AssetManagerTests : IDisposable
         Assert.Equal("failed to load https://localhost/a.txt in 5", (await Assert.ThrowsAsync<TimeoutException>(() => End(slow))).Message);
         // It goes on, so who asks again gets the same file.
         var requests = server.Requests.Count;
-        var again = Assets.Get<string>(FileServer.Url + "/a.txt", timeout: 5);
+        var again = Assets.Get<string>(FileServer.Url + "/a.txt");
         Assert.Equal(requests, server.Requests.Count);
         server.Gate.SetResult();
-        Assert.Equal("Hello", await End(again, secondsPerFrame: 0.001));
+        Assert.Equal("Hello", await End(again));
         var early = Assets.Get<string>("nothing", timeout: 5);
         game.Test.Play(4.9);
         Assert.False(early.IsCompleted);
