@@ -90,11 +90,12 @@ sealed class BootProcess(
         // The loading screen is built while the server starts.
         scenes.PreloadScene(SceneNames.Boot);
         if (settings.CurrentConfig.IsPlayedHere) settings.CurrentConfig.baseUrl = await ownServer.Address;
+        // The first request takes by far the longest, so it is on its way while the rest begins.
+        serverTime.Value.Update().Forget();
         await lifeCycle.Init();
         tracking.Activate();
         lifeCycle.Start();
         scenes.OnAppStart();
-        serverTime.Value.Update().Forget();
         scenes.Open(SceneNames.Boot, addToHistory: false);
     }
 }
