@@ -118,6 +118,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
         timer.Stop();
         if (isPlayers) view.HidePlayerButton();
         else widgets.opponent.ShowWaiting(false);
+        if (response.result != RoundResult.Continue) view.ShowLastTurnOver();
 
         if (response.response == DiscardResponseType.Knock)
         {

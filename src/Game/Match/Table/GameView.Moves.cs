@@ -123,4 +123,5 @@ sealed partial class GameView
 
     public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));
     public void ShowOpponentStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.Opponent));
+    public void ShowLastTurnOver() => cardRunnerService.Run(() => viewInterface.ShowTurn(null));
 }

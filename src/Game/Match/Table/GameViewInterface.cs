@@ -73,7 +73,7 @@ sealed class GameViewInterface
 
     public SeatView SeatOf(Player who) => who == Player.LocalPlayer ? player : opponent;
 
-    /// <param name="turn">Null while the cards are dealt.</param>
+    /// <param name="turn">Null from the end of a round until the next one has been dealt.</param>
     public void ShowTurn(Player? turn)
     {
         player.ShowTurn(turn == Player.LocalPlayer);

@@ -33,7 +33,6 @@ sealed class KnockAnimation(
     {
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         scores.Open();
-        view.ShowTurn(null);
         _ = view.HideDeadwood();
         view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.75f);
