@@ -110,7 +110,7 @@ public sealed class ClubTests : IAsyncLifetime
         // Removed, invited, and left with the club.
         Assert.Equal("ERROR", await Say(paul, $"clubsKickMember(toBeRemovedMemberId:\"{martaId}\")"));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsKickMember(toBeRemovedMemberId:\"{paulId}\")"));
-        Assert.Contains($"club:kicked:{id}", await Notices(paul));
+        Assert.Equal([$"club:kicked:{id}"], await Notices(paul));
         Assert.Null(await Own(paul));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendInvite(toUserId:\"{paulId}\")"));
         Assert.Equal(id, (string?)(await Clubs(paul))["invitationsToJoinReceived"]![0]!["clubId"]);

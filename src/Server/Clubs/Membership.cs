@@ -157,6 +157,7 @@ sealed class Membership(World world)
         if (club.Members.Count == 0) Close(club);
         else if (club.Founder == player) Promote(club);
         Forget(player, "club:newfounder");
+        Forget(player, "club:joinrequest:accepted");
         Refresh(club);
         Refresh(player);
     }
