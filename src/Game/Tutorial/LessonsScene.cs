@@ -41,7 +41,7 @@ sealed class LessonsView
         canvas.AddBackdrop(Look.Night);
         canvas.AddHeader("lessons.title").OnClick(() => events.Enqueue(new BackButtonAction()));
         canvas.AddIconButton("Help").At(Corner.TopRight, -16, -12).OnClick(() => events.Enqueue(new RequestHelpAction()));
-        var column = canvas.AddScroll(14).Fill(20, 92, 20, 0).Content;
+        var column = canvas.AddScroll(14).Fill(20, 76, 20, 0).Content;
         var isWhole = true;
         foreach (var lesson in lessons.OrderBy(lesson => lesson.Name))
             if (lesson.Seen is { } seen && onboarding.IsDue(seen)) isWhole = false;
@@ -55,10 +55,11 @@ sealed class LessonsView
         var button = row.Attach<Button>();
         button.Face = row.AddPanel("Face").Fill();
         button.Face.AddPicture(lesson.Picture, 76, 92).At(Corner.Left, 18);
-        button.Face.AddText($"lesson.{lesson.Name}.title", Look.Heading, Corner.Left)
-            .Fill(114, 20, 50, 68).Fit = new(SingleLine: true, Shrinks: true);
-        button.Face.AddText($"lesson.{lesson.Name}.note", Look.Body with { Colour = Look.Quiet }, Corner.TopLeft)
-            .Fill(114, 58, 50, 12).Fit = new(Shrinks: true);
+        var words = button.Face.Add("Words").Fill(114, 8, 50, 8);
+        var lines = words.Attach<Line>();
+        (lines.Alignment, lines.Gap) = (Corner.Left, 4);
+        words.AddText($"lesson.{lesson.Name}.title", Look.Heading, Corner.Left).Fit = new(SingleLine: true, Shrinks: true);
+        words.AddText($"lesson.{lesson.Name}.note", Look.Body with { Colour = Look.Quiet }, Corner.Left).Fit = new(Shrinks: true);
         button.Face.AddArrow();
         return button.WithFeedback();
     }

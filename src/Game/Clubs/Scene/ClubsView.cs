@@ -2,10 +2,10 @@ namespace GinRummy.Game;
 
 sealed class ClubsView
 {
-    readonly SceneObject search;
+    readonly SceneObject search, foot;
     readonly Tabs<string> tabs;
     readonly TextField searchField;
-    readonly Button searchButton, createButton, upButton;
+    readonly Button searchButton, upButton;
     readonly ListView<ClubsRow> list;
     readonly ClubsWait wait;
     readonly ClubsContent content;
@@ -20,6 +20,16 @@ sealed class ClubsView
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
+
+        // The bar behind which the list scrolls. It reaches further down while the search is shown.
+        page.AddBar(Edge.Top, 68);
+        search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72).Hidden();
+        search.AddBar(Edge.Top, 56);
+        searchField = search.AddField(texts.Say("clubs.clubList.find.placeholder"), limit: 40).Size(436, 48).At(Corner.Left);
+        searchField.Changed.AddListener(text => events.Enqueue(new SearchClubInputChangedAction(text)));
+        searchField.Submitted.AddListener(Search);
+        searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
+
         tabs = page.AddTabs<string>().Size(440, 48).At(Corner.Top, -30, -12);
         foreach (var mode in ClubsMode.All) tabs.Add("clubs.tab.label." + mode, mode);
         tabs.Selected.AddListener(mode =>
@@ -27,12 +37,6 @@ sealed class ClubsView
             if (mode != Mode) events.Enqueue(new ClubsNavigationTabAction(mode));
         });
         page.AddIconButton("Info").Size(48, 48).At(Corner.Top, 226, -12).OnClick(() => popups.Show(PopupNames.ClubsInfo));
-
-        search = page.Add("Search").Size(500, 48).At(Corner.Top, 0, -72).Hidden();
-        searchField = search.AddField(texts.Say("clubs.clubList.find.placeholder"), limit: 40).Size(436, 48).At(Corner.Left);
-        searchField.Changed.AddListener(text => events.Enqueue(new SearchClubInputChangedAction(text)));
-        searchField.Submitted.AddListener(Search);
-        searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
 
         list = page.AddList<ClubsRow>(row => row switch
         {
@@ -46,8 +50,10 @@ sealed class ClubsView
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);
-        createButton = page.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12)
-            .OnClick(() => events.Enqueue(new CreateClubButtonClickedAction())).Hidden();
+        foot = page.Add("Foot").Along(Edge.Bottom, 80).Hidden();
+        foot.AddBar(Edge.Bottom, 80);
+        foot.AddButton("clubs.clubList.find.create.button").Size(320, 60).At(Corner.Bottom, 0, 12)
+            .OnClick(() => events.Enqueue(new CreateClubButtonClickedAction()));
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden()
             .OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
@@ -94,7 +100,7 @@ sealed class ClubsView
             searchField.SetSilently(data.currentSearchClubInputText);
 
         var mayCreate = isSearch && state.ClubsLevel() == null;
-        createButton.Hidden(!mayCreate);
+        foot.Active = mayCreate;
         list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
         var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
