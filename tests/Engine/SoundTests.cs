@@ -76,7 +76,10 @@ public class SoundTests
         }
 
         // It is opened on another thread.
-        static void AssertOpen(bool expected) => Assert.True(SpinWait.SpinUntil(() => IsOpen() == expected, TimeSpan.FromSeconds(5)));
+        static void AssertOpen(bool expected)
+        {
+            for (var tries = 0; IsOpen() != expected; Thread.Sleep(1)) Assert.True(++tries < 5000);
+        }
 
         static bool IsOpen() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0;
     }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Net;
 using System.Security.Cryptography;
 using System.Text;
@@ -39,9 +38,9 @@ sealed class FileServer : HttpMessageHandler
     /// <summary>Plays until a task has ended. Answers and files come from other threads, which don't use the test's clock.</summary>
     public static void Await(Task task, TestStage stage, double secondsPerFrame = 0.1)
     {
-        for (var start = Stopwatch.GetTimestamp(); !task.IsCompleted; Thread.Sleep(1))
+        for (var frames = 0; !task.IsCompleted; Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(start).TotalSeconds < 20, "It takes too long");
+            Assert.True(++frames < 20_000, "It takes too long");
             stage.Frame(secondsPerFrame);
         }
     }
