@@ -3,11 +3,12 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A hand laid open at the end of a round: the melds side by side, each in short columns, and beside them the deadwood as a fan. The
-/// player's columns grow upwards, the opponent's downwards, and the rank and suit of every card stay visible.
+/// A hand laid open at the end of a round: the melds side by side, each in short columns that read downwards, and beside them the deadwood
+/// as a fan. The player's columns grow upwards with each card, the opponent's downwards, and every rank stays visible.
 /// </summary>
 sealed class LayoffHand(SceneObject place, Player player)
 {
+    /// <summary>Between two melds, and the width that a whole hand may take up on the narrowest table.</summary>
     const float Gap = 12, Room = 580;
 
     static readonly Vector2 Step = CardPictures.Size / 3;

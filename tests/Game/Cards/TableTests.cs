@@ -308,6 +308,37 @@ public sealed class TableTests : IDisposable
             [new(CardRank.Two, CardSuit.Clubs), new(CardRank.Ace, CardSuit.Clubs), new(CardRank.Eight, CardSuit.Spades)], laidOff);
     }
 
+    [Theory]
+    [InlineData(0, 11), InlineData(0, 5, 5), InlineData(4, 3, 3), InlineData(2, 5, 3), InlineData(3, 7, 6), InlineData(1, 9, 7, 3)]
+    public void The_rank_of_every_card_can_be_read_when_a_hand_is_laid_open(int deadwood, params int[] melds)
+    {
+        foreach (var (player, place) in new[] { (Player.LocalPlayer, Cards.playerLayoff), (Player.Opponent, Cards.opponentLayoff) })
+        {
+            var hand = new LayoffHand(place, player);
+            var factory = new CardViewFactory();
+            hand.Take(new(Run(3, deadwood), [.. melds.Select((length, suit) => Run(suit, length))]), card =>
+            {
+                var view = factory.CreateCardView(Cards.playerHand);
+                view.SetFace(card);
+                return view;
+            });
+            _ = hand.LayOpen().ToArray();
+            test.Play(3);
+            var cards = On(place);
+            Assert.Equal(deadwood + melds.Sum(), cards.Length);
+            foreach (var (i, card) in cards.Index())
+            {
+                var bounds = card.Object.WorldBounds;
+                Assert.InRange(bounds.Left, test.Canvas.WorldBounds.Left, test.Canvas.WorldBounds.Right - bounds.Width);
+                var rank = new Vector2(bounds.Left + 15, bounds.Top - 25);
+                Assert.DoesNotContain(cards[(i + 1)..], above => above.Object.WorldBounds.Contains(rank));
+            }
+        }
+
+        static Card[] Run(int suit, int length) =>
+            [.. Enumerable.Range(0, length).Select(rank => new Card((CardRank)rank, (CardSuit)suit))];
+    }
+
     [Fact]
     public void The_server_can_pause_the_end_of_a_round_when_the_knocking_players_hand_is_shown()
     {
