@@ -32,7 +32,7 @@ sealed record RunTimeConfig
     public string probeUrl = "";
 
     /// <summary>Whether the server is the one that comes with the program. Any other on this machine is named with its port.</summary>
-    public bool IsPlayedHere => Server == "http://localhost";
+    public bool IsPlayedHere => baseUrl.TrimEnd('/') == "http://localhost";
 
     /// <summary>The server's full address. Only a server on this machine can be used without encryption.</summary>
     public string Server
