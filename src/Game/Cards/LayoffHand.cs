@@ -11,7 +11,8 @@ sealed class LayoffHand(SceneObject place, Player player)
     /// <summary>Between two melds, and the width that a whole hand may take up on the narrowest table.</summary>
     const float Gap = 12, Room = 580;
 
-    static readonly Vector2 Step = CardPictures.Size / 3;
+    /// <summary>How much of a covered card stays visible: enough for its rank, even if that is a ten.</summary>
+    static readonly Vector2 Step = CardPictures.Size * new Vector2(0.4f, 1 / 3f);
 
     readonly Dictionary<Card, CardView> views = [];
 
