@@ -11,8 +11,8 @@ partial class CollectionsService
     public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
     public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
 
-    /// <summary>The reward for duplicates can be collected now.</summary>
-    public bool canCollectDuplicates => duplicates.isFull && !duplicates.IsResting(Now);
+    /// <summary>The reward for duplicates can be collected now. With a full album it has to wait for the next one.</summary>
+    public bool canCollectDuplicates => album is { isComplete: false } && duplicates.isFull && !duplicates.IsResting(Now);
 
     /// <summary>
     /// A pack that was opened after the player had stopped waiting. The cards belong to the player, who hasn't seen them yet.
