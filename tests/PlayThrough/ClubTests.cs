@@ -17,8 +17,10 @@ public sealed class ClubTests
                 """ "clubs": { "missions": [{ "name": "regulars", "wins": false, "qualify": 1, "tiers": [{ "goal": 1, "rewards": { "chips": 700 } }] }] } """,
         }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
-            .UntilShown("Join").Pass(1).Press("Join");
-        evening.UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
+            .UntilShown("Join");
+        // The second tap of a double tap on the club's name doesn't join it.
+        Assert.True(evening.Press("Join").Pass(1).Shows("Join"));
+        evening.Press("Join").UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
         Assert.Equal((0, false), Progress());
         evening.Press("Home").UntilShown("Play").Pass(1);
         new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();

@@ -55,6 +55,8 @@ sealed class ClubProfileView
         Add("club.profile.clubMembersHeadline",
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
         var before = Asking();
+        // A double tap on the club in the list must not join it.
+        if (list.Items.Count == 0) list.Object.Rest(0.3f);
         list.SetItems(rows);
         // If the requests have changed, another one may have moved under the player's finger, so nothing can be tapped for a moment.
         if (!before.SequenceEqual(Asking())) list.Object.Rest();
