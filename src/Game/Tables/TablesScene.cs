@@ -145,7 +145,7 @@ sealed class TablesView
     /// <summary>
     /// Ignores the second tap of a double tap on "Play", or the player would pay for whichever table appears under their finger.
     /// </summary>
-    public void Rest() => list.Object.Rest(0.3f);
+    public void Rest() => list.Object.Rest(0.4f);
 
     public void Tell(string text) => canvas.Tell(text);
 

@@ -75,7 +75,7 @@ public sealed class TablesTests : IDisposable
         // The second tap of a double tap on "Play" at home.
         Tap("5000");
         Assert.Empty(opened);
-        game.Test.Play(0.2);
+        game.Test.Play(0.3);
         Tap("5000");
         game.Test.Play(1);
         Assert.Equal(("5000", "target"), Assert.Single(opened));
