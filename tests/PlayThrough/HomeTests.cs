@@ -94,9 +94,12 @@ public sealed class HomeTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("5,000");
         await evening.CloseServer();
+        evening.Press("Friends").UntilShown("Try again");
         Assert.Contains("You’re offline", evening.Pass(75).Texts);
         await evening.OpenServer();
         evening.Pass(10).Until(() => !evening.Shows("You’re offline"));
+        // What couldn't be loaded in the meantime is loaded now.
+        evening.Until(() => !evening.Shows("Try again"));
     }
 
     [Fact]

@@ -34,6 +34,7 @@ static class CoreInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UpdateCurrentSceneAction, UpdateCurrentSceneReducer, PlaceBannersCommand>()
         .AddCommand<OnlineAction, HurryChangesCommand>()
+        .AddCommand<OnlineAction, LoadAgainCommand>()
         .AddCommand<NewUserIdAction, ForgetPlayerCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>();

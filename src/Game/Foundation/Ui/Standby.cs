@@ -28,7 +28,7 @@ sealed class Standby : Component
         picture = place.Add<Image>("Picture").Size(44, 44);
         picture.Object.Opacity = 0.7f;
         text = message.AddText("", Look.Body with { Colour = Look.Quiet });
-        again = message.AddPlace(56).AddButton("standby.again", ButtonKind.Quiet).Size(200, 56).OnClick(() => retry?.Invoke());
+        again = message.AddPlace(56).AddButton("standby.again", ButtonKind.Quiet).Size(200, 56).OnClick(TryAgain);
     }
 
     public void Wait()
@@ -46,6 +46,21 @@ sealed class Standby : Component
         picture.Show(sign);
         again.Object.Parent!.Active = retry != null;
         this.retry = retry;
+    }
+
+    public void TryAgain()
+    {
+        if (message.Active) retry?.Invoke();
+    }
+}
+
+/// <summary>What couldn't be loaded without the network is loaded as soon as it is back.</summary>
+sealed class LoadAgainCommand(Stage stage) : ICommand<OnlineAction>
+{
+    public void Execute(AppState state, OnlineAction action)
+    {
+        foreach (var standby in stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Standby>(inactiveToo: false)).ToArray())
+            standby.TryAgain();
     }
 }
 
