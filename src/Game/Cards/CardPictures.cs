@@ -19,7 +19,11 @@ static class CardPictures
     {
         var rank = card.rank switch
         {
-            CardRank.Ace => "A", CardRank.Jack => "J", CardRank.Queen => "Q", CardRank.King => "K", CardRank.Unknown => "",
+            CardRank.Ace => "A",
+            CardRank.Jack => "J",
+            CardRank.Queen => "Q",
+            CardRank.King => "K",
+            CardRank.Unknown => "",
             _ => $"{(int)card.rank + 1}",
         };
         var (colour, suit) = card.suit switch

@@ -102,11 +102,9 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     }
 
     /// <summary>Whether a download has failed only because of the network or a busy server.</summary>
-    static bool IsLate(Task load) => load.Exception?.InnerException
-        is HttpRequestException
-        {
-            StatusCode: null or HttpStatusCode.RequestTimeout or HttpStatusCode.TooManyRequests or >= HttpStatusCode.InternalServerError
-        };
+    static bool IsLate(Task load) => load.Exception?.InnerException is HttpRequestException error
+        && error.StatusCode is null or HttpStatusCode.RequestTimeout or HttpStatusCode.TooManyRequests
+            or >= HttpStatusCode.InternalServerError;
 
     static bool IsWebAddress(string identifier) => identifier.StartsWith("http", StringComparison.Ordinal);
 
