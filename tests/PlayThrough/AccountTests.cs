@@ -179,11 +179,8 @@ public sealed class AccountTests
         void OpenTable() => Change(player =>
             player.Inbox.Add(new("xp:reward:table", "xp:reward:table:2", evening.Backstage.World.Now, [new("tableId", "2")])));
 
-        void Change(Action<Server.Player> change) => evening.Backstage.World.Turn(() =>
-        {
-            change(evening.Backstage.World.Players.Find(Player(evening)!)!);
-            return true;
-        });
+        void Change(Action<Server.Player> change) =>
+            evening.Backstage.World.Turn(() => change(evening.Backstage.World.Players.Find(Player(evening)!)!));
 
         void Open(string scene) => evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
 

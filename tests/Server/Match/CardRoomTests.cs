@@ -85,11 +85,7 @@ public sealed class CardRoomTests
     public async Task Players_who_leave_or_stay_away_lose_once()
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
-        // However long it takes them to get to the lobby, they play against each other and not against the computer.
-        var settings = Path.GetTempFileName();
-        File.WriteAllText(settings, """{ "settings": { "waits": { "alone": 100 } } }""");
-        await using var test = await TestServer.Start(new() { Time = time, SettingsFile = settings });
-        File.Delete(settings);
+        await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
@@ -121,21 +117,14 @@ public sealed class CardRoomTests
     {
         const string Search = """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
         var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
-        var settings = Path.GetTempFileName();
-        File.WriteAllText(settings, """{ "settings": { "waits": { "alone": 30 } } }""");
-        await using var test = await TestServer.Start(new() { Time = time, SettingsFile = settings });
-        File.Delete(settings);
+        await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var player in new[] { marta, otto })
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
 
-        await test.Pass(time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        await Sit(test, time, marta, otto, Search);
         Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
-        await Task.WhenAll(marta.Connect(), otto.Connect());
-        await otto.Say(Loaded);
-        await marta.Say(Loaded);
-        await Until(otto, "drawRequest");
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await Until(marta, "gameEnded");
 
@@ -387,13 +376,26 @@ public sealed class CardRoomTests
         Assert.Null(await marta.Search());
     }
 
-    static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other)
+    /// <summary>However long it takes players to get to the lobby, they play against each other and not against the computer.</summary>
+    static async Task<TestServer> StartPatiently(FakeTimeProvider time)
     {
-        await test.Pass(time, Task.WhenAll(one.Search(), other.Search()));
+        var settings = Path.GetTempFileName();
+        File.WriteAllText(settings, """{ "settings": { "waits": { "alone": 100 } } }""");
+        var test = await TestServer.Start(new() { Time = time, SettingsFile = settings });
+        File.Delete(settings);
+        return test;
+    }
+
+    /// <param name="search">What both ask the lobby for; null for the usual table.</param>
+    static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other, string? search = null)
+    {
+        await test.Pass(time, Task.WhenAll(Find(one), Find(other)));
         await Task.WhenAll(one.Connect(), other.Connect());
         await other.Say(Loaded);
         await one.Say(Loaded);
         await Until(other, "drawRequest");
+
+        Task Find(PlainClient player) => search == null ? player.Search() : player.Join(search);
     }
 
     static async Task Until(PlainClient client, string key)
