@@ -24,13 +24,10 @@ sealed class LoadUserDataProcess(
     static readonly Query<AllUserData> Query = $"{{me {{{Document.FieldsOf<VelloranUserData>()}}} " +
         $"configuration {{{Document.FieldsOf<VelloranConfiguration>()} win_streak}} urls {{tracking lobby media}}}}";
 
+    readonly Reload reload = new();
     readonly RequestDelay pauses = new(ShortestPause, LongestPause, delayIncrement: 3);
     CancellationTokenSource run = new();
     Task<bool> latest = Task.FromResult(false);
-    Task reloading = Task.CompletedTask;
-
-    /// <summary>There has been a new reason to load the document since the latest attempt began.</summary>
-    bool isOutdated;
 
     /// <summary>The game is about to reload the document, perhaps after a pause.</summary>
     bool isInDoubt;
@@ -56,14 +53,9 @@ sealed class LoadUserDataProcess(
     }
 
     /// <summary>
-    /// Reloads the document because much of the player's data has changed, or may have. Tries until it succeeds, and once
-    /// more if there was another reason in the meantime.
+    /// Reloads the document because much of the player's data has changed, or may have. Tries until it succeeds.
     /// </summary>
-    public Task Reload()
-    {
-        isOutdated = true;
-        return reloading.IsCompleted ? reloading = Insist() : reloading;
-    }
+    public Task Reload() => reload.Run(Try);
 
     /// <summary>
     /// Reloads the document because the game may be out of step with the server. If that happens again and again, there are pauses. A
@@ -83,16 +75,15 @@ sealed class LoadUserDataProcess(
         await Reload();
     }
 
-    async Task Insist()
+    async Task Try()
     {
-        while (true)
-        {
-            (isOutdated, heard) = (false, changes.Heard);
-            var attempt = Execute();
-            await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
-            if (attempt is { IsCompletedSuccessfully: true, Result: true } && !isOutdated) return;
-            await Rest();
-        }
+        heard = changes.Heard;
+        var attempt = Execute();
+        await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
+        if (attempt is { IsCompletedSuccessfully: true, Result: true } && !reload.IsOutdated) return;
+        await Rest();
+        // The next attempt, for all who are waiting.
+        Reload().Forget();
     }
 
     /// <summary>
@@ -104,7 +95,7 @@ sealed class LoadUserDataProcess(
         for (var more = quiet - UsualPauses; more > 0 && !HasNews(); more--) await stage.Delay(LongestPause);
         quiet = HasNews() ? 0 : Math.Min(quiet + 1, UsualPauses + GrowingPauses);
 
-        bool HasNews() => isOutdated || heard != changes.Heard;
+        bool HasNews() => reload.IsOutdated || heard != changes.Heard;
     }
 
     async Task<bool> Load(CancellationToken cancellation)

@@ -26,8 +26,8 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
     /// <summary>A time above this is in milliseconds: some answers use those where others use seconds.</summary>
     const long MostSeconds = 100_000_000_000;
 
+    readonly Reload reload = new();
     ActiveEffectConfigDTO[] config = [];
-    Task reading = Task.CompletedTask;
     TimerTask? timer;
 
     public IReadOnlyList<ActiveEffect> All { get; private set; } = [];
@@ -62,21 +62,12 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);
 
-    /// <summary>
-    /// Asks the server for the effects until it answers. An answer that is already on its way may be older than the change, so it asks
-    /// again after that.
-    /// </summary>
-    public async Task Update()
-    {
-        while (!reading.IsCompleted) await Task.WhenAny(reading);
-        await (reading = Read());
-    }
-
-    async Task Read()
+    /// <summary>Asks the server for the effects until it answers.</summary>
+    public Task Update() => reload.Run(async () =>
     {
         try { SetData(await questions.Insist(new(Query), (EffectsData data) => data.me?.activeEffects)); }
         catch (ResponseException) { }
-    }
+    });
 
     void Replace(ActiveEffect[] effects)
     {

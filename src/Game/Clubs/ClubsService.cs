@@ -16,9 +16,9 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         query ($searchTerm:String!) {me {clubSearch(searchTerm:$searchTerm) { {{ClubFields.Info}} } } }
         """;
 
+    readonly Reload reload = new();
     ClubsMainDTO clubs = new();
-    Task running = Task.CompletedTask, seasonSeen = Task.CompletedTask;
-    bool isOutdated;
+    Task seasonSeen = Task.CompletedTask;
 
     /// <summary>Null: the player is in no club.</summary>
     public ClubUserDTO? membership { get; private set; }
@@ -60,13 +60,8 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     public void SetConfig(ClubClientConfigDTO? config) => logoConfig = config?.logo ?? new();
 
-    /// <summary>Reloads the clubs once at a time, and again if something has changed in the meantime.</summary>
     /// <exception cref="ClubsException">The clubs can't be loaded, and stay as they were.</exception>
-    public Task UpdateClubsRequest()
-    {
-        isOutdated = true;
-        return running.IsCompleted ? running = Update() : running;
-    }
+    public Task UpdateClubsRequest() => reload.Run(Update);
 
     /// <returns>False: the clubs can't be loaded now, and stay as they were.</returns>
     public async Task<bool> Refresh()
@@ -82,11 +77,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     async Task Update()
     {
-        while (isOutdated)
-        {
-            isOutdated = false;
-            SetData(await Ask(() => questions.Insist(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
-        }
+        SetData(await Ask(() => questions.Insist(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
         onClubsUpdatedSuccess.Invoke();
     }
 

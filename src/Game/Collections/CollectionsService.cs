@@ -12,8 +12,7 @@ sealed partial class CollectionsService(
     /// <summary>Earlier albums that the player has looked at. They are kept, since they don't change any more.</summary>
     readonly Dictionary<int, AlbumDTO> opened = [];
 
-    Task running = Task.CompletedTask;
-    bool isOutdated;
+    readonly Reload reload = new();
 
     /// <summary>The server has begun a short album, and the albums haven't been reloaded since.</summary>
     bool hasChosen;
@@ -60,21 +59,12 @@ sealed partial class CollectionsService(
         (latePack, grantedPack) = (null, null);
     }
 
-    /// <summary>Reloads the albums, once at a time, and again if something has changed in the meantime.</summary>
     /// <exception cref="CollectionsException">The albums stay as they were.</exception>
-    public Task Update()
-    {
-        isOutdated = true;
-        return running.IsCompleted ? running = Load() : running;
-    }
+    public Task Update() => reload.Run(Load);
 
     async Task Load()
     {
-        while (isOutdated)
-        {
-            isOutdated = false;
-            SetAlbums(await requests.UpdateCollectionsData());
-        }
+        SetAlbums(await requests.UpdateCollectionsData());
         await TakeFirstPacks();
     }
 

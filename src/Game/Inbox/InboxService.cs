@@ -13,8 +13,7 @@ sealed class InboxService(Questions questions, Changes changes) : IPlayerMemory
     /// <summary>Ids of messages that the player has seen but that the server hasn't deleted yet.</summary>
     readonly HashSet<string> leaving = [];
 
-    Task<bool> running = Task.FromResult(true);
-    bool isOutdated;
+    readonly Reload reload = new();
 
     public List<Message> messages { get; private set; } = [];
 
@@ -26,25 +25,12 @@ sealed class InboxService(Questions questions, Changes changes) : IPlayerMemory
 
     public void ForgetPlayer() => leaving.Clear();
 
-    /// <summary>Reloads the messages, one request at a time, and once more if there was news in the meantime.</summary>
-    /// <returns>False if loading failed, and the old messages stay.</returns>
-    public Task<bool> UpdateInbox()
+    /// <exception cref="ResponseException">The old messages stay.</exception>
+    public Task UpdateInbox() => reload.Run(async () =>
     {
-        isOutdated = true;
-        return running.IsCompleted ? running = Load() : running;
-    }
-
-    async Task<bool> Load()
-    {
-        while (isOutdated)
-        {
-            isOutdated = false;
-            try { SetData(await questions.Ask(new(Query), (InboxData data) => data.me?.inbox)); }
-            catch (ResponseException) { return false; }
-        }
+        SetData(await questions.Ask(new(Query), (InboxData data) => data.me?.inbox));
         onInboxUpdate.Invoke();
-        return true;
-    }
+    });
 
     public Message? GetMessage(string messageId) => messages.Find(message => message.messageId == messageId);
 
@@ -76,6 +62,8 @@ sealed class UpdateInboxProcess(InboxService inbox, IEventStreamDispatcher event
 {
     public async Task Execute()
     {
-        if (await inbox.UpdateInbox()) events.Enqueue(new RefreshInboxAction(inbox.messages));
+        try { await inbox.UpdateInbox(); }
+        catch (ResponseException) { return; }
+        events.Enqueue(new RefreshInboxAction(inbox.messages));
     }
 }

@@ -10,35 +10,19 @@ sealed record InventoryUpdateFailedAction : Action;
 /// <summary>An attempt to load the inventory has ended, successfully or not.</summary>
 sealed record UpdateInventoryAction : Action;
 
-/// <summary>
-/// Asks for the whole inventory, one request at a time, and once more if there was news in the meantime. The outcome is an action.
-/// </summary>
+/// <summary>Asks for the whole inventory. The outcome is an action.</summary>
 sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inventory");
 
-    bool isRunning, isOutdated;
+    readonly Reload reload = new();
 
-    public async Task Execute()
+    public Task Execute() => reload.Run(async () =>
     {
-        isOutdated = true;
-        if (isRunning) return;
-        isRunning = true;
-        Action? outcome = null;
-        try
-        {
-            while (isOutdated)
-            {
-                isOutdated = false;
-                outcome = await Load();
-            }
-        }
-        finally
-        {
-            isRunning = false;
-        }
-        events.Enqueue(outcome!);
-    }
+        var outcome = await Load();
+        // An inventory that is out of date by now must not count as the latest.
+        if (!reload.IsOutdated) events.Enqueue(outcome);
+    });
 
     async Task<Action> Load()
     {

@@ -16,8 +16,8 @@ sealed class ShopService(
 
     static readonly Query<ShopData> Query = Document.Query<ShopData>("shop");
 
+    readonly Reload reload = new();
     List<ShopCategory> categories = [];
-    Task update = Task.CompletedTask;
     TimerTask? renewal;
 
     /// <summary>Empty until the player's document has been loaded.</summary>
@@ -59,14 +59,12 @@ sealed class ShopService(
         renewal = ends.Length == 0 ? null : timers.StartTimer((float)(ends.Min() - now) + 1, () => UpdatePackages().Forget());
     }
 
-    /// <summary>Reloads the catalogue, once at a time. If that fails, the old one stays.</summary>
-    public Task UpdatePackages() => update = update.IsCompleted ? Update() : update;
-
-    async Task Update()
+    /// <summary>Reloads the catalogue. If that fails, the old one stays.</summary>
+    public Task UpdatePackages() => reload.Run(async () =>
     {
         try { await RequestStoreProducts(await questions.Ask(new(Query), (ShopData data) => data.me?.shop)); }
         catch (Exception error) { Log.Debug($"The shop's catalogue couldn't be reloaded: {error.Message}"); }
-    }
+    });
 
     /// <summary>The product is no longer sold.</summary>
     public bool IsDeprecated(string productId) => shopConfig.GetShopItem(productId) == null;
@@ -150,15 +148,8 @@ sealed class ShopService(
     /// <summary>Reloads the catalogue after a purchase, because some items can be bought only once.</summary>
     public async Task UpdateAfterPurchase()
     {
-        try { await Update().WaitAsync(longestLoad, stage.Time); }
+        try { await UpdatePackages().WaitAsync(longestLoad, stage.Time); }
         catch (TimeoutException) { }
-
-        async Task Update()
-        {
-            // A catalogue that is already being loaded may not know about the purchase.
-            await update;
-            await UpdatePackages();
-        }
     }
 
     /// <summary>The smallest package that brings this many gems, or the largest if none does.</summary>

@@ -18,7 +18,7 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
         async Task<Action> AskAndLoad()
         {
             var done = await ask();
-            try { await specialEvents.UpdateAfterChange(); }
+            try { await specialEvents.UpdateConfig(); }
             // The server has done what the player wanted. Only the events couldn't be reloaded.
             catch (ResponseException error) { return new SpecialEventNeededUpdateFailedAction(error.Message); }
             return done;

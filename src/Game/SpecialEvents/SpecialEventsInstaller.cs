@@ -39,7 +39,7 @@ sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICo
 
     async Task Fetch()
     {
-        try { await specialEvents.UpdateAfterChange(); }
+        try { await specialEvents.UpdateConfig(); }
         catch (ResponseException) { }
     }
 }

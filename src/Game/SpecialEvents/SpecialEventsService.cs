@@ -23,7 +23,7 @@ sealed class SpecialEventsService(
     /// <summary>Seconds between two checks at most, so that a computer that was asleep soon shows what is open now.</summary>
     const double LongestWait = 60;
 
-    Task update = Task.CompletedTask;
+    readonly Reload reload = new();
     TimerTask? watch;
     double seen;
 
@@ -85,20 +85,9 @@ sealed class SpecialEventsService(
         return null;
     }
 
-    /// <summary>Reloads all events. A second call while they are loading gets the same answer.</summary>
     /// <exception cref="ResponseException">The old events stay.</exception>
-    public Task UpdateConfig() => update = update.IsCompleted ? Load() : update;
-
-    /// <summary>Reloads all events after the player did something. An answer that is already on its way may not include it.</summary>
-    /// <exception cref="ResponseException"/>
-    public async Task UpdateAfterChange()
-    {
-        try { await update; }
-        catch (ResponseException) { }
-        await UpdateConfig();
-    }
-
-    async Task Load() => SetData(await questions.Insist(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak));
+    public Task UpdateConfig() =>
+        reload.Run(async () => SetData(await questions.Insist(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak)));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing to hand out.</exception>

@@ -9,7 +9,7 @@ sealed class WinStreakService(
         $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
     static readonly Mutation<object> Reset = "mutation {resetWinStreak }";
 
-    Task reading = Task.CompletedTask;
+    readonly Reload reload = new();
 
     /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
@@ -95,16 +95,8 @@ sealed class WinStreakService(
         return Update();
     }
 
-    /// <summary>
-    /// Reloads the streak. This always sends a new request, since an answer that is already on its way may be out of date.
-    /// </summary>
-    public async Task Update()
-    {
-        while (!reading.IsCompleted) await Task.WhenAny(reading);
-        await (reading = Read());
-    }
-
-    async Task Read() => Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak));
+    public Task Update() =>
+        reload.Run(async () => Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak)));
 
     void Change(WinStreakDTO streak)
     {

@@ -446,6 +446,18 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Clubs_are_loaded_again_for_somebody_who_asks_when_they_have_been_loaded()
+    {
+        Task? again = null;
+        Clubs.onClubsUpdatedSuccess.AddListener(() => again ??= Clubs.UpdateClubsRequest());
+        Clubs.Refresh().Forget();
+        Answer(Document());
+        Assert.False(again!.IsCompleted);
+        Answer(Document(Membership()));
+        Assert.True(again.IsCompletedSuccessfully && Clubs.HasMembership);
+    }
+
+    [Fact]
     public void Removed_members_are_told_once()
     {
         game.Game.Resolve<InboxService>().SetData(

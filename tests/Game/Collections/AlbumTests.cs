@@ -230,6 +230,22 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_pack_that_comes_while_a_new_album_grants_its_first_ones_is_loaded_too()
+    {
+        Begin();
+        Collections.Update().Forget();
+        Document(albums => albums.currentAlbum!.initialInventoryItemsAvailable = true);
+        Test.Frame();
+        var update = Collections.Update();
+        Answer("grantCollectionsInitialInventoryItems", """{"status": "SUCCESS"}""");
+        Test.Frame();
+        Assert.False(update.IsCompleted);
+        Document(albums => albums.currentAlbum!.packInfo!.availablePackAmount = 5);
+        Test.Frame();
+        Assert.Equal((true, 5), (update.IsCompletedSuccessfully, Collections.availablePacks));
+    }
+
+    [Fact]
     public void The_pack_of_a_match_is_shown_after_a_while_and_a_match_without_one_forgets_it()
     {
         Begin();

@@ -1,0 +1,30 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Loads something once at a time, and again if somebody has asked for it in the meantime. All who wait get the latest outcome, which is at
+/// least as new as what they asked for.
+/// </summary>
+sealed class Reload
+{
+    Task running = Task.CompletedTask;
+
+    /// <summary>Somebody has asked since the latest load began, so there will be another one.</summary>
+    public bool IsOutdated { get; private set; }
+
+    /// <param name="load">Asks the server and takes over its answer. It must not wait for another reload of the same thing.</param>
+    public Task Run(Func<Task> load)
+    {
+        IsOutdated = true;
+        return running.IsCompleted ? running = Repeat(load) : running;
+    }
+
+    async Task Repeat(Func<Task> load)
+    {
+        while (IsOutdated)
+        {
+            IsOutdated = false;
+            try { await load(); }
+            catch (Exception error) when (IsOutdated) { Log.Info($"Loading again after a failure: {error.Message}"); }
+        }
+    }
+}
