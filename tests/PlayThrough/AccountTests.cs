@@ -273,7 +273,7 @@ public sealed class AccountTests
         for (var times = 0; times < 2; times++) evening.Happen(new DeeplinkReceivedAction(link)).Pass(1);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
         evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5).Backstage.SendComputersAway();
-        evening.UntilShown("Collect");
+        evening.UntilShown("Continue");
         evening.Quit();
         foreach (var (name, content) in files) File.WriteAllBytes(name, content);
         evening.Start().UntilShown("Your friend is here").Pass(0.5);

@@ -18,7 +18,7 @@ public sealed class AlbumTests
         new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
         // The pack lay on the table, and the result screen shows it again.
         Assert.True(Albums().grantedPack!.isShown);
-        evening.UntilShown("Pack of cards");
+        evening.UntilShown("Album pack");
         // One pack is from the match, and three came with the new album.
         Assert.Equal(4, Albums().availablePacks);
 

@@ -11,7 +11,7 @@ public sealed class BoosterTests
         evening.Start().UntilShown("Play");
         evening.Backstage.SetBalance("xp_boost", 0);
         Choose();
-        evening.Press("<sprite=1> 5").UntilShown("1 × XP booster").Pass(1).Test.Tap("<sprite=1> 5");
+        evening.Press("<sprite=1> 5").UntilShown("XP booster").Pass(1).Test.Tap("<sprite=1> 5");
         evening.UntilShown("XP × 2").Pass(3).Press("XP × 2").Press("Trophies × 2").Pass(0.5).Press("Play");
         var outcomes = Win();
         var details = outcomes.xpOutcome!.increments!.detail;
@@ -40,7 +40,7 @@ public sealed class BoosterTests
         {
             evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
             evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-            evening.UntilShown("Collect").Pass(1).Press("Collect")
+            evening.UntilShown("Continue").Pass(1).Press("Continue")
                 .Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(2);
             return evening.State.gameOutcomes!;
         }

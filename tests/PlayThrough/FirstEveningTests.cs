@@ -20,7 +20,7 @@ public sealed class FirstEveningTests
     public async Task A_new_player_is_led_to_a_first_match_and_home_and_carries_on_there_after_each_start()
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Start().UntilShown("Good evening!").Press("Play with Leo");
+        evening.Start().UntilShown("Hello!").Start().UntilShown("Hello!").Press("Play with Leo");
         evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
         PlayFirstGame(evening, _ =>
         {
@@ -48,7 +48,7 @@ public sealed class FirstEveningTests
     public async Task The_first_game_can_be_finished_whatever_is_tried_at_the_table(int seed)
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("Play with Leo");
+        evening.Start().UntilShown("Hello!").Press("Play with Leo");
         var random = new Random(seed);
         PlayFirstGame(evening, cards =>
         {
@@ -73,7 +73,7 @@ public sealed class FirstEveningTests
     public async Task Players_who_have_reached_gin_need_no_more_lessons_even_if_the_game_ends_there()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("Play with Leo");
+        evening.Start().UntilShown("Hello!").Press("Play with Leo");
         PlayFirstGame(evening, _ =>
         {
             if (evening.Shows(Words(evening, "GinIntro"))) evening.Start();
@@ -85,7 +85,7 @@ public sealed class FirstEveningTests
     public async Task Players_may_leave_the_first_game_early()
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("Play with Leo")
+        evening.Start().UntilShown("Hello!").Press("Play with Leo")
             .UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
         evening.UntilShown("This is for you");
     }
@@ -94,7 +94,7 @@ public sealed class FirstEveningTests
     public async Task The_parts_of_the_game_can_be_put_together_in_any_order()
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
@@ -103,7 +103,7 @@ public sealed class FirstEveningTests
     public async Task Calling_off_the_very_first_match_leads_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
-        evening.Start().UntilShown("Good evening!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
             .UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();

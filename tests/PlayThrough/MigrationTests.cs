@@ -26,7 +26,7 @@ public sealed class MigrationTests
         evening.Wire.Trouble = null;
         evening.UntilShown("30,000").Until(() => evening.State.userProfile?.name == "Wilma");
         // The player has yet to see what came along.
-        evening.Start().UntilShown("And your cards").Press("Continue").Until(() => evening.IsHome);
+        evening.Start().UntilShown("And your card back").Press("Continue").Until(() => evening.IsHome);
     }
 
     [Fact]
@@ -40,7 +40,7 @@ public sealed class MigrationTests
             .Until(() => evening.IsHome);
         evening.Backstage.Heal();
 
-        evening.Start().UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along").UntilShown("And your cards").Press("Continue")
+        evening.Start().UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along").UntilShown("And your card back").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("30,000");
         evening.Start().Until(() => evening.IsHome);
     }

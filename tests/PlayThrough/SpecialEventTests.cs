@@ -64,8 +64,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.WaitForOpening().Enter().Press("Go in for");
         for (var floor = 1; floor < 5; floor++) visitor.SitDown().Win().Return();
         visitor.SitDown().Win();
-        evening.UntilShown("New cards!");
-        visitor.Press("Take them").Press("Go in for").SitDown();
+        evening.UntilShown("New card back!");
+        visitor.Press("Take it").Press("Go in for").SitDown();
         Assert.Equal((0, 1), (visitor.Climb.progress, evening.Game!.Resolve<InventoryService>().GetBalance("cardback_tower")));
     }
 
@@ -96,12 +96,12 @@ public sealed class SpecialEventTests : IAsyncLifetime
         // The machine is asleep when the event ends.
         evening.Test.Time.Advance(TimeSpan.FromDays(3));
         // After a long sleep the game first asks the server what has changed.
-        evening.Pass(1).UntilShown("Event is over", 90).Pass(10);
+        evening.Pass(1).UntilShown("The tower has closed", 90).Pass(10);
         evening.Backstage.Fail(new("specialEventsWinStreak") { Status = 500 });
         visitor.Press("OK");
         evening.UntilShown("That didn’t work");
         visitor.Press("OK");
-        evening.UntilShown("This event is over").Pass(3);
+        evening.UntilShown("Closed for now").Pass(3);
         Assert.False(visitor.Shows("Go in for"));
     }
 
@@ -119,7 +119,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Until(() => evening.State.currentScene == scene).Pass(6);
         if (days > 0) return;
         Assert.Equal(1, visitor.Climb.progress);
-        Assert.Contains("This event is over", evening.Texts);
+        Assert.Contains("Closed for now", evening.Texts);
     }
 
     [Fact]

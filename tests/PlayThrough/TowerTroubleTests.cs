@@ -16,7 +16,7 @@ public sealed class TowerTroubleTests
 
     /// <summary>Whatever waits for an answer comes first. Then there are several ways to go on.</summary>
     static readonly string[]
-        questions = ["OK", "Tap to go on", "Got it", "Take them"],
+        questions = ["OK", "Tap to go on", "Got it", "Take it"],
         ways = ["Play", "Again", "Go in for", "Use your ticket", "Another heart", "Give up", "Lantern Tower", "Moon Tower"];
 
     readonly List<string> story = [];

@@ -57,7 +57,7 @@ sealed class TowerVisitor(Evening evening)
     public TowerVisitor Win()
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        return Press("Collect").Press("Back to the tower");
+        return Press("Continue").Press("Back to the tower");
     }
 
     /// <summary>The player leaves the table.</summary>

@@ -139,7 +139,8 @@ public sealed class LeagueTests
 
         time.Sleep(days: 7);
         league = await Ask(marta);
-        Assert.Equal(("-1", 0), ((string?)league["divisionId"], league["rewards"]![0]!["rewards"]!.AsArray().Count));
+        Assert.Equal(("-1", -1, 0), ((string?)league["divisionId"], (int)league["divisionInfo"]!["deltaToPreviousSeason"]!,
+            league["rewards"]![0]!["rewards"]!.AsArray().Count));
         Assert.Equal("1", Play("1", 10).LeaguesOutcome!.DivisionId);
     }
 

@@ -42,6 +42,7 @@ sealed class DailyBonusView
         sparks.Object.Lift = 300;
         sums = canvas.Add("Sums").Size(420, 150).At(0, -210);
         hint = canvas.AddText("dailyBonus.preview", Look.Heading).Size(460, 32).At(Corner.Bottom, 0, 136);
+        hint.Fit = new(SingleLine: true, Shrinks: true);
         mix = canvas.AddButton("dailyBonus.mix").Size(260, 66).At(Corner.Bottom, 0, 44);
         mix.OnClick(() => mix.Hidden());
         collect = canvas.AddButton("dailyBonus.collect").Size(260, 66).At(Corner.Bottom, 0, 44).Hidden();

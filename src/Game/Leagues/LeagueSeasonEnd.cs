@@ -17,6 +17,7 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
         texts.SetLocaleData(LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
+        texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
         if (way != "out")
             await view.ShowResult(styles.GetLeagueBadge(result.divisionId),
                 [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);

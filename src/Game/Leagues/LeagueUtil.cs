@@ -23,6 +23,9 @@ partial record LeagueDataResponseLeague
     /// <summary>The player is in a group of this season.</summary>
     public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
 
+    /// <summary>The player has left the league, and starts again in a lower division.</summary>
+    public bool ReturnsLower => !IsActive && divisionInfo is { deltaToPreviousSeason: < 0 };
+
     /// <summary>How much richer boxes are in the player's division.</summary>
     public int BonusPercentage => LeagueUtil.GetDivisionBonusPercentage(divisionInfo?.leagueDivisionActivityBonusList, divisionId);
 

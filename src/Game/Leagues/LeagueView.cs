@@ -81,6 +81,7 @@ sealed class LeagueView
         if (!league.IsActive)
         {
             texts.SetLocaleData(LocaleDataKeys.PlayedLeaguesAlready, league.participatedBefore);
+            texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
             Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
             return;
         }
@@ -191,4 +192,7 @@ sealed class LeagueView
     }
 }
 
-partial class LocaleDataKeys { public const string PlayedLeaguesAlready = "playedLeaguesAlready"; }
+partial class LocaleDataKeys
+{
+    public const string PlayedLeaguesAlready = "playedLeaguesAlready", ReturnsLower = "leagues.returnsLower";
+}

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>How the shop and its popups describe items.</summary>
 static class ShopTexts
 {
-    /// <summary>An amount of an item, such as "3 × XP booster", or only the name of an item that players have just once.</summary>
+    /// <summary>An amount of an item, such as "3 XP boosters", or only the name of an item that players have just once.</summary>
     /// <param name="isShort">Leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
     {

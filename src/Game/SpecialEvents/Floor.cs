@@ -139,7 +139,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
             var prize = rewards.Add(reward.name).Size(84, 84);
             prizes.Add(prize);
             prize.AddPicture(view.PictureOf(reward.name), 54).At(Corner.Top);
-            prize.AddText(texts.NameReward(reward), onWall).Size(62, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
+            prize.AddText(texts.NameReward(reward), onWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
         }
     }
 

@@ -25,7 +25,8 @@ partial class Me
                 },
                 DivisionInfo = new
                 {
-                    DeltaToPreviousSeason = card.Climbed,
+                    // Players who have left the league are told how far down they start again.
+                    DeltaToPreviousSeason = group == null && card.Division > 0 ? card.Comeback - card.Division : card.Climbed,
                     NumberOfDivisions = settings.Divisions.Length,
                     WarmingUpPhase = false,
                     LeagueDivisionActivityBonusList = settings.Divisions.Select((division, index) =>

@@ -14,6 +14,9 @@ sealed class LeagueCard
     /// <summary>The player's latest division, counted from 1. 0: they have never played for trophies.</summary>
     public int Division { get; set; }
 
+    /// <summary>The division in which a player who has left the league starts again.</summary>
+    public int Comeback => Math.Max(1, Division - 1);
+
     /// <summary>How many divisions the player has moved up since the previous season.</summary>
     public int Climbed { get; set; }
 
@@ -71,8 +74,7 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || player.Level < world.Settings.FeatureLevels["leagues"]) return;
         CatchUp(player);
-        // Players who have left the league start again one division lower.
-        if (player.League.Group == null) Place(player, Math.Max(1, player.League.Division - 1));
+        if (player.League.Group == null) Place(player, player.League.Comeback);
         var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
         var own = group.Members.Find(member => member.Player == player.Id)!;
         var before = RowOf(player, group).Place;

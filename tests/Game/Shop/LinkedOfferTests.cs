@@ -95,8 +95,8 @@ public sealed class LinkedOfferTests : IDisposable
     }
 
     [Theory]
-    [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to invite a friend.", "See all gems")]
-    [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to invite a friend.", "See all chips")]
+    [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to challenge a friend.", "See all gems")]
+    [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to challenge a friend.", "See all chips")]
     public void Players_who_cannot_pay_read_what_they_are_short_of_and_where_to_get_it(string currency, string title,
         string body, string way)
     {

@@ -65,7 +65,7 @@ sealed class OpenPurchasePopupCommand(
                 popup.Close();
                 break;
             default:
-                view.TellFailure(isLate: state.lastShopError == PurchaseError.PaymentPending);
+                view.TellFailure(state.lastShopError);
                 break;
         }
 
@@ -130,7 +130,7 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
         switch (await shop.Buy([item], consume))
         {
             case PurchaseEnd.Done: await done.End(state); break;
-            case PurchaseEnd.Failed: view.TellFailure(isLate: false); break;
+            case PurchaseEnd.Failed: view.TellFailure(PurchaseError.SoftCurrencyPurchaseFailure); break;
             case PurchaseEnd.Late: popup.Close(); break;
         }
     }
@@ -169,12 +169,12 @@ sealed class PurchaseFailedCommand(PurchasePopupView view) : ICommand<HardCurren
 {
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
     {
-        if (view.IsBusy && !action.isBought) view.TellFailure(isLate: false);
+        if (view.IsBusy && !action.isBought) view.TellFailure(PurchaseError.HardCurrencyPurchaseFailure);
     }
 
     public void Execute(AppState state, PurchaseLateAction action)
     {
-        if (view.IsBusy && action.isPaid) view.TellFailure(isLate: true);
+        if (view.IsBusy && action.isPaid) view.TellFailure(PurchaseError.PaymentPending);
     }
 }
 

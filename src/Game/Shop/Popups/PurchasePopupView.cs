@@ -105,13 +105,19 @@ sealed class PurchasePopupView
         events.Enqueue(new RequestShopWithSectionAction(section));
     });
 
-    /// <param name="isLate">The purchase is paid for, and arrives later.</param>
-    public void TellFailure(bool isLate)
+    /// <summary>Says why nothing was bought, or that what was paid for arrives later.</summary>
+    public void TellFailure(PurchaseError error)
     {
         Begin();
-        isPaid = isLate;
-        var text = isLate ? "shopPopup.late" : "shopPopup.error";
-        panel.AddPicture(isLate ? "Clock" : "Info", 72);
+        isPaid = error == PurchaseError.PaymentPending;
+        var text = error switch
+        {
+            PurchaseError.PaymentPending => "shopPopup.late",
+            // The server has refused it, so nothing was paid. For real money only the store knows that.
+            PurchaseError.SoftCurrencyPurchaseFailure => "shopPopup.refused",
+            _ => "shopPopup.error",
+        };
+        panel.AddPicture(isPaid ? "Clock" : "Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
         var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
