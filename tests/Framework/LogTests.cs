@@ -54,6 +54,20 @@ public sealed class LogTests : IDisposable
     }
 
     [Fact]
+    public void What_the_engine_reports_is_in_the_file_once()
+    {
+        EngineConsole.Warn("before there are rules");
+        Log.SetFilter(".", LogLevel.Info, LogTarget.File);
+        Log.Warn("1", "LogTests.cs", 1);
+        EngineConsole.Info("unimportant");
+        EngineConsole.Warn("2");
+        EngineConsole.Crash(new InvalidOperationException("3", new IOException("the cause")));
+        var lines = File.ReadAllLines(Log.File.Path);
+        Assert.Equal(["LogTests.cs:1 1", "2"], lines[..2]);
+        Assert.Contains(lines[2..], line => line.Contains("the cause"));
+    }
+
+    [Fact]
     public void The_file_rotates_when_it_exceeds_its_size()
     {
         var path = Log.File.Path;

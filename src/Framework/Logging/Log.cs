@@ -16,6 +16,27 @@ public static class Log
 {
     static readonly ConsoleOutput console = new();
     static volatile LoggerConfiguration configuration = new();
+    [ThreadStatic] static bool adding;
+
+    /// <summary>
+    /// What the engine and others write straight to the terminal goes into the file too, unless it is only information: players have no
+    /// terminal.
+    /// </summary>
+    static Log()
+    {
+        EngineConsole.Written += line =>
+        {
+            if (adding) return;
+            if (line.Severity == Severity.Warning) Keep(LogLevel.Warn, line.Text);
+            if (line.Severity == Severity.Error) Keep(LogLevel.Error, line.Text);
+        };
+        EngineConsole.Crashed += error => Keep(LogLevel.Error, error.ToString());
+
+        static void Keep(LogLevel level, string text)
+        {
+            if (configuration.ShouldBeLogged(text) && configuration.GetLogAction(level, "Engine") >= LogTarget.File) File.Output(level, text);
+        }
+    }
 
     public static FileOutput File { get; } = new();
 
@@ -44,7 +65,9 @@ public static class Log
         var target = rules.GetLogAction(level, file);
         if (target == LogTarget.None) return;
         var text = Format(message, file, line);
+        adding = true;
         console.Output(level, text);
+        adding = false;
         if (target >= LogTarget.File) File.Output(level, text);
     }
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player's document couldn't be loaded, or can't be used. The error is null if there was an answer.</summary>
-sealed record LoadUserDataFailedAction(string? error) : Action;
+sealed record LoadUserDataFailedAction(string? error) : Action, IMayGoUnheard;
 
 /// <summary>
 /// Loads the player's document and the ranking of their division. <see cref="UserDataReadyAction"/> hands it out

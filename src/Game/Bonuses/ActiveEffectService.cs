@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Effects have started, ended or been renewed.</summary>
-sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action;
+sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action, IMayGoUnheard;
 
 /// <summary>A temporary effect that the player has, with its entry in the server's configuration.</summary>
 /// <param name="nextClaimingTs">When it brings its next present; null: it brings no more. In Unix seconds, as is expireTs.</param>

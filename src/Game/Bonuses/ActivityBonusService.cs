@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>A present can be collected again.</summary>
-sealed record ActivityBonusAvailableAction : Action;
+sealed record ActivityBonusAvailableAction : Action, IMayGoUnheard;
 
 /// <summary>The player wants to collect a present.</summary>
 /// <param name="source">Where the player was offered a video for it, if there was one.</param>

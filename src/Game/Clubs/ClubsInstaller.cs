@@ -68,7 +68,7 @@ static class ClubNotices
 }
 
 /// <summary>The clubs have been reloaded, perhaps because somebody else has done something.</summary>
-sealed record ClubsChangedAction : Action;
+sealed record ClubsChangedAction : Action, IMayGoUnheard;
 
 /// <summary>Any new message in the inbox may be about clubs, so they are reloaded with it.</summary>
 sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, IEventStreamDispatcher events) : IInitializable

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Messages have been added, removed or read.</summary>
-sealed record AppInboxMessagesChangedAction : Action;
+sealed record AppInboxMessagesChangedAction : Action, IMayGoUnheard;
 
 /// <summary>
 /// Everything that the player can read in the inbox: the letters that the house sends, and messages that the game itself writes.

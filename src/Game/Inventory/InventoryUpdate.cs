@@ -8,7 +8,7 @@ sealed record InventoryUpdateSuccessAction(Inventory inventory) : Action;
 sealed record InventoryUpdateFailedAction : Action;
 
 /// <summary>An attempt to load the inventory has ended, successfully or not.</summary>
-sealed record UpdateInventoryAction : Action;
+sealed record UpdateInventoryAction : Action, IMayGoUnheard;
 
 /// <summary>Asks for the whole inventory. The outcome is an action.</summary>
 sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher events)

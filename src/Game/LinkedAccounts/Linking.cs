@@ -21,7 +21,7 @@ sealed record AppleLoginSuccessAction(AccountLogin login) : Action;
 sealed record AppleLoginFailedAction(string error) : Action;
 
 /// <summary>The player has signed in. The server hasn't agreed yet.</summary>
-sealed record VLInitialThirdPartyConnectCompleteAction : Action;
+sealed record VLInitialThirdPartyConnectCompleteAction : Action, IMayGoUnheard;
 
 /// <summary>The account belongs to another player of ours.</summary>
 sealed record AccountNeedsOverwriteAction : Action;

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The player is sure that they want to unlink the account.</summary>
 sealed record ConfirmFacebookVlLogoutAction : Action;
 
-sealed record CancelFacebookVlLogoutAction : Action;
+sealed record CancelFacebookVlLogoutAction : Action, IMayGoUnheard;
 
 /// <summary>The account is no longer linked on this device. The server still knows who owns it.</summary>
 sealed record FacebookVlDisconnectedAction : Action;

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record MissionTimerResetAction : Action;
 
 /// <summary>There are new missions.</summary>
-sealed record MissionDataLoadedAction : Action;
+sealed record MissionDataLoadedAction : Action, IMayGoUnheard;
 
 /// <summary>The old missions stay, although their time is up.</summary>
 sealed record MissionDataLoadingFailedAction : Action;

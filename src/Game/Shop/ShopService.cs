@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record PaymentDataReadyAction(IReadOnlyDictionary<string, string> productPriceMap) : Action;
 
 /// <summary>Goods that take effect as soon as they are bought have done so.</summary>
-sealed record AutoConsumeShopGoodsSuccessAction : Action;
+sealed record AutoConsumeShopGoodsSuccessAction : Action, IMayGoUnheard;
 
 /// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(

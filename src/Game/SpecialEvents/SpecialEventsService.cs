@@ -3,10 +3,10 @@ using System.Text.Json;
 namespace GinRummy.Game;
 
 /// <summary>An event is over. The action carries it as it was last loaded.</summary>
-sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action;
+sealed record SpecialEventEndedAction(SpecialEventData specialEvent) : Action, IMayGoUnheard;
 
 /// <summary>An event has just been announced, or has opened or ended, or the server has sent news about events.</summary>
-sealed record SpecialEventsChangedAction : Action;
+sealed record SpecialEventsChangedAction : Action, IMayGoUnheard;
 
 /// <summary>Knows the events, and how far the player has come in them. The server decides; its clock says what is open.</summary>
 sealed class SpecialEventsService(

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 sealed record ReloadTablesAction(string reason) : Action;
 
 /// <summary>The server has sent an updated list of open tables.</summary>
-sealed record TablesReloadedAction(string reason) : Action;
+sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 
 /// <summary>
 /// Asks the server which tables are open, after something has opened new ones. It keeps trying until there is an answer, whatever screen

@@ -108,7 +108,7 @@ sealed class WinStreakService(
 }
 
 /// <summary>The player has collected rewards, or the streak was saved or given up.</summary>
-sealed record WinStreakChangedAction : Action;
+sealed record WinStreakChangedAction : Action, IMayGoUnheard;
 
 static class WinStreakInstaller
 {

@@ -85,6 +85,22 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
+    public void An_action_that_nothing_handles_is_named_in_the_log()
+    {
+        game.Dispatcher.SetSceneConfig(Table("scene"));
+        game.Dispatcher.AddPopupConfig(Table("popup").AddCommand<Second, Note>());
+        var lines = new ConcurrentQueue<string>();
+        EngineConsole.Written += Listen;
+        game.Enqueue(new First());
+        game.Enqueue(new Second());
+        game.Enqueue(new BackButtonAction());
+        EngineConsole.Written -= Listen;
+        Assert.EndsWith("First", Assert.Single(lines, line => line.Contains("Nothing on the screen")));
+
+        void Listen(ConsoleLine line) => lines.Enqueue(line.Text);
+    }
+
+    [Fact]
     public void Listeners_are_removed_after_the_action_unless_they_are_added_again()
     {
         System.Action<First, AppState> once = null!;

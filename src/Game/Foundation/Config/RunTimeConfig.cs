@@ -62,7 +62,7 @@ sealed record RunTimeConfig
 }
 
 /// <summary>The settings of the chosen world have been read.</summary>
-sealed record NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action;
+sealed record NewRunTimeConfigAction(RunTimeConfig runTimeConfig) : Action, IMayGoUnheard;
 
 /// <summary>Knows which world the game is played in.</summary>
 sealed class RunTimeConfigService(IEventStreamDispatcher events)

@@ -16,6 +16,12 @@ abstract record Action
 /// <summary>Marks actions that only go to the first screen that handles them.</summary>
 interface ISingleAction;
 
+/// <summary>
+/// Marks actions that may find nobody on the screen who needs them. All others are then named in the log, because a command may be missing
+/// from its table.
+/// </summary>
+interface IMayGoUnheard;
+
 /// <summary>The screen is in place and starts.</summary>
 sealed record SceneReadyAction : Action;
 
@@ -23,7 +29,7 @@ sealed record SceneReadyAction : Action;
 sealed record SceneRemoveAction : Action;
 
 /// <summary>The screen has been fitted into the window.</summary>
-sealed record SceneLayoutReadyAction : Action;
+sealed record SceneLayoutReadyAction : Action, IMayGoUnheard;
 
 /// <summary>The popup is open and starts.</summary>
 sealed record OpenPopupAction : Action, ISingleAction;

@@ -58,6 +58,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
             bound.Handle(action, ref state);
             return;
         }
+        if (action is not IMayGoUnheard && !IsKnown(action)) Log.Info($"Nothing on the screen handles {action}");
         var single = action is ISingleAction;
         if (app?.Handle(action, ref state) == true && single) return;
         // The back key never acts on anything below a popup, even if the popup ignores it or is still loading.
@@ -70,4 +71,8 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
         }
         scene?.Handle(action, ref state);
     }
+
+    /// <summary>Before the first scene is there, everything counts as known.</summary>
+    bool IsKnown(Action action) =>
+        scene == null || scene.Knows(action) || app?.Knows(action) == true || popups.Exists(popup => popup.Knows(action));
 }

@@ -81,6 +81,9 @@ sealed class DispatcherConfig(Container container, IEventStreamDispatcher events
     /// <summary>The classes of all reducers and commands in this table.</summary>
     internal IEnumerable<Type> Kinds => table.Values.SelectMany(handlers => handlers.Reducers.Concat(handlers.Commands));
 
+    /// <summary>Whether the table has, or once had, anything for this kind of action.</summary>
+    internal bool Knows(Action action) => table.ContainsKey(action.GetType());
+
     /// <summary>
     /// Returns true if a reducer or command ran. If one fails, this is logged, and the others go on with the last good state.
     /// </summary>

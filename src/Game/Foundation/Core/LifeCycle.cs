@@ -9,9 +9,9 @@ sealed record AppStartedAction(ILocalStorage remembered) : Action
 }
 
 /// <summary>The game has been started for the first time on this device.</summary>
-sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action;
+sealed record AppInstalledAction(string clientId, string vendorId, string advertisingId) : Action, IMayGoUnheard;
 
-sealed record AppQuitAction : Action;
+sealed record AppQuitAction : Action, IMayGoUnheard;
 
 /// <summary>The window was minimised.</summary>
 sealed record EnterBackgroundAction : Action;

@@ -52,9 +52,9 @@ sealed record ShowGenericErrorAction(AppError error) : Action;
 sealed record GenericErrorConfirmedAction : Action;
 
 /// <summary>The player has confirmed an error after which the screen below simply goes on.</summary>
-sealed record ConfirmGenericErrorPopupAction : Action;
+sealed record ConfirmGenericErrorPopupAction : Action, IMayGoUnheard;
 
-sealed record CloseErrorPopupAction : Action;
+sealed record CloseErrorPopupAction : Action, IMayGoUnheard;
 
 sealed class ShowGenericErrorReducer : IReducer<ShowGenericErrorAction>
 {

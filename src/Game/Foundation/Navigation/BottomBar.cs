@@ -27,7 +27,7 @@ sealed record OwnItem(string Key);
 sealed record NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction;
 
 /// <summary>A feature's news has changed. See <see cref="IBottomBarBadge"/>.</summary>
-sealed record BadgesChangedAction : Action;
+sealed record BadgesChangedAction : Action, IMayGoUnheard;
 
 sealed class SetupBottomNavigationCommand(BottomNavigationPresenter bar) : ICommand<Action>
 {

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The deadwood of both hands is being counted. From now on the player may skip the rest.</summary>
-sealed record DeadwoodCountingStartedAction : Action;
+sealed record DeadwoodCountingStartedAction : Action, IMayGoUnheard;
 
 /// <summary>
 /// The end of a round: the hands are revealed one after the other, matching cards are laid off, the deadwood is counted, and the winner
