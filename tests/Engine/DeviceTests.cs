@@ -114,6 +114,22 @@ public sealed class DeviceTests : IDisposable
     }
 
     [Fact]
+    public async Task A_file_that_another_program_has_open_for_a_moment_is_waited_for()
+    {
+        var preferences = new Preferences(File);
+        preferences.Unsaved += error => Assert.Fail(error.Message);
+        for (var coins = 1; coins <= 3; coins++)
+        {
+            preferences.Set("coins", coins);
+            Assert.True(preferences.Save());
+            var scanner = new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+            var leaving = Task.Delay(200, TestContext.Current.CancellationToken).ContinueWith(_ => scanner.Dispose(), TaskScheduler.Default);
+            Assert.Equal(coins, new Preferences(File).GetInt("coins"));
+            await leaving;
+        }
+    }
+
+    [Fact]
     public void The_device_has_a_unique_id_and_opens_only_web_pages()
     {
         var device = new Device(folder);

@@ -61,18 +61,28 @@ public sealed class ClockTests
             DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName,
             TokenLifetime = TimeSpan.FromDays(1000)
         };
-        await Play(today);
-        await Play(today.AddYears(1));
-        await Play(today.AddMinutes(10));
+        await Play(today, world =>
+        {
+            var player = world.Players.Find("1")!;
+            player.Items["joker_gold"] = 2;
+            (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
+        });
+        await Play(today.AddYears(1), world => Assert.Equal((0, 0), Left(world)));
+        await Play(today.AddMinutes(10), world => Assert.Equal((2, 4), Left(world)));
         await Play(today.AddDays(7));
         Directory.Delete(options.DataFolder, true);
 
-        async Task Play(DateTimeOffset now)
+        static (long, int) Left(World world) =>
+            (world.Players.Find("1")!.Has("joker_gold"), world.Players.Find("1")!.DailyBonus.Day);
+
+        async Task Play(DateTimeOffset now, Action<World>? look = null)
         {
             await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(now) });
             var world = test.World;
             using var marta = await test.SignIn("marta");
             world.Turn(() => world.Players.Find("1")!.Level = 10);
+            await marta.Ask("{me {userId}}");
+            if (look != null) world.Turn(() => look(world));
             await marta.Ask("{me {userId}}");
             world.Turn(() =>
             {

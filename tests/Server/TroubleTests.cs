@@ -3,6 +3,8 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
+using Microsoft.Data.Sqlite;
+using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
 
@@ -60,6 +62,71 @@ public sealed class TroubleTests : IDisposable
             file.Position = damagedFrom;
             file.Write(Encoding.UTF8.GetBytes(string.Concat(Enumerable.Repeat("What a mess! ", 2000))));
         }
+    }
+
+    [Fact]
+    public async Task A_damaged_byte_in_a_record_costs_nothing()
+    {
+        var (time, copy) = (new FakeTimeProvider(new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)), Path.Combine(options.DataFolder!, "players.copy.db"));
+        await Play(marta => marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "one" }));
+        var before = Records();
+        Assert.All([nameof(Player), nameof(Device), nameof(Club), nameof(ClubHouse), nameof(GivenAnswers), nameof(Receipt)],
+            kind => Assert.Contains(before, record => record.Kind == kind));
+        foreach (var (kind, key, state) in before.DistinctBy(record => record.Kind))
+        {
+            // A bracket that is missing is noticed by everybody, another letter or digit only by its checksum.
+            foreach (var at in new[] { 0, state.Length / 2, state.Length - 20 }) await Damage(kind, key, state: Changed(state, at));
+            await Damage(kind, key, newKey: "elsewhere");
+        }
+
+        // Without a copy, answers begin anew. If a player is lost, the server says so before it makes another one.
+        File.Delete(copy);
+        Run("UPDATE records SET state = '{' WHERE kind = 'GivenAnswers'");
+        Assert.Contains("GivenAnswers", Assert.Single(await Play()));
+        File.Delete(copy);
+        Run("UPDATE records SET state = '{' WHERE kind = 'Player' AND key = '1'");
+        await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
+        Assert.Empty(await Play());
+
+        async Task Damage(string kind, string key, string? state = null, string? newKey = null)
+        {
+            Run("UPDATE records SET state = coalesce($state, state), key = coalesce($newKey, key) WHERE kind = $kind AND key = $key", null,
+                ("$state", state), ("$newKey", newKey), ("$kind", kind), ("$key", key));
+            Assert.Contains("damaged", Assert.Single(await Play()));
+            Assert.Equal(before, Records());
+        }
+
+        async Task<string[]> Play(Func<Client, Task>? act = null)
+        {
+            await using var test = await TestServer.Start(options with { Time = time });
+            using var marta = await test.SignIn("marta");
+            marta.Http.DefaultRequestHeaders.Add("X-Request-ID", "one");
+            if (act != null) await act(marta);
+            await marta.UserId();
+            var errors = test.Errors.ToArray();
+            test.Errors.Clear();
+            return errors;
+        }
+
+        static string Changed(string state, int at) => $"{state[..at]}{(char)(state[at] ^ 1)}{state[(at + 1)..]}";
+
+        List<(string Kind, string Key, string State)> Records()
+        {
+            var records = new List<(string, string, string)>();
+            Run("SELECT kind, key, CAST(state AS TEXT) FROM records", rows => records.Add((rows.GetString(0), rows.GetString(1), rows.GetString(2))));
+            return records;
+        }
+    }
+
+    /// <summary>Looks into the players' file, or changes it behind the server's back.</summary>
+    void Run(string sql, Action<SqliteDataReader>? read = null, params (string Name, string? Value)[] parameters)
+    {
+        using var database = new SqliteConnection($"Data Source={PlayersFile};Pooling=False");
+        database.Open();
+        using var command = new SqliteCommand(sql, database);
+        foreach (var (name, value) in parameters) command.Parameters.AddWithValue(name, (object?)value ?? DBNull.Value);
+        using var rows = command.ExecuteReader();
+        while (rows.Read()) read?.Invoke(rows);
     }
 
     [Fact]

@@ -108,12 +108,17 @@ public sealed class TurnTests : IDisposable
     [Fact]
     public async Task An_answer_that_was_lost_is_still_known_after_many_others()
     {
-        await using var test = await TestServer.Start(options);
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await TestServer.Start(options with { Time = time });
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 1000);
         var first = await Read(await Buy(marta, "lost"));
         for (var other = 0; other < 50; other++) await Buy(marta, $"{other}");
         Assert.Equal((first, 51), (await Read(await Buy(marta, "lost")), Sales.Count));
+        // Hours later the answer is gone, but nothing is sold twice.
+        time.Advance(TimeSpan.FromHours(23));
+        await Buy(marta, "another");
+        Assert.Equal((HttpStatusCode.Gone, 52), ((await Buy(marta, "lost")).StatusCode, Sales.Count));
     }
 
     [Fact]

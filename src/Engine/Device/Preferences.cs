@@ -11,9 +11,6 @@ public sealed class Preferences
 {
     static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
 
-    /// <summary>The error with which each system says that another program is using a file.</summary>
-    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
-
     readonly string file;
     readonly Lock saving = new();
     readonly Dictionary<string, string> values = [];
@@ -22,6 +19,9 @@ public sealed class Preferences
     readonly Dictionary<string, string?> changes = [];
 
     bool isFailing;
+
+    /// <summary>Whether <see cref="SaveSoon"/> is about to write.</summary>
+    volatile bool isDue;
 
     /// <exception cref="UnauthorizedAccessException">There are preferences, but this user may not read them.</exception>
     public Preferences(string file)
@@ -74,9 +74,21 @@ public sealed class Preferences
     }
 
     /// <summary>
-    /// Writes the changes to the disk. False if that is not possible now. Called on another thread, it holds up nothing, however slow the
-    /// disk is.
+    /// Writes the changes to the disk on another thread, so that no picture waits for it, however slow the disk is or whoever else has the
+    /// file open.
     /// </summary>
+    public void SaveSoon()
+    {
+        if (isDue) return;
+        isDue = true;
+        Task.Run(() =>
+        {
+            isDue = false;
+            Save();
+        });
+    }
+
+    /// <summary>Writes the changes to the disk now. False if that is not possible.</summary>
     public bool Save()
     {
         lock (saving)
@@ -134,7 +146,7 @@ public sealed class Preferences
         var mark = file + ".lock";
         for (var end = DateTime.UtcNow + patience; DateTime.UtcNow < end; Thread.Sleep(5))
             try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-            catch (IOException error) when ((error.HResult & 0xFFFF) == inUse) { }
+            catch (Exception error) when (SafeFile.IsInUse(error)) { }
         return null;
     }
 
@@ -163,7 +175,7 @@ public sealed class Preferences
     /// <summary>Null if there is no such file, or it is damaged.</summary>
     static Dictionary<string, string>? Read(string file)
     {
-        try { return JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllBytes(file)); }
+        try { return JsonSerializer.Deserialize<Dictionary<string, string>>(SafeFile.Read(file)); }
         catch (Exception error) when (error is FileNotFoundException or DirectoryNotFoundException or JsonException) { return null; }
     }
 }

@@ -1,26 +1,64 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using System.Text;
 
 namespace GinRummy.Engine;
 
-/// <summary>Writes files that only their owner can read, and that are complete at every moment, even if the power fails.</summary>
+/// <summary>
+/// Writes files that only their owner can read, and that are complete at every moment, even if the power fails. What was written stays
+/// written. If a virus scanner or a backup has a file open, this waits for it.
+/// </summary>
 public static class SafeFile
 {
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+
+    /// <summary>The error with which each system says that another program is using a file.</summary>
+    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+
     public static void Write(string file, string text) => Write(file, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string file, ReadOnlySpan<byte> bytes)
     {
         using var draft = new Draft(file);
         draft.Write(bytes);
-        File.Move(draft.Name, file, overwrite: true);
+        draft.PutInPlace();
+        Keep(file);
     }
 
+    /// <summary>Makes a spare copy. After a power cut, it may be the one from before.</summary>
     public static void Copy(string from, string to)
     {
         using var draft = new Draft(to);
-        File.Copy(from, draft.Name);
-        File.Move(draft.Name, to, overwrite: true);
+        draft.Write(Read(from));
+        draft.PutInPlace();
     }
+
+    public static string ReadText(string file) => Insist(() => File.ReadAllText(file));
+
+    public static byte[] Read(string file) => Insist(() => File.ReadAllBytes(file));
+
+    public static void Delete(string file) => Insist(() => File.Delete(file));
+
+    /// <summary>
+    /// Tries again for a moment if another program is using the file. Windows also says "access denied" then; elsewhere that would never
+    /// change.
+    /// </summary>
+    static T Insist<T>(Func<T> act)
+    {
+        for (var start = Stopwatch.GetTimestamp(); ; Thread.Sleep(20))
+            try { return act(); }
+            catch (Exception error) when (IsInUse(error) && Stopwatch.GetElapsedTime(start) < patience) { }
+    }
+
+    static void Insist(Action act) => Insist(() =>
+    {
+        act();
+        return true;
+    });
+
+    /// <summary>Whether another program may be using the file.</summary>
+    public static bool IsInUse(Exception error) =>
+        error is IOException && (error.HResult & 0xFFFF) == inUse || error is UnauthorizedAccessException && OperatingSystem.IsWindows();
 
     /// <summary>
     /// The content of the file. If there is none it is made, and never replaced: if two games start at once, both get what the first one
@@ -37,9 +75,32 @@ public static class SafeFile
             if (OperatingSystem.IsWindows() || link(draft.Name, file) != 0)
                 try { File.Move(draft.Name, file, overwrite: false); }
                 catch (IOException) when (File.Exists(file)) { }
+            Keep(file);
         }
-        return File.ReadAllText(file);
+        return ReadText(file);
     }
+
+    /// <summary>
+    /// Writes the file's name to the disk, which is what its folder consists of. Until then, a power cut could bring back the file before
+    /// it. Windows does this by itself.
+    /// </summary>
+    static void Keep(string file)
+    {
+        if (OperatingSystem.IsWindows()) return;
+        var folder = open(Path.GetDirectoryName(Path.GetFullPath(file))!, 0);
+        if (folder < 0) return;
+        _ = fsync(folder);
+        _ = close(folder);
+    }
+
+    [DllImport("libc")]
+    static extern int open([MarshalAs(UnmanagedType.LPUTF8Str)] string path, int flags);
+
+    [DllImport("libc")]
+    static extern int fsync(int file);
+
+    [DllImport("libc")]
+    static extern int close(int file);
 
     /// <summary>Gives a file a second name. Fails if there is already a file with that name.</summary>
     [DllImport("libc")]
@@ -70,6 +131,12 @@ public static class SafeFile
             using var stream = new FileStream(Name, options);
             stream.Write(bytes);
             stream.Flush(flushToDisk: true);
+        }
+
+        public void PutInPlace()
+        {
+            var (draft, target) = (Name, file);
+            Insist(() => File.Move(draft, target, overwrite: true));
         }
 
         /// <summary>Deletes a draft that was never completed, for example because the disk was full.</summary>

@@ -45,6 +45,9 @@ partial class Player
     /// <summary>When the jokers of each kind expire, and how many there were when that was last checked.</summary>
     public Dictionary<string, long> JokersUntil { get; set; } = [];
     public Dictionary<string, long> KnownJokers { get; set; } = [];
+
+    /// <summary>The jokers of each kind that expired last, in case only the machine's clock was ahead.</summary>
+    public Dictionary<string, ExpiredJokers> ExpiredJokers { get; set; } = [];
 }
 
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
@@ -88,3 +91,6 @@ sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 
     public int CollectionOf(string item) => All.FirstOrDefault(entry => entry.Collection.Items.ContainsKey(item)).Id;
 }
+
+/// <param name="Until">When they expired, in Unix seconds.</param>
+sealed record ExpiredJokers(long Count, long Until);

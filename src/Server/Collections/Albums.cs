@@ -50,18 +50,31 @@ sealed class Albums(World world) : Feature
     {
         foreach (var joker in Settings.Jokers.Keys)
         {
+            ReturnJokers(player, joker);
             var isNew = player.Has(joker) > player.KnownJokers.GetValueOrDefault(joker);
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
             else if (isNew || !player.JokersUntil.TryGetValue(joker, out var until))
                 player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
             else if (until <= world.Now)
             {
+                player.ExpiredJokers[joker] = new(player.Has(joker), until);
                 world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }
             else player.JokersUntil[joker] = world.AtMost(until, TimeSpan.FromDays(Settings.JokerDays));
             player.KnownJokers[joker] = player.Has(joker);
         }
+    }
+
+    /// <summary>Gives back jokers whose time isn't over: they expired only because the machine's clock was ahead.</summary>
+    void ReturnJokers(Player player, string joker)
+    {
+        if (!player.ExpiredJokers.TryGetValue(joker, out var expired)
+            || !world.IsAhead(expired.Until, TimeSpan.FromDays(Settings.JokerDays))) return;
+        player.ExpiredJokers.Remove(joker);
+        world.Inventory.Set(player, joker, player.Has(joker) + expired.Count);
+        player.KnownJokers[joker] = player.Has(joker);
+        player.JokersUntil[joker] = expired.Until;
     }
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;

@@ -1,15 +1,22 @@
+using System.Security.Cryptography;
 using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
 
 /// <summary>
-/// A file of records, with a copy beside it. A damaged file is put aside, and the copy takes its place. If the folder can't be used,
-/// players are told why in plain words.
+/// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. A damaged file is put
+/// aside, and the copy takes its place; a damaged record is taken from the copy. If the folder can't be used, players are told why in plain
+/// words.
 /// </summary>
 sealed class Database : IDisposable
 {
     /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
     const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
+
+    /// <summary>A table or a column is unknown, which means that its name in the file is damaged.</summary>
+    const int Unknown = 1;
+
+    const string Damaged = ".damaged";
 
     readonly string? file, copy;
     SqliteConnection connection;
@@ -18,6 +25,7 @@ sealed class Database : IDisposable
     long copied;
 
     /// <param name="folder">Null keeps everything in memory only.</param>
+    /// <exception cref="InvalidDataException">A player is lost. The next time, the file opens without them.</exception>
     public Database(string? folder, Action<string> complain)
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
@@ -29,14 +37,18 @@ sealed class Database : IDisposable
         }
     }
 
+    /// <summary>Signs the tokens. It survives restarts, and so do the tokens.</summary>
+    public byte[] Secret { get; private set; } = [];
+
     /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
     SqliteConnection OpenIntact(Action<string> complain)
     {
         while (true)
         {
             var isCopy = TakeCopy();
-            try { return Open(); }
-            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase)
+            try { return Open(complain); }
+            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase or Unknown
+                || error.SqliteErrorCode == ReadOnly && IsWritable(file!))
             {
                 complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
                 PutAside(isCopy);
@@ -44,20 +56,36 @@ sealed class Database : IDisposable
         }
     }
 
-    SqliteConnection Open()
+    /// <summary>A damaged byte may say that the file is read-only.</summary>
+    static bool IsWritable(string file)
     {
-        connection = Connect(SqliteOpenMode.ReadWriteCreate);
+        try
+        {
+            File.OpenWrite(file).Dispose();
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { return false; }
+    }
+
+    SqliteConnection Open(Action<string> complain)
+    {
+        connection = Connect(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
             connection.Open();
             if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
+            if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
+                throw new SqliteException("The table of records is missing", Corrupt);
             Run("""
                 PRAGMA journal_mode = WAL;
-                PRAGMA synchronous = NORMAL;
+                PRAGMA synchronous = FULL;
                 CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
                 CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
                 """);
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
+            Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)", ("$value", RandomNumberGenerator.GetBytes(32)));
+            Secret = (byte[])Run("SELECT value FROM secret")!;
+            Mend(complain);
             return connection;
         }
         catch
@@ -67,7 +95,7 @@ sealed class Database : IDisposable
         }
     }
 
-    SqliteConnection Connect(SqliteOpenMode mode) =>
+    static SqliteConnection Connect(string? file, SqliteOpenMode mode) =>
         new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ToString());
 
     /// <summary>Older files have a table that holds only players.</summary>
@@ -88,10 +116,46 @@ sealed class Database : IDisposable
     {
         if (isCopy) File.Delete(file!);
         var damaged = isCopy ? copy! : file!;
-        File.Move(damaged, $"{damaged}.damaged", overwrite: true);
-        if (!File.Exists(copy))
-            throw new InvalidDataException("The players' file was damaged, and there is no intact copy of it. "
-                + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \".damaged\".");
+        File.Move(damaged, damaged + Damaged, overwrite: true);
+        if (!File.Exists(copy)) throw Lost();
+    }
+
+    InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
+        + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".");
+
+    /// <summary>Takes damaged records from the copy.</summary>
+    void Mend(Action<string> complain)
+    {
+        var unsealed = Rows(connection).Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
+        if (unsealed.Count == 0) return;
+        var damaged = unsealed[false].ToArray();
+        if (damaged.Length > 0) Draw(connection, file + Damaged);
+        var repair = new Repair(damaged, damaged.Length > 0 ? RowsOfCopy() : [], complain);
+        using var all = Begin();
+        foreach (var row in damaged) Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
+        foreach (var row in unsealed[true].Concat(repair.Mended)) Write(row.Kind, row.Key, row.State);
+        all.Commit();
+        if (repair.IsPlayerLost) throw Lost();
+    }
+
+    /// <summary>None if there is no copy, or it can't be read.</summary>
+    Row[] RowsOfCopy()
+    {
+        if (!File.Exists(copy)) return [];
+        try
+        {
+            using var reader = Connect(copy, SqliteOpenMode.ReadOnly);
+            reader.Open();
+            return [.. Rows(reader)];
+        }
+        catch (SqliteException) { return []; }
+    }
+
+    static IEnumerable<Row> Rows(SqliteConnection connection)
+    {
+        using var command = new SqliteCommand("SELECT kind, key, state FROM records", connection);
+        using var rows = command.ExecuteReader();
+        while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
     }
 
     /// <summary>
@@ -129,13 +193,16 @@ sealed class Database : IDisposable
         var draft = copy + ".new";
         try
         {
-            File.Delete(draft);
-            using (var reader = Connect(SqliteOpenMode.ReadWrite))
+            using (var reader = Connect(file, SqliteOpenMode.ReadWrite))
             {
                 reader.Open();
-                using var command = new SqliteCommand("VACUUM INTO $draft", reader);
-                command.Parameters.AddWithValue("$draft", draft);
-                command.ExecuteNonQuery();
+                Draw(reader, draft);
+            }
+            using (var reader = Connect(draft, SqliteOpenMode.ReadOnly))
+            {
+                reader.Open();
+                if (Rows(reader).FirstOrDefault(row => !row.IsIntact) is { } row)
+                    throw new InvalidDataException($"The {row.Kind} '{row.Key}' is damaged.");
             }
             PutInPlace(draft, copy);
             copied = changes;
@@ -143,15 +210,44 @@ sealed class Database : IDisposable
         finally { File.Delete(draft); }
     }
 
+    /// <summary>Writes everything into another file.</summary>
+    static void Draw(SqliteConnection connection, string into)
+    {
+        File.Delete(into);
+        using var command = new SqliteCommand("VACUUM INTO $into", connection);
+        command.Parameters.AddWithValue("$into", into);
+        command.ExecuteNonQuery();
+    }
+
+    public byte[]? Read(string kind, string key) =>
+        Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)) is byte[] stored
+            ? Seal.Open(stored) : null;
+
+    public IEnumerable<(string Key, byte[] State)> Read(string kind)
+    {
+        using var command = Command("SELECT key, state FROM records WHERE kind = $kind", ("$kind", kind));
+        using var rows = command.ExecuteReader();
+        while (rows.Read()) yield return (rows.GetString(0), Seal.Open(rows.GetFieldValue<byte[]>(1)));
+    }
+
+    /// <param name="state">Null removes the record.</param>
+    public void Write(string kind, string key, byte[]? state)
+    {
+        if (state == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
+        else
+            Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", kind), ("$key", key),
+                ("$state", Seal.Close(kind, key, state)));
+    }
+
     public SqliteTransaction Begin() => connection.BeginTransaction();
 
-    public object? Run(string sql, params (string Name, object Value)[] parameters)
+    object? Run(string sql, params (string Name, object Value)[] parameters)
     {
         using var command = Command(sql, parameters);
         return command.ExecuteScalar();
     }
 
-    public SqliteCommand Command(string sql, params (string Name, object Value)[] parameters)
+    SqliteCommand Command(string sql, params (string Name, object Value)[] parameters)
     {
         var command = connection.CreateCommand();
         command.CommandText = sql;

@@ -1,4 +1,3 @@
-using System.Security.Cryptography;
 using System.Text.Json;
 
 namespace GinRummy.Server;
@@ -15,16 +14,7 @@ sealed class Records
     readonly Dictionary<string, Shelf> shelves = [];
     readonly HashSet<Record> touched = [];
 
-    public Records(Database database, Action<string> complain)
-    {
-        (this.database, this.complain) = (database, complain);
-        database.Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)",
-            ("$value", RandomNumberGenerator.GetBytes(32)));
-        Secret = (byte[])database.Run("SELECT value FROM secret")!;
-    }
-
-    /// <summary>Signs the tokens. It survives restarts, and so do the tokens.</summary>
-    public byte[] Secret { get; }
+    public Records(Database database, Action<string> complain) => (this.database, this.complain) = (database, complain);
 
     /// <summary>A null key finds nothing, since clients may leave out an id.</summary>
     public T? Find<T>(string? key) where T : class
@@ -33,9 +23,7 @@ sealed class Records
         var shelf = ShelfOf(typeof(T));
         if (!shelf.Records.TryGetValue(key, out var record))
         {
-            var stored =
-                database.Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", typeof(T).Name), ("$key", key));
-            if (stored is not byte[] state) return null;
+            if (database.Read(typeof(T).Name, key) is not { } state) return null;
             record = shelf.Add(key, state);
         }
         touched.Add(record);
@@ -51,11 +39,9 @@ sealed class Records
         var shelf = ShelfOf(typeof(T));
         if (!shelf.IsComplete)
         {
-            using var command = database.Command("SELECT key, state FROM records WHERE kind = $kind", ("$kind", typeof(T).Name));
-            using var rows = command.ExecuteReader();
-            while (rows.Read())
-                if (!shelf.Records.ContainsKey(rows.GetString(0)))
-                    try { shelf.Add(rows.GetString(0), (byte[])rows[1]); }
+            foreach (var (key, state) in database.Read(typeof(T).Name))
+                if (!shelf.Records.ContainsKey(key))
+                    try { shelf.Add(key, state); }
                     catch (InvalidDataException error) { complain(error.Message); }
             shelf.IsComplete = true;
         }
@@ -87,13 +73,7 @@ sealed class Records
         if (changes.Length > 0)
         {
             using var all = database.Begin();
-            foreach (var (record, state) in changes)
-                if (state == null)
-                    database.Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", record.Kind.Name),
-                        ("$key", record.Key));
-                else
-                    database.Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", record.Kind.Name), ("$key", record.Key),
-                        ("$state", state));
+            foreach (var (record, state) in changes) database.Write(record.Kind.Name, record.Key, state);
             all.Commit();
         }
         foreach (var (record, state) in changes)

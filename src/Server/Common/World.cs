@@ -13,7 +13,7 @@ sealed partial class World : IDisposable
     /// <summary>In seconds.</summary>
     public const int Day = 24 * 60 * 60;
 
-    static readonly TimeSpan minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
+    static readonly TimeSpan second = TimeSpan.FromSeconds(1), minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
 
     readonly Lock turn = new(), copier = new();
     readonly Queue<Action> afterwards = new();
@@ -47,7 +47,7 @@ sealed partial class World : IDisposable
         (start, latest) = (Time.GetTimestamp(),
             DateTimeOffset.FromUnixTimeSeconds(Records.All<ClubHouse>().Select(house => house.Until).FirstOrDefault()));
         Players = new(this);
-        Tokens = new(Records.Secret);
+        Tokens = new(database.Secret);
         Timers = new(this);
         Connections = new(this);
         Messages = new(this);
@@ -196,6 +196,9 @@ sealed partial class World : IDisposable
         copying = Time.CreateTimer(_ => Copy(), null, minute, hour);
     }
 
+    /// <summary>Makes the next copy in a moment, since it should hold what has just been paid for.</summary>
+    public void CopySoon() => AfterSave(() => copying?.Change(second, hour));
+
     /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
     void Copy()
     {
@@ -210,7 +213,7 @@ sealed partial class World : IDisposable
                 }
                 database.Copy(changes);
             }
-            catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException)
+            catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Journal.Error($"The players' file can't be copied: {error.Message}");
             }

@@ -32,6 +32,9 @@ sealed class DailyBonus
 
     /// <summary>What the player got. Null until they take it.</summary>
     public Goods[]? Granted { get; set; }
+
+    /// <summary>The last bonus before a break, in case only the machine's clock was ahead.</summary>
+    public DailyBonus? BeforeBreak { get; set; }
 }
 
 partial class Player
@@ -56,7 +59,9 @@ sealed class DailyBonuses(World world) : Feature
 
     public override void CatchUp(Player player)
     {
-        var (before, today) = (player.DailyBonus, world.Today);
+        var today = world.Today;
+        if (player.DailyBonus.Date > today + 1 && player.DailyBonus.BeforeBreak is { } rightful) player.DailyBonus = rightful;
+        var before = player.DailyBonus;
         // The settings may have fewer days or cards than when this bonus was drawn.
         before.Day = Math.Min(before.Day, settings.Days.Length - 1);
         before.Card = Math.Min(before.Card, settings.Days[before.Day].Cards.Length - 1);
@@ -68,13 +73,17 @@ sealed class DailyBonuses(World world) : Feature
             return;
         }
         // Players who miss a day start again with the first.
-        var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        var isBreak = before.Date != today - 1;
+        var day = !isBreak && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
+        var beforeBreak = isBreak ? before : before.BeforeBreak;
+        before.BeforeBreak = null;
         player.DailyBonus = new()
         {
             Date = today,
             Day = day,
             Card = world.Random.Next(settings.Days[day].Cards.Length),
             Granted = before.Date == 0 && !settings.FromFirstDay ? [] : null,
+            BeforeBreak = beforeBreak,
         };
     }
 

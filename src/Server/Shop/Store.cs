@@ -27,6 +27,7 @@ sealed class Store(World world) : Feature
         world.Records.Add(payment.TransactionId,
             new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
         if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"No feature can hand out '{product.Id}'.");
+        world.CopySoon();
         return new { State = "accepted" };
     }
 

@@ -132,7 +132,10 @@ public sealed class PurchaseTests : IDisposable
         if (moment != "paid") backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Frame();
         if (moment == "used up") Assert.Contains("ticket", backend.Requests[^1]);
-        var transaction = Path.GetFileNameWithoutExtension(Assert.Single(Directory.GetFiles(Path.Combine(folder, "purchases"))));
+        var note = Assert.Single(Directory.GetFiles(Path.Combine(folder, "purchases"), "*.json"));
+        var transaction = Path.GetFileNameWithoutExtension(note);
+        // The disk may lose half of the note, since there is a copy.
+        File.WriteAllText(note, File.ReadAllText(note)[..50]);
 
         Restart();
         Assert.Contains(transaction, backend.Requests[^1]);

@@ -5,15 +5,22 @@ public sealed class LocalStorageTests : IDisposable
     static readonly Token token = new("Bearer", 3600.5f, "head.claims.tail", 1_768_507_200, new("f", "e", "r", "i", "player-7", "t"));
 
     readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
-    public void Dispose() => Directory.Delete(folder, true);
+    LocalStorage? running;
+
+    public void Dispose()
+    {
+        running?.Dispose();
+        Directory.Delete(folder, true);
+    }
 
     string File => Path.Combine(folder, "preferences.json");
 
-    /// <summary>The storage of a game that has just been started.</summary>
+    /// <summary>Ends the game, and starts it again.</summary>
     LocalStorage Start()
     {
+        running?.Dispose();
         var (preferences, device) = (new Preferences(File), new Device(folder));
-        return new(preferences, new(device, preferences), device);
+        return running = new(preferences, new(device, preferences), device);
     }
 
     /// <summary>The player's id at the next start.</summary>
@@ -110,7 +117,9 @@ public sealed class LocalStorageTests : IDisposable
     {
         var (player, storage) = (Player(), Start());
         storage.SetToken(token);
+        storage.Dispose();
         storage.Set(AudioSettings.Music, false);
+        storage.Dispose();
         var whole = System.IO.File.ReadAllBytes(File);
         for (var length = 0; length < whole.Length; length += 7)
         {
@@ -135,13 +144,24 @@ public sealed class LocalStorageTests : IDisposable
         foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.WriteAllText(file, "damaged");
         Assert.Equal("an old friend", Player());
 
-        // Without the player's own file only the damaged settings could tell who they are.
-        System.IO.File.Delete(Path.Combine(folder, "client-id"));
+        // The id is stored twice, so either file can be damaged or missing.
+        var (id, copy) = (Path.Combine(folder, "client-id"), Path.Combine(folder, "client-id.copy"));
+        foreach (var file in new[] { id, copy })
+            foreach (var rest in new[] { "an old fr", "an old frienc", "", "\0\0\0\0", null })
+            {
+                if (rest == null) System.IO.File.Delete(file);
+                else System.IO.File.WriteAllText(file, rest);
+                Assert.Equal("an old friend", Player());
+            }
+
+        // Without both, only the damaged settings could tell who the player is.
+        System.IO.File.Delete(id);
+        System.IO.File.Delete(copy);
         Assert.Throws<InvalidDataException>(Player);
         foreach (var file in Directory.GetFiles(folder, "preferences*")) System.IO.File.Delete(file);
         foreach (var rest in new[] { "", "\0\0\0\0" })
         {
-            System.IO.File.WriteAllText(Path.Combine(folder, "client-id"), rest);
+            System.IO.File.WriteAllText(id, rest);
             Assert.Throws<InvalidDataException>(Player);
         }
     }
@@ -152,6 +172,6 @@ public sealed class LocalStorageTests : IDisposable
         var players = new string[16];
         Parallel.For(0, players.Length, new() { MaxDegreeOfParallelism = players.Length }, game => players[game] = Player());
         Assert.Single(players.Distinct());
-        Assert.Equal(["client-id"], Directory.GetFiles(folder).Select(Path.GetFileName));
+        Assert.Equal(["client-id", "client-id.copy"], Directory.GetFiles(folder).Select(Path.GetFileName).Order());
     }
 }

@@ -9,24 +9,21 @@ sealed class ClientId(Device device, Preferences preferences)
     /// <summary>Earlier versions kept it among the settings.</summary>
     const string FormerKey = "clientId";
 
-    readonly string file = Path.Combine(device.DataFolder, "client-id");
+    readonly SureText stored = new(Path.Combine(device.DataFolder, "client-id"));
 
-    public bool IsKnown => File.Exists(file) || preferences.Has(FormerKey);
+    public bool IsKnown => stored.Exists || preferences.Has(FormerKey);
 
     /// <summary>The id, which is created when it is first needed.</summary>
     /// <exception cref="InvalidDataException">There is one, but it can't be read any more.</exception>
-    public string Value => field ??= Read() is { Length: > 0 } known ? known : throw Damaged(file);
+    public string Value => field ??= stored.ReadOrMake(Make) is { Length: > 0 } known ? known : throw Damaged("client-id");
 
     /// <summary>Makes a tester another player from the next start on. If the id is blank, this is a new player.</summary>
     public void ReplaceAtNextStart(string id)
     {
         preferences.Delete(FormerKey);
-        if (string.IsNullOrWhiteSpace(id)) File.Delete(file);
-        else SafeFile.Write(file, id.Trim());
+        if (string.IsNullOrWhiteSpace(id)) stored.Delete();
+        else stored.Write(id.Trim());
     }
-
-    /// <summary>A damaged disk may return zeros. Taken for an id, they would be the same for everybody.</summary>
-    string Read() => SafeFile.ReadOrMake(file, Make).Replace("\0", "").Trim();
 
     string Make() =>
         preferences.GetText(FormerKey) is { Length: > 0 } former ? former

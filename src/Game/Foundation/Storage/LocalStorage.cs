@@ -108,14 +108,9 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
         foreach (var setting in Setting.All) preferences.Delete(setting.Key);
     }
 
-    /// <summary>
-    /// This is called every few seconds, even while cards are moving. On this thread, they would have to wait for the disk.
-    /// </summary>
-    void IPreferenceStore.Save() => Task.Run(preferences.Save).Forget();
+    public void Save() => preferences.SaveSoon();
 
-    void Save() => preferences.Save();
-
-    public void Dispose() => Save();
+    public void Dispose() => preferences.Save();
 
     static long Number(string? text) => long.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
 }

@@ -88,7 +88,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         try
         {
             Directory.CreateDirectory(folder);
-            SafeFile.Write(FileOf(payment.transactionId), JsonSerializer.Serialize(payment));
+            NoteOf(payment.transactionId).Write(JsonSerializer.Serialize(payment));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
@@ -126,7 +126,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                 {
                     case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
                     case "rejected":
-                        File.Delete(FileOf(payment.transactionId));
+                        NoteOf(payment.transactionId).Delete();
                         throw new StoreException("ProductUnavailable");
                     // A payment is only given up when the server says so.
                     case var state: throw new JsonException($"state '{state}'");
@@ -142,21 +142,21 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     public void ConfirmPurchase(Purchase purchase)
     {
-        if (!LeavesPurchasesOpen) File.Delete(FileOf(purchase.transactionId));
+        if (!LeavesPurchasesOpen) NoteOf(purchase.transactionId).Delete();
     }
 
     /// <summary>Confirms the purchases that were left open.</summary>
     public void ConfirmPurchases()
     {
         foreach (var (transaction, (_, task)) in deliveries)
-            if (task.IsCompletedSuccessfully) File.Delete(FileOf(transaction));
+            if (task.IsCompletedSuccessfully) NoteOf(transaction).Delete();
     }
 
     List<Payment> Payments() => Directory.Exists(folder) ? [.. Directory.GetFiles(folder, "*.json").Select(Read).OfType<Payment>()] : [];
 
     static Payment? Read(string file)
     {
-        try { return Json.Read<Payment>(File.ReadAllText(file)); }
+        try { return Json.Read<Payment>(new SureText(file).ReadOrMake(() => "")); }
         catch (JsonException error)
         {
             Log.Error($"{file} can't be read: {error.Message}");
@@ -164,7 +164,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         }
     }
 
-    string FileOf(string transactionId) => Path.Combine(folder, transactionId + ".json");
+    /// <summary>Where a payment is noted until the player has what was paid for.</summary>
+    SureText NoteOf(string transactionId) => new(Path.Combine(folder, transactionId + ".json"));
 
     string WriteReceipt(Payment payment)
     {
