@@ -122,10 +122,15 @@ public sealed class DeviceTests : IDisposable
         {
             preferences.Set("coins", coins);
             Assert.True(preferences.Save());
-            var scanner = new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
-            var leaving = Task.Delay(200, TestContext.Current.CancellationToken).ContinueWith(_ => scanner.Dispose(), TaskScheduler.Default);
+            var scanning = Scan();
             Assert.Equal(coins, new Preferences(File).GetInt("coins"));
-            await leaving;
+            await scanning;
+        }
+
+        async Task Scan()
+        {
+            using var scanner = new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+            await Task.Delay(200, TestContext.Current.CancellationToken).ConfigureAwait(false);
         }
     }
 

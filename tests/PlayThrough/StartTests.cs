@@ -45,7 +45,7 @@ public sealed class StartTests
     public async Task Players_are_told_what_keeps_the_game_from_starting_and_can_put_it_right()
     {
         await using var evening = new Evening();
-        var (server, player) = (Path.Combine(evening.Folder, "server"), Path.Combine(evening.Folder, "client-id"));
+        var (server, player) = (Path.Combine(evening.Folder, "server"), Path.Combine(evening.Folder, "client-id.copy"));
         File.WriteAllText(server, "Where the folder should be");
         evening.Start().UntilShown("The game can’t start").Press("Try again").Pass(1).UntilShown("The game can’t start");
         Assert.Empty(evening.Wire.CallsOf(""));
@@ -53,11 +53,34 @@ public sealed class StartTests
         evening.Press("Try again").Until(() => IsHome(evening));
 
         File.Move(player, player + ".kept");
-        File.WriteAllText(player, "");
+        File.WriteAllText(Path.Combine(evening.Folder, "client-id"), "");
         evening.Start().UntilShown("The game can’t start");
-        File.Move(player + ".kept", player, overwrite: true);
+        File.Move(player + ".kept", player);
         evening.Press("Try again").Until(() => IsHome(evening));
         Assert.Equal("1", evening.State.userProfile!.serverUserId);
+    }
+
+    [Fact]
+    public async Task A_file_that_is_cut_in_half_costs_the_player_nothing()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening));
+        evening.Backstage.SetBalance("gems", 4321);
+        evening.Quit();
+        await evening.CloseServer();
+        var files = Directory.GetFiles(evening.Folder, "*", SearchOption.AllDirectories);
+        foreach (var name in new[] { "client-id", "players.db", "preferences.json", "secret-key" })
+            Assert.Contains(files, file => Path.GetFileName(file) == name);
+        foreach (var file in files)
+        {
+            var whole = File.ReadAllBytes(file);
+            File.WriteAllBytes(file, whole[..(whole.Length / 2)]);
+            await evening.OpenServer();
+            evening.Start().Until(() => IsHome(evening)).UntilShown("4,321");
+            Assert.Equal("1", evening.State.userProfile!.serverUserId);
+            evening.Quit();
+            await evening.CloseServer();
+        }
     }
 
     [Fact]

@@ -67,7 +67,8 @@ public sealed class TroubleTests : IDisposable
     [Fact]
     public async Task A_damaged_byte_in_a_record_costs_nothing()
     {
-        var (time, copy) = (new FakeTimeProvider(new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)), Path.Combine(options.DataFolder!, "players.copy.db"));
+        var time = new FakeTimeProvider(new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
+        var copy = Path.Combine(options.DataFolder!, "players.copy.db");
         await Play(marta => marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "one" }));
         var before = Records();
         Assert.All([nameof(Player), nameof(Device), nameof(Club), nameof(ClubHouse), nameof(GivenAnswers), nameof(Receipt)],
@@ -113,7 +114,8 @@ public sealed class TroubleTests : IDisposable
         List<(string Kind, string Key, string State)> Records()
         {
             var records = new List<(string, string, string)>();
-            Run("SELECT kind, key, CAST(state AS TEXT) FROM records", rows => records.Add((rows.GetString(0), rows.GetString(1), rows.GetString(2))));
+            Run("SELECT kind, key, CAST(state AS TEXT) FROM records",
+                rows => records.Add((rows.GetString(0), rows.GetString(1), rows.GetString(2))));
             return records;
         }
     }
