@@ -14,5 +14,3 @@ partial record VelloranUserData
     [Asks("nextClaimingTs type interactable rewards {name amount}")]
     public List<ActivityBonus>? activityBonusList;
 }
-
-partial struct AppState { public List<ActivityBonus>? activityBonuses; }

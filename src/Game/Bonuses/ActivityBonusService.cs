@@ -43,9 +43,10 @@ sealed class ActivityBonusService(
 
     long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
 
+    /// <param name="bonuses">Null: they are as they were.</param>
     public void SetBonusData(List<ActivityBonus>? bonuses)
     {
-        All = bonuses ?? [];
+        All = bonuses ?? All;
         CheckTimers();
     }
 
@@ -86,9 +87,15 @@ sealed class ActivityBonusService(
     }
 }
 
-sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<Action>
+sealed class ActivityBonusCommand(ActivityBonusService bonuses) : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>
 {
-    public void Execute(AppState state, Action action) => bonuses.SetBonusData(state.activityBonuses);
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        if (action.userData.activityBonusList == null) Log.Warn("UserData: No activityBonus");
+        bonuses.SetBonusData(action.userData.activityBonusList);
+    }
+
+    public void Execute(AppState state, GameResultReadyAction action) => bonuses.SetBonusData(action.gameResult.activityBonusList);
 }
 
 sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience patience, Toasts toasts, IEventStreamDispatcher events)

@@ -19,25 +19,9 @@ static class BonusesInstaller
     }
 
     static void Map(DispatcherConfig app) => app
-        .Add<UserDataReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
-        .Add<GameResultReadyAction, ActivityBonusReducer, ActivityBonusCommand>()
+        .AddCommand<UserDataReadyAction, ActivityBonusCommand>()
+        .AddCommand<GameResultReadyAction, ActivityBonusCommand>()
         .AddCommand<ClaimActivityBonusAction, ClaimActivityBonusCommand>()
         .AddCommand<UserDataReadyAction, ConsecutiveActivityBonusCommand>()
         .AddCommand<UpdateCurrentSceneAction, ConsecutiveActivityBonusCommand>();
-}
-
-sealed class ActivityBonusReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
-{
-    public AppState Reduce(AppState state, UserDataReadyAction action)
-    {
-        if (action.userData.activityBonusList is { } bonuses) state.activityBonuses = bonuses;
-        else Log.Warn("UserData: No activityBonus");
-        return state;
-    }
-
-    public AppState Reduce(AppState state, GameResultReadyAction action)
-    {
-        state.activityBonuses = action.gameResult.activityBonusList ?? state.activityBonuses;
-        return state;
-    }
 }

@@ -77,7 +77,6 @@ sealed class ShopReducer : IReducer<UserDataReadyAction>
     {
         // The player may be buying something while the document is reloaded.
         pendingShopItems = state.pendingShopItems ?? [],
-        subscriptionsInfo = action.userData.subscriptionsInfo,
         outOfFundsConfig = action.configuration.out_of_funds_config,
     };
 }

@@ -36,5 +36,3 @@ partial record VelloranUserData
 }
 
 partial record VelloranConfiguration { public SubscriptionFeatureConfig? subscription_feature_client_config; }
-
-partial struct AppState { public SubscriptionsInfoResponseDTO? subscriptionsInfo; }

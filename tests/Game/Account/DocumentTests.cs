@@ -15,6 +15,7 @@ public sealed class DocumentTests : IDisposable
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);
+            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             bindings.Single<LeanplumService>();
             bindings.Single<StyleService>();
             ConfigInstaller.Install(bindings);
@@ -25,6 +26,7 @@ public sealed class DocumentTests : IDisposable
             ExperienceInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
+            bindings.Single<SubscriptionService>();
             LeaguesInstaller.Install(bindings);
             bindings.Instance<ILeagueDivisionLeaderboardService>(ranking);
             SocialInstaller.Install(bindings);
@@ -289,7 +291,7 @@ public sealed class DocumentTests : IDisposable
         var state = Receive("""{"xp": {"unlockedFeatures": ["a", "b", "c"]}, "activityBonusList": null}""");
         Assert.Equal(["c"], state.unlockedFeatures!);
         Assert.Equal(["home"], state.bottomBarConfig!);
-        Assert.Equal("common", Assert.Single(state.activityBonuses!).type);
+        Assert.Equal("common", Assert.Single(game.Game.Resolve<ActivityBonusService>().All).type);
         Assert.Equal("https://media.example", state.urls!.media);
         Assert.True(state.temporaryUserFlags.maxTrophyPopupActive);
         Assert.Equal(99, state.friendRequestBatchSize);

@@ -24,6 +24,7 @@ public sealed class GameResultTests : IDisposable
             RewardsInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
+            bindings.Single<SubscriptionService>();
         });
         game.App.AddListener<GameResultReadyAction>((_, _) => news.Add("ready"));
     }
@@ -72,7 +73,8 @@ public sealed class GameResultTests : IDisposable
         Assert.Equal((new(100, 4, 90), new XpDataModel(100, 5, 30)), (State.previousUserXpData, State.currentUserXpData));
         Assert.Equal(new(true, 6, false), State.booster);
         Assert.Equal((false, "3", "free", "box_rare"),
-            (State.leaguesXp.isLocked, State.league!.divisionId, State.activityBonuses![0].type, State.rewardsInfo![0].baseName));
+            (State.leaguesXp.isLocked, State.league!.divisionId, game.Game.Resolve<ActivityBonusService>().All[0].type,
+                State.rewardsInfo![0].baseName));
         Assert.Equal((2, "1"), (things.GetBalance("xp_boost"), tables.tableList!.Single().id));
 
         // A result that leaves out other parts of the document doesn't empty them.
