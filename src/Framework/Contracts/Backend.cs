@@ -83,7 +83,7 @@ public interface IResponse
     string Data { get; }
 }
 
-/// <param name="StatusCode">Of the HTTP answer; 0 if there was none.</param>
+/// <param name="statusCode">Of the HTTP answer; 0 if there was none.</param>
 public sealed class ResponseException(string message, int statusCode = 0, string? response = null) : Exception(message)
 {
     public int StatusCode => statusCode;

@@ -91,7 +91,7 @@ sealed partial class CardAnimationService
         SortWhileMoving(0.22f);
         await runner.Until(cards.Select((card, i) =>
             Glide(card.View, new(middle + i, hand.GetPosition(0).Y, 1, 2 * (i - 4.5f)), 0.22f, Easing.InOutSine)));
-        await MoveHand(ReorderSpeed);
+        await MoveHand(ReorderTime);
     }
 
     void LeaveShadow(CardView card)

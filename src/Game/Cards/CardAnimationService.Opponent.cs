@@ -10,7 +10,7 @@ sealed partial class CardAnimationService
     /// <summary>
     /// The seconds that one of the opponent's cards takes to move 100 units, which is also the shortest time for any move.
     /// </summary>
-    const float CardHandSpeed = 0.2f;
+    const float CardHandTime = 0.2f;
 
     public Task OpponentDrawsFromStock()
     {
@@ -55,7 +55,7 @@ sealed partial class CardAnimationService
         for (var i = 1; i < opponent.Cards.Count - 1; i++)
         {
             var (node, x) = (opponent.Cards[i].CardObject, opponent.GetPosition(i).X + PlayerCardSpace);
-            moves.Add(node.SlideXTo(x, GetHandSpeed(node, node.LocalPosition with { X = x })).Ease(Easing.InOutSine).Task);
+            moves.Add(node.SlideXTo(x, GetHandTime(node, node.LocalPosition with { X = x })).Ease(Easing.InOutSine).Task);
         }
         return runner.Until(moves);
     }
@@ -65,13 +65,13 @@ sealed partial class CardAnimationService
         runner.Until(opponent.Cards.Select((card, i) =>
         {
             var place = opponent.GetPosition(i);
-            return Glide(card.View, place, seconds ?? GetHandSpeed(card.CardObject, place.Point), Easing.InOutSine);
+            return Glide(card.View, place, seconds ?? GetHandTime(card.CardObject, place.Point), Easing.InOutSine);
         }));
 
-    static float GetHandSpeed(SceneObject card, Vector2 to)
+    static float GetHandTime(SceneObject card, Vector2 to)
     {
         var way = Vector2.Abs(to - card.LocalPosition);
-        return Math.Max(CardHandSpeed, Math.Max(way.X, way.Y) / 100 * CardHandSpeed);
+        return Math.Max(CardHandTime, Math.Max(way.X, way.Y) / 100 * CardHandTime);
     }
 
     /// <summary>A card leaves the opponent's hand, turns over on its way and lies down on the discard pile.</summary>

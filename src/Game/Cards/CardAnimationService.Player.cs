@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed partial class CardAnimationService
 {
     /// <summary>The seconds that it takes to lift the selected card or put it back.</summary>
-    const float SelectedCardSpeed = 0.15f;
+    const float LiftTime = 0.15f;
 
     /// <summary>How much the selected card grows.</summary>
     const float SelectedCardScale = 0.1f;
@@ -29,7 +29,7 @@ sealed partial class CardAnimationService
         hand.ReOrder(sorted);
         hand.SetAsTopPlayerCard(drawn);
         stock.DecrementCounter();
-        await TakeIn(drawn, card => card.TriggerPickupStockEnd(), ReorderSpeed, closing: 0.33f);
+        await TakeIn(drawn, card => card.TriggerPickupStockEnd(), ReorderTime, closing: 0.33f);
         NotifyDrawAnimationFinished();
     }
 
@@ -44,7 +44,7 @@ sealed partial class CardAnimationService
 
     public async Task MoveDraggedStockCardToHand(Card drawn)
     {
-        await TakeIn(drawn, pickup: null, ReorderSpeed, closing: ReorderSpeed);
+        await TakeIn(drawn, pickup: null, ReorderTime, closing: ReorderTime);
         NotifyDrawAnimationFinished();
     }
 
@@ -54,7 +54,7 @@ sealed partial class CardAnimationService
     public async Task TakeStockCardBack(Card? drawn)
     {
         if (drawn != null) await MoveDraggedStockCardToHand(drawn);
-        else await Arrive(stock.TopCard.View, stock.TopCard.View.MoveTo(view.stock.Top, ReorderSpeed));
+        else await Arrive(stock.TopCard.View, stock.TopCard.View.MoveTo(view.stock.Top, ReorderTime));
     }
 
     public Task PlayerDragsDiscardedCard()
@@ -69,7 +69,7 @@ sealed partial class CardAnimationService
     public Task MoveDraggedDiscardedCardToHand(Card drawn, SortedHand sorted)
     {
         TakeDiscardedCard(drawn, sorted);
-        return TakeIn(drawn, pickup: null, ReorderSpeed, closing: 0.33f);
+        return TakeIn(drawn, pickup: null, ReorderTime, closing: 0.33f);
     }
 
     public Task PlayerDrawsFromDiscardPile(Card drawn, SortedHand sorted)
@@ -91,7 +91,7 @@ sealed partial class CardAnimationService
     async Task TakeIn(Card drawn, Func<CardView, Task>? pickup, float seconds, float closing)
     {
         HideMeldGroups();
-        await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderSpeed, Easing.InOutSine), PickUp());
+        await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
         await runner.Until(Land(drawn), MoveHand(closing));
         ShowMelds();
 
@@ -146,7 +146,7 @@ sealed partial class CardAnimationService
         var place = hand.GetPosition(hand.GetIndex(card));
         DisturbNeighbours(card);
         var lift = CardPictures.Size.Y * place.Scale * CardView.RaisedBy;
-        return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, SelectedCardSpeed,
+        return Glide(card.View, place with { Y = place.Y + lift, Scale = place.Scale + SelectedCardScale }, LiftTime,
             Easing.OutSine);
     }
 
@@ -154,7 +154,7 @@ sealed partial class CardAnimationService
     {
         if (hand.GetSelectedCard() is not { } card) return Task.CompletedTask;
         card.IsSelected = card.View.IsRaised = false;
-        _ = Glide(card.View, hand.GetPosition(hand.GetIndex(card)), SelectedCardSpeed, Easing.OutSine);
+        _ = Glide(card.View, hand.GetPosition(hand.GetIndex(card)), LiftTime, Easing.OutSine);
         CalmHand();
         return Task.CompletedTask;
     }
@@ -171,7 +171,7 @@ sealed partial class CardAnimationService
         }
         card.IsSelected = true;
         hand.SetAsTopPlayerCard(face);
-        _ = card.CardObject.TurnTo(0, SelectedCardSpeed);
+        _ = card.CardObject.TurnTo(0, LiftTime);
         foreach (var other in hand.GetMeldList(face) ?? []) other.View.TriggerGroupOff();
         DisturbNeighbours(card);
         await runner.Until(card.View.TriggerPickupHand(), runner.Wait(0.3f));
@@ -184,7 +184,7 @@ sealed partial class CardAnimationService
         if (hand.GetCard(face) is { } card)
         {
             var place = hand.GetPosition(hand.GetIndex(card));
-            await runner.Until(Glide(card.View, place, ReorderSpeed, Easing.InOutSine), card.View.TriggerSortStart());
+            await runner.Until(Glide(card.View, place, ReorderTime, Easing.InOutSine), card.View.TriggerSortStart());
             await Land(face);
             card.IsSelected = false;
         }
@@ -214,7 +214,7 @@ sealed partial class CardAnimationService
         var landing = hand.GetCard(face) is { } card ? PutOnDiscardPile(card.View, isInHand) : Task.CompletedTask;
         hand.ReOrder(sorted);
         HideMeldGroups();
-        await runner.Until(landing, MoveHand(ReorderSpeed), MoveMeldProtectionButton(ReorderSpeed));
+        await runner.Until(landing, MoveHand(ReorderTime), MoveMeldProtectionButton(ReorderTime));
         ShowMelds();
     }
 
@@ -257,7 +257,7 @@ sealed partial class CardAnimationService
     }
 
     /// <summary>Frames the melds in two alternating colours, and shows which cards can be touched now.</summary>
-    void ShowMelds(float seconds = ReorderSpeed)
+    void ShowMelds(float seconds = ReorderTime)
     {
         for (var i = hand.Melds.Count - 1; i >= 0; i--)
             foreach (var card in hand.Melds[i])

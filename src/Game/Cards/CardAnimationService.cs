@@ -9,7 +9,7 @@ namespace GinRummy.Game;
 sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerService runner, IEventStreamDispatcher stream)
 {
     /// <summary>The seconds that one of the player's cards takes to reach its place.</summary>
-    const float ReorderSpeed = 0.46f;
+    const float ReorderTime = 0.46f;
 
     readonly CardsViewInterface view = table.View;
     readonly PlayerCardHand hand = table.Player;

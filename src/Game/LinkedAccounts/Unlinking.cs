@@ -32,9 +32,9 @@ sealed class LogoutView(SceneObject canvas, Popup popup, IEventStreamDispatcher 
     : YesNoView(canvas, "account.unlink", popup, events, new ConfirmFacebookVlLogoutAction(), new CancelFacebookVlLogoutAction());
 
 /// <summary>A question with two answers. Either answer first closes the popup.</summary>
-/// <param name="question">The beginning of the keys of its texts.</param>
 abstract class YesNoView
 {
+    /// <param name="question">The beginning of the keys of its texts.</param>
     protected YesNoView(SceneObject canvas, string question, Popup popup, IEventStreamDispatcher events, Action yes, Action no)
     {
         var panel = canvas.AddDialog();

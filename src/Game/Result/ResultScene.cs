@@ -33,6 +33,8 @@ sealed class ResultScene : SceneScreen<ResultView>
     }
 }
 
+partial class SceneNames { public const string Result = "Result_3"; }
+
 static class ResultInstaller
 {
     public static void Install(Bindings bindings)

@@ -7,8 +7,8 @@ namespace GinRummy.Game;
 /// &lt;text key="home.greeting">Hello {playerName}!&lt;/text>
 /// &lt;text key="home.suitcases">
 ///   &lt;plural var="pendingSuitcaseAmount" category="cardinal">
-///     &lt;One>{pendingSuitcaseAmount} suitcase&lt;/One>
-///     &lt;Other>{pendingSuitcaseAmount} suitcases&lt;/Other>
+///     &lt;one>{pendingSuitcaseAmount} suitcase&lt;/one>
+///     &lt;other>{pendingSuitcaseAmount} suitcases&lt;/other>
 ///   &lt;/plural>
 /// &lt;/text>
 /// &lt;text key="settings.facebook">

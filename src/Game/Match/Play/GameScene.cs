@@ -110,5 +110,3 @@ sealed class MatchMapping(IEnumerable<MatchMap> features) : IScreenPart
         foreach (var feature in features) feature.Map(config);
     }
 }
-
-partial class SceneNames { public const string Result = "Result_3"; }
