@@ -19,7 +19,7 @@ sealed record LoadingProgressResetAction : Action;
 sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunner routines, LocalizationService texts)
     : IInitializable, IDisposable
 {
-    const int MaxProgress = 10;
+    const int MaxProgress = 9;
     const float PatienceTime = 25;
 
     /// <summary>How many seconds each text stays. The last one stays for good.</summary>

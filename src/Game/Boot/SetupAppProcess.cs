@@ -14,7 +14,7 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 /// </summary>
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
-    UpdateInboxProcess inbox, CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
+    CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
     ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot,
     IEventStreamDispatcher events)
 {
@@ -49,7 +49,6 @@ sealed class SetupAppProcess(
             Extra(home.Execute()),
             WithAssets(PreloadShop),
             Extra(prices),
-            Extra(inbox.Execute()),
         ];
         await foreach (var step in Task.WhenEach(steps))
         {

@@ -70,12 +70,18 @@ static class ClubNotices
 /// <summary>The clubs have been reloaded, perhaps because somebody else has done something.</summary>
 sealed record ClubsChangedAction : Action, IMayGoUnheard;
 
-/// <summary>Any new message in the inbox may be about clubs, so they are reloaded with it.</summary>
-sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, IEventStreamDispatcher events) : IInitializable
+/// <summary>
+/// Any news for the inbox may be about clubs, so they are reloaded with it, unless the player's level is still too low for them.
+/// </summary>
+sealed class ClubsUpdateInboxListener(ClubsService clubs, InboxService inbox, Dispatcher dispatcher, IEventStreamDispatcher events)
+    : IInitializable
 {
     public void Initialize()
     {
-        inbox.onInboxUpdate.AddListener(() => clubs.Refresh().Forget());
+        inbox.onInboxUpdate.AddListener(() =>
+        {
+            if (dispatcher.AppState.ClubsLevel() == null) clubs.Refresh().Forget();
+        });
         clubs.onClubsUpdatedSuccess.AddListener(() =>
         {
             events.Enqueue(new ClubsChangedAction());

@@ -37,6 +37,7 @@ static class InboxInstaller
             .AddCommand<CampaignRewardsReceivedAction, LoadLettersCommand>()
             .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
             .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteNoticeCommand>()
+            .AddCommand<UserDataTakenAction, UpdateOwnMessagesCommand>()
             .AddCommand<AllRewardsClaimedAction, UpdateOwnMessagesCommand>()
             .AddCommand<CloseRewardBoxPopupAction, UpdateOwnMessagesCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
