@@ -31,6 +31,8 @@ public sealed partial class Stage : IWindowContent
 
     public float DotsPerInch { get; private set; } = 96;
 
+    public bool IsMinimised { get; private set; }
+
     public event Action? SizeChanged, WentToBackground, CameToForeground, Quitting;
 
     public void Quit() => Window.Close();
@@ -108,11 +110,17 @@ public sealed partial class Stage : IWindowContent
 
     void IWindowContent.Minimised()
     {
+        IsMinimised = true;
         CancelPress();
         Tell(WentToBackground);
     }
 
-    void IWindowContent.Restored() => Tell(CameToForeground);
+    void IWindowContent.Restored()
+    {
+        IsMinimised = false;
+        Tell(CameToForeground);
+    }
+
     void IWindowContent.SpeakerRemoved() => Sounds.StartAgain();
 
     void IWindowContent.Closing()

@@ -11,6 +11,7 @@ public sealed partial class Stage : IDisposable
     const double LongestStep = 0.1;
 
     readonly WorkQueue work;
+    readonly Rasters rasters;
     readonly List<Action> beforeFrame = [], starts = [], endOfFrame = [];
     readonly List<SceneObject> graves = [];
     readonly long start;
@@ -25,7 +26,7 @@ public sealed partial class Stage : IDisposable
         Time = time ?? TimeProvider.System;
         start = last = Time.GetTimestamp();
         work = new WorkQueue(window.Wake);
-        rasters ??= new();
+        this.rasters = rasters ??= new();
         // A picture taken in memory has to be sharp at once; in a window it may be blurred for a moment.
         if (window is not MemoryWindow) rasters.Sharpened = () => Post(Invalidate);
         painter = new StagePainter(this, new Painter(rasters));
@@ -43,6 +44,9 @@ public sealed partial class Stage : IDisposable
         Overlay = new Scene(this, "Overlay");
         Overlay.Show();
     }
+
+    /// <summary>An empty stage to take this one's place in the window.</summary>
+    public Stage Next() => new(Window, Time, rasters);
 
     public Scenes Scenes { get; }
 

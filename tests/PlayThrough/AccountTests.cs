@@ -115,7 +115,7 @@ public sealed class AccountTests
         evening.Press("Switch").Pass(1).Until(() => evening.IsHome, 17);
         Assert.Equal(second, Player(evening));
         evening.Wire.Trouble = null;
-        evening.Until(() => evening.State.currentScene == SceneNames.Boot).Until(() => evening.IsHome);
+        evening.UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }
 
@@ -160,7 +160,7 @@ public sealed class AccountTests
         });
         evening.Pass(2).Press("Switch").UntilShown("All linked");
         if (restarts) evening.Start();
-        else evening.Press("Continue").Until(() => evening.State.currentScene == SceneNames.Boot);
+        else evening.Press("Continue");
         evening.Until(() => evening.IsHome);
         Assert.NotEqual(former, Player(evening));
 

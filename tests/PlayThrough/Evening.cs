@@ -17,7 +17,7 @@ sealed class Evening : IAsyncDisposable
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
     readonly ServerClock clock;
-    Task begun = Task.CompletedTask, opening = Task.CompletedTask;
+    Task opening = Task.CompletedTask;
     LocalServer? server;
     int quietFrames;
 
@@ -120,11 +120,10 @@ sealed class Evening : IAsyncDisposable
         Quit();
         Test = new(time: time);
         Wire = new(time);
-        Test.Stage.Post(() =>
+        Test.Stage.Begin(new GamePlan(Address, () => new Engine.Device(Folder))
         {
-            var root = Test.Stage.Ground.Canvas.Attach<GameRoot>();
-            if (IsBackwards) root.Parts = GameInstaller.Parts.Reverse();
-            begun = root.Begin(Address, () => new Engine.Device(Folder), bindings => bindings.Instance(new WebRequests(Wire, time)));
+            Parts = IsBackwards ? GameInstaller.Parts.Reverse() : GameInstaller.Parts,
+            Change = bindings => bindings.Instance(new WebRequests(Wire, time)),
         });
         while (IsCreatingGame) Frame();
         return this;
@@ -164,7 +163,6 @@ sealed class Evening : IAsyncDisposable
     /// </summary>
     void Frame()
     {
-        if (begun.IsFaulted) throw begun.Exception;
         // How long it takes to create the game and to open the server depends on the machine.
         if (IsCreatingGame || !opening.IsCompleted)
         {

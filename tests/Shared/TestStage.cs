@@ -13,14 +13,23 @@ public sealed class TestStage : IDisposable
     public TestStage(int width = 540, int height = 960, FakeTimeProvider? time = null)
     {
         Time = time ?? new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
-        Stage = new Stage(Window, Time) { IsStrict = true };
-        Stage.Failed += errors.Add;
-        Stage.Resized(width, height, 1);
+        Stage = Prepare(new(Window, Time), width, height);
+    }
+
+    Stage Prepare(Stage stage, int width, int height)
+    {
+        stage.IsStrict = true;
+        stage.Failed += errors.Add;
+        stage.Resized(width, height, 1);
+        return stage;
     }
 
     public FakeTimeProvider Time { get; }
     public MemoryWindow Window { get; } = new();
-    public Stage Stage { get; }
+
+    /// <summary>What the window shows. The game may replace it.</summary>
+    public Stage Stage { get; private set; }
+
     public SceneObject Canvas => Stage.Ground.Canvas;
 
     /// <summary>Frames that asked for the picture to be drawn again.</summary>
@@ -30,7 +39,17 @@ public sealed class TestStage : IDisposable
     {
         Time.Advance(TimeSpan.FromSeconds(seconds));
         if (Stage.Advance()) Redraws++;
+        if (Window.Next is { } next) Change(next);
         return errors.Count == 0 ? this : throw new AggregateException(errors);
+    }
+
+    void Change(Func<IWindowContent> next)
+    {
+        Window.Next = null;
+        var (size, isMinimised) = (Stage.ScreenSize, Stage.IsMinimised);
+        ((IWindowContent)Stage).Closing();
+        Stage = Prepare((Stage)next(), size.Width, size.Height);
+        if (isMinimised) ((IWindowContent)Stage).Minimised();
     }
 
     /// <summary>Lets the game run, sixty frames a second.</summary>

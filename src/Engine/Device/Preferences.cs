@@ -18,8 +18,6 @@ public sealed class Preferences
     /// <summary>Changes that are not yet on the disk; null for a deleted value.</summary>
     readonly Dictionary<string, string?> changes = [];
 
-    bool isFailing;
-
     /// <summary>Whether <see cref="SaveSoon"/> is about to write.</summary>
     volatile bool isDue;
 
@@ -40,6 +38,9 @@ public sealed class Preferences
     /// possible again.
     /// </summary>
     public event Action<Exception>? Unsaved;
+
+    /// <summary>Why changes can't be saved now; null if they can.</summary>
+    public Exception? Trouble { get; private set; }
 
     /// <summary>The state before the last change, in case the file gets damaged from outside.</summary>
     string Former => file + ".old";
@@ -95,13 +96,14 @@ public sealed class Preferences
             try
             {
                 Write();
-                isFailing = false;
+                Trouble = null;
                 return true;
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                if (!isFailing) Unsaved?.Invoke(error);
-                isFailing = true;
+                var isNew = Trouble == null;
+                Trouble = error;
+                if (isNew) Unsaved?.Invoke(error);
                 return false;
             }
     }

@@ -14,7 +14,8 @@ public sealed unsafe class GameWindow : IWindow
     static readonly TimeSpan rest = TimeSpan.FromSeconds(0.3);
 
     readonly SDL_Window* window;
-    readonly IWindowContent content;
+    IWindowContent content;
+    Func<IWindowContent>? next;
     Screen screen;
     long nextFrame;
     int wakeUps;
@@ -102,6 +103,7 @@ public sealed unsafe class GameWindow : IWindow
     }
 
     public void Close() => closed = true;
+    public void Replace(Func<IWindowContent> create) => next = create;
 
     public void ShowTextInput(SKRect? area)
     {
@@ -129,6 +131,11 @@ public sealed unsafe class GameWindow : IWindow
         {
             var start = Stopwatch.GetTimestamp();
             var changed = content.Advance();
+            if (next != null)
+            {
+                Change();
+                continue;
+            }
             if ((changed || outdated) && !minimised && !closed && Draw())
             {
                 Shown?.Invoke(Stopwatch.GetElapsedTime(start));
@@ -140,6 +147,14 @@ public sealed unsafe class GameWindow : IWindow
         content.Closing();
         screen.Dispose();
         SDL_DestroyWindow(window);
+    }
+
+    void Change()
+    {
+        content.Closing();
+        (content, next) = (next!(), null);
+        Measure();
+        if (minimised) content.Minimised();
     }
 
     /// <summary>Work that can wait until the first picture is shown.</summary>

@@ -34,7 +34,7 @@ public interface IWindowContent
     /// <summary>The game's sound device has been removed without another to play on, or the system's sound service has ended.</summary>
     void SpeakerRemoved();
 
-    /// <summary>The player or the game itself has closed the window. The program ends when this returns.</summary>
+    /// <summary>The window has been closed, or shows something else from now on.</summary>
     void Closing();
 
     /// <summary>Runs everything that is due. True if the picture changed and has to be drawn.</summary>
@@ -64,6 +64,9 @@ public interface IWindow
 
     /// <summary>Ends the program after this frame.</summary>
     void Close();
+
+    /// <summary>After this frame, ends what the window shows, and then makes what it shows instead.</summary>
+    void Replace(Func<IWindowContent> create);
 
     /// <summary>Opens or closes text input. An input method may show its candidates beside the area, which is in pixels.</summary>
     void ShowTextInput(SKRect? area);

@@ -15,5 +15,10 @@ public sealed class MemoryWindow : IWindow
 
     public void Wake() { }
     public void Close() => IsClosed = true;
+
+    /// <summary>Makes what the window shall show instead; null if nothing has asked for that. Whoever runs the content calls it.</summary>
+    public Func<IWindowContent>? Next { get; set; }
+
+    public void Replace(Func<IWindowContent> create) => Next = create;
     public void ShowTextInput(SKRect? area) => TextInput = area;
 }

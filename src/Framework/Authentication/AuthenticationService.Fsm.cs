@@ -24,8 +24,9 @@ partial class AuthenticationService
         var start = fsm.State("Start").Entry(LoadStoredToken);
         var fork = fsm.Fork("Fork");
         var (lending, renewing) = (fsm.State("Lending"), fsm.State("Renewing"));
-        DefineLending(lending.Nest());
+        // The part defined last takes an event first: the old token has to be gone before a new one can arrive.
         DefineRenewing(renewing.Nest());
+        DefineLending(lending.Nest());
         fsm.Initial().Transition().Target(start);
         start.Transition().Target(fork);
         fork.Transition().Target(lending);
@@ -76,7 +77,7 @@ partial class AuthenticationService
         online.Event(evForceRefresh).Effect(AddForcedRefresh).Target(refreshing);
         beginning.Transition().Target(refreshing);
         scheduled.Transition().Effect(requestDelay.Reset).Target(refreshing);
-        scheduled.Event(evTokenMissing).Effect(requestDelay.Reset).Target(refreshing);
+        scheduled.Event(evTokenMissing).Condition(() => !HasToken).Effect(requestDelay.Reset).Target(refreshing);
         refreshing.Event(evForceRefresh).Defer();
         refreshing.Transition().Target(isRefreshed);
         isRefreshed.Transition().Condition(() => outcome?.token != null).Effect(OnRefreshSuccess).Target(scheduled);

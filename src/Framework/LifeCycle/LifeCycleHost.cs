@@ -11,7 +11,8 @@ public sealed class LifeCycleHost : IRoutineRunner, ILifeCycleEventSource, IDisp
     public LifeCycleHost(Stage stage)
     {
         this.stage = stage;
-        appInFocus = new(true, stage.Context);
+        InFocus = !stage.IsMinimised;
+        appInFocus = new(InFocus, stage.Context);
         appInGamePlay = new(false, stage.Context);
         stage.CameToForeground += EnterForeground;
         stage.WentToBackground += EnterBackground;
@@ -26,7 +27,7 @@ public sealed class LifeCycleHost : IRoutineRunner, ILifeCycleEventSource, IDisp
     public Signal OnGamePlayStart { get; } = new();
     public Signal OnGamePlayFinish { get; } = new();
 
-    public bool InFocus { get; private set; } = true;
+    public bool InFocus { get; private set; }
     public IObservableProperty<bool> AppInFocus => appInFocus;
     public IObservableProperty<bool> AppInGamePlay => appInGamePlay;
 

@@ -96,18 +96,15 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 }
 
 /// <summary>
-/// Deletes the player and everything that this device remembers about them. Once the server has deleted the player, the game restarts,
+/// Deletes the player and everything that this device remembers about them. Once the server has deleted the player, a new game begins,
 /// whatever else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
     ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook,
-    IPopupService popups, SceneService scenes, DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking,
-    Stage stage, IEventStreamDispatcher events)
+    IPopupService popups, DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking, NewGame next, Stage stage,
+    IEventStreamDispatcher events)
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
-
-    /// <summary>The account is being deleted. The game then restarts by itself for the new player.</summary>
-    public bool IsUnderWay { get; private set; }
 
     public async Task Execute(Popup question)
     {
@@ -117,13 +114,13 @@ sealed class DeletePlayerAccountProcess(
 
     async Task Execute()
     {
-        IsUnderWay = true;
-        try
+        next.Waits = true;
+        if (await Delete()) await Leave();
+        else
         {
-            if (await Delete()) await Leave();
-            else events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
+            next.Waits = false;
+            events.Enqueue(new ShowGenericErrorAction(AppError.AccountNotDeleted));
         }
-        finally { IsUnderWay = false; }
     }
 
     async Task Leave()
@@ -137,7 +134,7 @@ sealed class DeletePlayerAccountProcess(
         ForgetSettings();
         events.Enqueue(new AccountDeletedAction(storage));
         if (isSignedIn) Welcome();
-        else scenes.Open(SceneNames.Boot, addToHistory: false);
+        else next.Begin();
     }
 
     async Task<bool> Delete()
@@ -225,7 +222,7 @@ sealed class AccountDeletedView
     }
 }
 
-sealed class StartAnewCommand(SceneService scenes) : ICommand<AccountDeletionSuccessConfirmedAction>
+sealed class StartAnewCommand(NewGame next) : ICommand<AccountDeletionSuccessConfirmedAction>
 {
-    public void Execute(AppState state, AccountDeletionSuccessConfirmedAction action) => scenes.Open(SceneNames.Boot, addToHistory: false);
+    public void Execute(AppState state, AccountDeletionSuccessConfirmedAction action) => next.Begin();
 }

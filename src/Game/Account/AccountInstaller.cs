@@ -17,7 +17,7 @@ static class AccountInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<AccountDeletedAction, AccountDeletedReducer, AccountDeletedCommand>()
-        .Add<NewUserIdAction, ForgetPlayerReducer, StartForNewPlayerCommand>()
+        .AddReducer<NewUserIdAction, ForgetPlayerReducer>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddCommand<OutOfStepAction, UpdateUserDataCommand>()

@@ -54,12 +54,17 @@ sealed class AppLifeCycleService(
     }
 
     /// <summary>Tells the game that it is starting, and passes on what was stored.</summary>
-    public void Start() => events.Enqueue(new AppStartedAction(storage)
+    public void Start()
     {
-        appVersion = device.AppVersion,
-        clientId = clientId.Value,
-        vendorId = device.Id,
-        advertisingId = advertisingId,
-        trackingEnabled = trackingEnabled,
-    });
+        events.Enqueue(new AppStartedAction(storage)
+        {
+            appVersion = device.AppVersion,
+            clientId = clientId.Value,
+            vendorId = device.Id,
+            advertisingId = advertisingId,
+            trackingEnabled = trackingEnabled,
+        });
+        // The window was minimised before the game could hear of it.
+        if (!lifeCycle.InFocus) events.Enqueue(new EnterBackgroundAction());
+    }
 }

@@ -8,6 +8,7 @@ static class BootInstaller
         bindings.Single(_ => VLBuildConfig.Read());
         bindings.Single<EngineLogForwarder>();
         bindings.Single<AppLifeCycleService>();
+        bindings.Single<NewGame>();
         bindings.Single<UnsavedMessage>();
         bindings.Single<CheckAppVersionProcess>();
         if (VLBuildConfig.Read().IsForUserTests) bindings.Screen<UserTestBootScene>(SceneNames.Boot);
@@ -20,6 +21,7 @@ static class BootInstaller
 
     static void Map(DispatcherConfig app) => app
         .Add<AppStartedAction, AppStartedReducer, SetFrameRateCommand>()
+        .AddCommand<NewUserIdAction, NewGame>()
         .AddReducer<VersionValidAction, VersionReducer>()
         .AddReducer<VersionInvalidAction, VersionReducer>()
         .AddCommand<EnterForegroundAction, EnterForegroundCommand>()

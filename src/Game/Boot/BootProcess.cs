@@ -20,7 +20,7 @@ sealed record VLBuildConfig
 sealed class BootProcess(
     Dispatcher dispatcher, VLBuildConfig build, RunTimeConfigService settings, ILocalStorage storage, LocalizationService texts,
     AppLifeCycleService lifeCycle, SceneService scenes, ITrackingService tracking, Lazy<IServerTimeService> serverTime, OwnServer ownServer,
-    IPopupService popups, Stage stage, Device device) : IInitializable
+    IPopupService popups, Stage stage, Device device, Handover? handover = null) : IInitializable
 {
     /// <summary>Whether testers can choose another server and see more details.</summary>
     bool backendSelectEnabled;
@@ -30,7 +30,7 @@ sealed class BootProcess(
 
     public void Initialize()
     {
-        Track();
+        if (handover == null) Track();
         dispatcher.Start();
         texts.LoadAppLocale(device.Culture);
         if (build.IsForPlayers)
@@ -95,7 +95,7 @@ sealed class BootProcess(
         await lifeCycle.Init();
         tracking.Activate();
         lifeCycle.Start();
-        scenes.OnAppStart();
+        scenes.OnAppStart(isTimed: handover == null);
         scenes.Open(SceneNames.Boot, addToHistory: false);
     }
 }

@@ -38,18 +38,29 @@ public static class GameStart
     /// <param name="server">Returns the address of the server that comes with the program, and starts it if it isn't running.</param>
     /// <param name="folder">Where the game keeps its files; by default the user's folder for application data.</param>
     /// <param name="link">The link that the program was opened with, which leads to a place in the game.</param>
-    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null)
+    public static Stage Begin(this Stage stage, Func<Task<string>> server, string? folder = null, string? link = null) =>
+        stage.Begin(new(server, () => new Device(folder)), bindings =>
+        {
+            if (link != null) bindings.Instance(new StartLink(link));
+        });
+
+    /// <param name="own">Adds what only this game begins with, and not the next one in the same window.</param>
+    internal static Stage Begin(this Stage stage, GamePlan plan, Action<Bindings>? own = null)
     {
         stage.Pictures.Numbered = TextSprites.Pictures;
         // From the first frame on, all of this happens on the main thread.
-        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(server, () => new Device(folder), AddLink).Forget());
+        stage.Post(() => stage.Ground.Canvas.Attach<GameRoot>().Begin(plan, own).Forget());
         return stage;
-
-        void AddLink(Bindings bindings)
-        {
-            if (link != null) bindings.Instance(new StartLink(link));
-        }
     }
+}
+
+/// <summary>What a game is made from. When another player signs in, theirs is made from the same.</summary>
+sealed record GamePlan(Func<Task<string>> Server, Func<Device> Device)
+{
+    public IEnumerable<Action<Bindings>> Parts { get; init; } = GameInstaller.Parts;
+
+    /// <summary>Adds to the game's own bindings, or replaces some of them.</summary>
+    public Action<Bindings>? Change { get; init; }
 }
 
 /// <summary>Holds the game's services. It lies below all scenes, so the services end after the last scene.</summary>
@@ -57,32 +68,31 @@ sealed class GameRoot : Component
 {
     public Container? Game { get; private set; }
 
-    /// <summary>The parts to build the game from; null for all of them in their usual order.</summary>
-    public IEnumerable<Action<Bindings>>? Parts { get; set; }
-
     /// <summary>Keeps trying until the game runs or the player gives up.</summary>
-    /// <param name="change">Adds to the game's own bindings, or replaces some of them.</param>
-    public async Task Begin(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change = null)
+    /// <param name="own">Adds what only this game begins with, and not the next one in the same window.</param>
+    public async Task Begin(GamePlan plan, Action<Bindings>? own)
     {
         var picture = Object.Add("First picture").Fill();
         FirstPicture.Build(picture);
         // The player sees the picture before anything else begins.
         await Stage.NextFrame();
-        while (await Start(server, device, change) is { } error && !Object.IsDestroyed) await StartTrouble.Show(picture, error);
+        while (await Start(plan, own) is { } error && !Object.IsDestroyed) await StartTrouble.Show(picture, error);
         while (Stage.Scenes.Last == Stage.Ground) await Stage.NextFrame();
         picture.Destroy();
     }
 
     /// <summary>Returns what went wrong, or null.</summary>
-    async Task<Exception?> Start(Func<Task<string>> server, Func<Device> device, Action<Bindings>? change)
+    async Task<Exception?> Start(GamePlan plan, Action<Bindings>? own)
     {
         try
         {
             // This runs on another thread, since it takes longer than a few frames.
             var game = await Task.Run(() => Container.Build(Stage, bindings =>
             {
-                GameInstaller.Install(bindings, server(), device(), Parts ?? GameInstaller.Parts);
-                change?.Invoke(bindings);
+                GameInstaller.Install(bindings, plan.Server(), plan.Device(), plan.Parts);
+                bindings.Instance(plan);
+                plan.Change?.Invoke(bindings);
+                own?.Invoke(bindings);
             }));
             Game = game;
             LoadCards().Forget();

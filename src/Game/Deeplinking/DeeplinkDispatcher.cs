@@ -7,19 +7,27 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class DeeplinkDispatcher(
     Stage stage, SceneService scenes, Screens screens, IEnumerable<LinkWord> features, IEnumerable<StartLink> started,
-    IEventStreamDispatcher events)
+    Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     readonly Queue<ParsedDeeplink> waiting = new();
     readonly Queue<StartLink> atStart = new(started);
     readonly Dictionary<string, LinkWord> words = features.ToDictionary(word => word.Words);
     bool isOpen;
 
+    /// <summary>Links for the next player, if another one signs in.</summary>
+    public IEnumerable<StartLink> Unfollowed =>
+    [
+        .. atStart,
+        .. isOpen && dispatcher.AppState.pushDeeplink is { } postponed ? [new StartLink(postponed)] : Array.Empty<StartLink>(),
+        .. waiting.Select(link => new StartLink(link.originalLink, link.isFromOutside)),
+    ];
+
     /// <summary>From now on the game can follow links.</summary>
     public void Initialize()
     {
         if (isOpen) return;
         isOpen = true;
-        while (atStart.TryDequeue(out var start)) DispatchDeeplink(start.Link);
+        while (atStart.TryDequeue(out var start)) DispatchDeeplink(start.Link, start.IsFromOutside);
         FollowAll();
     }
 

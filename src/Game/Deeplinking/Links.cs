@@ -34,5 +34,5 @@ static class LinkScenes
     ];
 }
 
-/// <summary>A link that the program was started with.</summary>
-sealed record StartLink(string Link);
+/// <summary>A link that the game begins with: the program was opened with it, or the former player's game hasn't followed it.</summary>
+sealed record StartLink(string Link, bool IsFromOutside = true);

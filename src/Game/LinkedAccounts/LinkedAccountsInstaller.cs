@@ -30,6 +30,7 @@ static class LinkedAccountsInstaller
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, StoredLoginsReducer>()
+        .AddCommand<NewUserIdAction, RememberLoginCommand>()
         .AddCommand<FacebookConnectDeeplinkAction, FacebookConnectDeeplinkCommand>()
         .Add<RequestThirdPartyVLConnectAction, StartThirdPartyVLConnectReducer, StartThirdPartyVLConnectCommand>()
         .Add<FacebookConnectedAction, ThirdPartyConnectedReducer, ConnectVLAccountToThirdPartyCommand>()
@@ -52,7 +53,7 @@ static class LinkedAccountsInstaller
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
         .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
         .Add<ThirdPartyDataLoadingCompleteAction, FacebookDataLoadingSilentLoginCompleteReducer, FollowLinkedPictureCommand>()
-        .AddCommand<AppSetupProcessCompleteAction, ShowConnectionStatesCommand>();
+        .Add<AppSetupProcessCompleteAction, SwitchedAccountReducer, ShowConnectionStatesCommand>();
 }
 
 /// <summary>A link asks the player to link an account.</summary>

@@ -179,19 +179,25 @@ sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReduce
 }
 
 /// <summary>Keeps the login, so that the next start can ask the account whether it is still valid.</summary>
-sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook) : ICommand<AccountThirdPartyConnectedAction>
+sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook)
+    : ICommand<AccountThirdPartyConnectedAction>, ICommand<NewUserIdAction>
 {
-    public void Execute(AppState state, AccountThirdPartyConnectedAction action)
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => Remember(state);
+
+    /// <summary>The account's own player has been signed in. Their game begins with this login.</summary>
+    public void Execute(AppState state, NewUserIdAction action)
+    {
+        if (state.SwitchedAccount != null) Remember(state);
+    }
+
+    void Remember(AppState state)
     {
         storage.SetFacebookToken(facebook.Token);
         storage.SetAppleLoginData(state.appleConnect);
     }
 }
 
-/// <summary>
-/// The player continues as the one to whom the account belongs. Much of what the game knows is about the
-/// previous player, so it restarts afterwards.
-/// </summary>
+/// <summary>The player continues as the one to whom the account belongs.</summary>
 sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
 {
     public AppState Reduce(AppState state, ConfirmForceAccountAction action) => state with
@@ -199,7 +205,6 @@ sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
         thirdPartyConnections = ThirdPartyConnectFlags.None,
         appleConnect = state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? state.appleConnect : default,
         connectionProgressState = ThirdPartyConnectionState.Connecting,
-        nextScene = SceneNames.Boot,
     };
 }
 
@@ -243,8 +248,30 @@ sealed class ForgetLoginCommand(ILocalStorage storage, FacebookService facebook,
     }
 }
 
+/// <summary>The account to whose player the game has switched.</summary>
+/// <param name="place">Where the former player began to link it.</param>
+sealed record SwitchedAccount(ThirdPartyConnectFlags account, string? place, string? facebookId, AppleConnectData apple);
+
+/// <summary>Goes on with the account that the former player began to link: next, its name and picture are copied.</summary>
+sealed class SwitchedAccountReducer(Handover? handover = null) : IReducer<AppSetupProcessCompleteAction>
+{
+    public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
+    {
+        if (handover?.Account is not { } switched || state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
+            return state;
+        (state.connectionProgressState, state.connectingThirdPartyType) = (ThirdPartyConnectionState.Connected, switched.account);
+        (state.thirdPartyLoginEntryPoint, state.facebook.userId, state.appleConnect) =
+            (switched.place, switched.facebookId, switched.apple);
+        return state;
+    }
+}
+
 partial struct AppState
 {
+    /// <summary>The account that is being linked. If another player is signed in now, it is theirs.</summary>
+    public readonly SwitchedAccount? SwitchedAccount => connectionProgressState != ThirdPartyConnectionState.Connecting ? null
+        : new(connectingThirdPartyType, thirdPartyLoginEntryPoint, facebook.userId, appleConnect);
+
     /// <summary>Whether that account was being linked for the first time.</summary>
     public readonly bool IsNewLink(ThirdPartyConnectFlags party) =>
         connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);

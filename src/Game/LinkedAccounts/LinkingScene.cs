@@ -90,6 +90,7 @@ sealed class ThirdPartyLoginReadyCommand(
         if (state.connectionProgressState == ThirdPartyConnectionState.Connecting)
             connection.Execute(state.LoginToLink(facebook), force: false).Forget();
         if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
+        if (state.connectionProgressState == ThirdPartyConnectionState.Connected) events.Enqueue(new AccountThirdPartyConnectedAction());
     }
 }
 
@@ -174,7 +175,7 @@ sealed class LeaveLinkingCommand(
     : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<LinkingUnansweredAction>, ICommand<ContinueClickedAction>
 {
     public void Execute(AppState state, LinkingUnansweredAction action) =>
-        scenes.Open(state.nextScene is null or SceneNames.Boot ? SceneNames.Home : state.nextScene, addToHistory: false);
+        scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
 
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {
@@ -187,8 +188,6 @@ sealed class LeaveLinkingCommand(
         onboarding.SetDone(OnboardingFlag.LoginDone);
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
-        // A restart leads to the migration by itself.
-        scenes.Open(migration.IsDue && state.nextScene != SceneNames.Boot ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home,
-            addToHistory: false);
+        scenes.Open(migration.IsDue ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 }

@@ -74,10 +74,15 @@ sealed class SceneService(
     public void Initialize() => lifeCycle.OnEnterBackgroundEvent.AddListener(WentToBackground);
 
     /// <summary>From now on, the measured loading times include whether the network was lost in the meantime.</summary>
-    public void OnAppStart() => networkStatus = network.Value.Status.Observe().Subscribe(status =>
+    /// <param name="isTimed">Whether it is measured how long the program takes to start.</param>
+    public void OnAppStart(bool isTimed)
     {
-        if (!status.IsOnline) whileLoading.Offline = whileStarting.Offline = true;
-    });
+        startup = isTimed;
+        networkStatus = network.Value.Status.Observe().Subscribe(status =>
+        {
+            if (!status.IsOnline) whileLoading.Offline = whileStarting.Offline = true;
+        });
+    }
 
     public void Dispose() => networkStatus?.Dispose();
 

@@ -1,0 +1,48 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Another player: a new game. The window ends this one with everything that it knows, and makes another as at the start of the program. So
+/// no feature has to forget its player.
+/// </summary>
+sealed class NewGame(
+    Stage stage, Lazy<GamePlan> plan, Device device, Preferences preferences, DeeplinkDispatcher links, Dispatcher dispatcher)
+    : ICommand<NewUserIdAction>
+{
+    string? player;
+
+    /// <summary>The player has deleted their account. They read the farewell before the next game begins.</summary>
+    public bool Waits { get; set; }
+
+    /// <summary>
+    /// Another player has been signed in: through their account, or because the former one was deleted on another device. This can't wait, or
+    /// what the game knows about the former player would be stored as theirs.
+    /// </summary>
+    public void Execute(AppState state, NewUserIdAction action)
+    {
+        player ??= action.userId;
+        if (action.userId != null && action.userId != player && !Waits) Begin();
+    }
+
+    public void Begin()
+    {
+        var samePlan = plan.Value;
+        stage.Window.Replace(() => stage.Next().Begin(samePlan, Leave().Install));
+    }
+
+    Handover Leave() => new(device, preferences, links.Unfollowed, dispatcher.AppState.SwitchedAccount);
+}
+
+/// <summary>All that a game leaves to the next one.</summary>
+/// <param name="Preferences">With a full disk, they know more than their file.</param>
+/// <param name="Links">Links that this game hasn't followed.</param>
+/// <param name="Account">The account through which the next player has signed in, if they did so here.</param>
+sealed record Handover(Device Device, Preferences Preferences, IEnumerable<StartLink> Links, SwitchedAccount? Account)
+{
+    public void Install(Bindings bindings)
+    {
+        bindings.Instance(this);
+        bindings.Instance(Device);
+        bindings.Instance(Preferences);
+        foreach (var link in Links) bindings.Instance(link);
+    }
+}
