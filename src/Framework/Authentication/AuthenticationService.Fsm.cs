@@ -15,8 +15,7 @@ partial class AuthenticationService
     /// <summary>The result of the last request for a token.</summary>
     VelloranTokenParser.ParseResult? outcome;
 
-    double Now => serverTime.Time.Value.GetInterpolatedTime();
-    bool HasToken => currentToken != null && Now < currentToken.InvalidAfter;
+    bool HasToken => currentToken != null && serverTime.Now < currentToken.InvalidAfter;
     bool IsRefreshNeeded => !HasToken || forcedRefreshes.Count > 0;
 
     public override void DefineFsm(FsmEditor fsm)
@@ -137,7 +136,7 @@ partial class AuthenticationService
         var due =
             currentToken!.CreationTs + Math.Max(ShortestWait, currentToken.Lifetime - Math.Min(RefreshAdvance, currentToken.Lifetime / 2));
         // In steps, since timers can't wait for months.
-        while (due - Now is > 0 and var left) await Wait(Math.Min(Math.Ceiling(left), LongestWait), cancellation);
+        while (due - serverTime.Now is > 0 and var left) await Wait(Math.Min(Math.Ceiling(left), LongestWait), cancellation);
     }
 
     Task Wait(double seconds, CancellationToken cancellation) => Task.Delay(TimeSpan.FromSeconds(seconds), stage.Time, cancellation);

@@ -31,7 +31,7 @@ sealed class TokenRequests(
             Timeout = patience,
         }, cancellation);
         if (!response.Success) return null;
-        var result = VelloranTokenParser.Parse(response.Text, serverTime.Time.Value.GetInterpolatedTime());
+        var result = VelloranTokenParser.Parse(response.Text, serverTime.Now);
         Log.Info($"Refresh response: {result.response?.status}");
         return result;
     }

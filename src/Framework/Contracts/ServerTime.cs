@@ -5,6 +5,9 @@ public interface IServerTimeService
 {
     IObservableProperty<IServerTime> Time { get; }
 
+    /// <summary>In Unix seconds.</summary>
+    double Now => Time.Value.GetInterpolatedTime();
+
     /// <summary>Asks the server for its time.</summary>
     Task<IServerTime> Update();
 }

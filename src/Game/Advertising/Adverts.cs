@@ -53,8 +53,6 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     /// <summary>Whether the player gets personalised adverts.</summary>
     public bool IsPersonalized { get; set; }
 
-    double Now => serverTime.Time.Value.GetInterpolatedTime();
-
     /// <summary>Loads an advert before it is needed. If that fails, it is loaded when it is needed.</summary>
     public async Task Preload(AdUnit unit)
     {
@@ -90,7 +88,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         var (from, personalized) = (("open_from", (object)source), ("personalized_ad", (object)IsPersonalized));
         AdInfo? info = null;
         Track(names.Requested, from);
-        var requested = Now;
+        var requested = serverTime.Now;
         try
         {
             info = await Load(unit);
@@ -101,7 +99,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
             Track(names.Loaded, [personalized, ("preload_successful", false), .. About()]);
             return AdvertEnd.LoadingFailed;
         }
-        var started = Now;
+        var started = serverTime.Now;
         Track(names.Started, [from, personalized, (names.Delay, (long)(started - requested)), .. About()]);
         audio.MuteMusic();
         try
@@ -122,7 +120,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
             if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
         }
 
-        (string, object) Length() => (names.Length, (long)(Now - started));
+        (string, object) Length() => (names.Length, (long)(serverTime.Now - started));
 
         (string, object)[] About() =>
             [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];

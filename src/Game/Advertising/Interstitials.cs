@@ -43,7 +43,7 @@ sealed class InterstitialService(
     }
 
     /// <summary>Players see no adverts while they are learning the game, or soon after the last one.</summary>
-    bool IsTime => !onboarding.IsFtueActive() && serverTime.Time.Value.GetInterpolatedTime() >= (data?.cooldownUntilTs ?? 0);
+    bool IsTime => !onboarding.IsFtueActive() && serverTime.Now >= (data?.cooldownUntilTs ?? 0);
 
     async Task Show(AdUnit? place, string source)
     {

@@ -32,7 +32,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
 
     public IReadOnlyList<ActiveEffect> All { get; private set; } = [];
 
-    public long Now => (long)clock.Time.Value.GetInterpolatedTime();
+    public long Now => (long)clock.Now;
 
     public void SetData(ActiveEffectsDTO[]? effects, ActiveEffectsConfigDTO? configuration)
     {
@@ -83,7 +83,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
         timers.Stop(timer);
         timer = null;
         if (All.Count == 0) return;
-        var left = All.Min(effect => effect.expireTs) - clock.Time.Value.GetInterpolatedTime();
+        var left = All.Min(effect => effect.expireTs) - clock.Now;
         timer = timers.StartTimer(Math.Max(0, (float)left), () => Replace([.. All.Where(effect => effect.expireTs > Now)]));
     }
 

@@ -41,8 +41,6 @@ sealed class ActivityBonusService(
 
     public IReadOnlyList<ActivityBonus> All { get; private set; } = [];
 
-    long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
-
     /// <param name="bonuses">Null: they are as they were.</param>
     public void SetBonusData(List<ActivityBonus>? bonuses)
     {
@@ -50,7 +48,7 @@ sealed class ActivityBonusService(
         CheckTimers();
     }
 
-    public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && Now >= bonus.nextClaimingTs;
+    public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && serverTime.Now >= bonus.nextClaimingTs;
 
     /// <summary>The present of this type that is available first.</summary>
     public ActivityBonus? GetNextBonus(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs);
@@ -80,7 +78,7 @@ sealed class ActivityBonusService(
     {
         timers.Stop(timer);
         timer = null;
-        var now = Now;
+        var now = (long)serverTime.Now;
         if (All.Any(bonus => now >= bonus.nextClaimingTs)) events.Enqueue(new ActivityBonusAvailableAction());
         var next = All.Select(bonus => bonus.nextClaimingTs).Where(time => time > now).DefaultIfEmpty().Min();
         if (next > 0) timer = timers.StartTimer(next - now, CheckTimers);

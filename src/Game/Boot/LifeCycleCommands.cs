@@ -37,7 +37,7 @@ sealed class SetFrameRateCommand(Stage stage) : ICommand<AppStartedAction>
 sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService serverTime) : ICommand<EnterBackgroundAction>
 {
     public void Execute(AppState state, EnterBackgroundAction action) =>
-        storage.Set(BootSettings.LeftAt, (long)serverTime.Time.Value.GetInterpolatedTime());
+        storage.Set(BootSettings.LeftAt, (long)serverTime.Now);
 }
 
 /// <summary>After a long absence too much has changed, so the player has to restart the game.</summary>
@@ -53,7 +53,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
         if (left == 0) return;
         var allowed = state.backgroundRefreshTimeout
             ?? (styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds ? seconds : DefaultTimeout);
-        if ((long)serverTime.Time.Value.GetInterpolatedTime() - left > allowed)
+        if ((long)serverTime.Now - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
     }
 }

@@ -33,7 +33,7 @@ sealed partial class CollectionsService(
     public bool opensInfo { get; set; }
 
     /// <summary>The server's time, in Unix seconds.</summary>
-    public double Now => serverTime.Time.Value.GetInterpolatedTime();
+    public double Now => serverTime.Now;
 
     /// <summary>The album has ended while the player was looking at it.</summary>
     public bool IsExpired => album != null && Now > album.expireTs;

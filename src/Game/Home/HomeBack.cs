@@ -13,7 +13,7 @@ sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButto
 
     public AppState Reduce(AppState state, BackButtonAction action)
     {
-        var now = serverTime.Time.Value.GetInterpolatedTime();
+        var now = serverTime.Now;
         state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= 0 and < Patience);
         return state;
     }

@@ -84,7 +84,7 @@ sealed class OwnMessages(
             since.Remove(thing);
             return null;
         }
-        if (!since.TryGetValue(thing, out var time)) since.Add(thing, time = (long)serverTime.Time.Value.GetInterpolatedTime());
+        if (!since.TryGetValue(thing, out var time)) since.Add(thing, time = (long)serverTime.Now);
         return time;
     }
 

@@ -38,7 +38,7 @@ sealed class InventoryTimerService(TimerService timers, IServerTimeService serve
 
     public void HandleTemporaryItems(IEnumerable<UserInventoryItem> items)
     {
-        var now = (long)serverTime.Time.Value.GetInterpolatedTime();
+        var now = (long)serverTime.Now;
         var next = items.Where(item => item.expireTs > now).Select(item => item.expireTs).DefaultIfEmpty().Min();
         if (next == 0) return;
         timers.Stop(timer);

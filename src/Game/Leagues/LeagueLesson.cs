@@ -91,7 +91,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         {
             divisionId = "1",
             seasonId = "1067",
-            endTs = (long)clock.Time.Value.GetInterpolatedTime() + Hours * 60 * 60,
+            endTs = (long)clock.Now + Hours * 60 * 60,
             participatedBefore = true,
             divisionInstanceInfo = new()
             {

@@ -43,14 +43,14 @@ sealed class TableConfigVo
         Array.Find(clientConfigsPerVariant, config => new GameVariant(config.variant) == variant)?.clientConfig;
 
     /// <summary>Whether it is currently listed among the tables of a variant.</summary>
-    public bool IsOffered(GameVariant variant, long nowTs) =>
-        GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(nowTs));
+    public bool IsOffered(GameVariant variant, double now) =>
+        GetLook(variant) is { hidden: false } && (!leagueEventTable || IsActiveLeagueTable(now));
 
     /// <summary>The price of opening the table before its level is reached; null if it can't be bought or is already open.</summary>
     public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
-    public bool IsActiveLeagueTable(long nowTs) => leagueEventTable && nowTs < expireTs;
+    public bool IsActiveLeagueTable(double now) => leagueEventTable && now < expireTs;
 }
 
 /// <summary>The tables that the player can choose from, and the selected one.</summary>

@@ -69,12 +69,10 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     public bool IsUnlocked => unlockLevel == 0;
 
     public bool IsQuestOver =>
-        quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Time.Value.GetInterpolatedTime());
+        quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Now);
 
     /// <summary>The time of these missions is up, and new ones are due.</summary>
-    public bool IsDayOver => data?.endTsInSec <= Now;
-
-    long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
+    public bool IsDayOver => data?.endTsInSec <= serverTime.Now;
 
     public void Initialize(VelloranUserData user)
     {
@@ -88,13 +86,13 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     {
         (data, quest, isOutdated) = (missions, weekly, false);
         timers.Stop(timer);
-        timer = missions.endTsInSec < 1 ? null
-            : timers.StartTimer(Math.Max(0, Math.Max(missions.endTsInSec, lastReset + Pause) - Now), new MissionTimerResetAction());
+        var left = Math.Max(missions.endTsInSec, lastReset + Pause) - (long)serverTime.Now;
+        timer = missions.endTsInSec < 1 ? null : timers.StartTimer(Math.Max(0, left), new MissionTimerResetAction());
     }
 
     public async Task FetchMissions()
     {
-        lastReset = Now;
+        lastReset = (long)serverTime.Now;
         try
         {
             var me = await questions.Ask(new(Fetch),

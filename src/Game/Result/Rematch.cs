@@ -153,7 +153,7 @@ sealed class RematchView
         (wanted, late) = (choice, tooLate);
         words.Fill(20, 12, 160, 38);
         button.SetText(label).Hidden(false);
-        time.Show((long)clock.Time.Value.GetInterpolatedTime() + seconds);
+        time.Show((long)clock.Now + seconds);
     }
 
     /// <summary>Shows a text without a button.</summary>

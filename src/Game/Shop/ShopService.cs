@@ -54,7 +54,7 @@ sealed class ShopService(
     void RenewWhenOfferEnds()
     {
         timers.Stop(renewal);
-        var now = clock.Time.Value.GetInterpolatedTime();
+        var now = clock.Now;
         var ends = shopConfig.Items.Select(item => item.endTimestamp).Where(end => end > now).ToArray();
         renewal = ends.Length == 0 ? null : timers.StartTimer((float)(ends.Min() - now) + 1, () => UpdatePackages().Forget());
     }

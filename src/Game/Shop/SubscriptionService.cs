@@ -51,12 +51,10 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     public SubscriptionConfig[] Available { get; private set; } = [];
 
     /// <summary>The player's subscription while it runs.</summary>
-    public SubscriptionInfo? Active => held is { } subscription && Now < subscription.expireTimestampSec ? subscription : null;
+    public SubscriptionInfo? Active => held is { } subscription && serverTime.Now < subscription.expireTimestampSec ? subscription : null;
 
     /// <summary>The player's subscription once it has run out.</summary>
-    public SubscriptionInfo? Expired => held is { } subscription && Now >= subscription.expireTimestampSec ? subscription : null;
-
-    double Now => serverTime.Time.Value.GetInterpolatedTime();
+    public SubscriptionInfo? Expired => held is { } subscription && serverTime.Now >= subscription.expireTimestampSec ? subscription : null;
 
     public void SetSubscriptionData(SubscriptionsInfoResponseDTO? data, SubscriptionFeatureConfig? featureConfig)
     {
@@ -64,12 +62,12 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             subscription.subscriptionId, subscription.durationInDays, subscription.subscriptionPurchasable?.productId ?? "",
             [.. subscription.features.Select(feature => feature.name)], subscription.isPurchasable))];
         preferred = featureConfig?.features ?? [];
-        held = data?.userSubscription is { subscriptionId: { } id } own && Now < own.expireTsInSec
+        held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec
             ? new(own.expireTsInSec, Get(id)) : Expired;
         Announce();
         timers.Stop(timer);
         timer = Active is { } running
-            ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(Now)), new SubscriptionExpiredAction())
+            ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(serverTime.Now)), new SubscriptionExpiredAction())
             : null;
     }
 

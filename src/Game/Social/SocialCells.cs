@@ -121,7 +121,7 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
 
     protected override void Show(SocialItem item)
     {
-        var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, time.Time.Value.GetInterpolatedTime());
+        var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, time.Now);
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
         player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
         yes.SetBusy(item.IsBusy);

@@ -35,12 +35,10 @@ sealed class SpecialEventsService(
     /// <summary>A reward couldn't be fetched. The next time, the tower opens without it.</summary>
     public bool claimsLater { get; set; }
 
-    double Now => clock.Time.Value.GetInterpolatedTime();
-
     public void SetData(SpecialEventsWinStreakDTO? block)
     {
         specialEvents = block?.events ?? [];
-        seen = Now;
+        seen = clock.Now;
         Watch();
         events.Enqueue(new SpecialEventsChangedAction());
     }
@@ -50,12 +48,12 @@ sealed class SpecialEventsService(
         timers.Stop(watch);
         watch = null;
         var next = specialEvents.SelectMany(one => one.Dates).Where(date => date > seen).DefaultIfEmpty().Min();
-        if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - Now + 0.01, 0, LongestWait), Tick);
+        if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - clock.Now + 0.01, 0, LongestWait), Tick);
     }
 
     void Tick()
     {
-        var (before, now) = (seen, Now);
+        var (before, now) = (seen, clock.Now);
         seen = now;
         watch = null;
         foreach (var ended in specialEvents.Where(
@@ -68,14 +66,14 @@ sealed class SpecialEventsService(
     public SpecialEventData? GetSpecialEvent(string? name) => specialEvents.FirstOrDefault(one => one.eventName == name);
 
     /// <summary>The state of an event; None if there is no such event.</summary>
-    public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(Now) ?? SpecialEventState.None;
+    public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(clock.Now) ?? SpecialEventState.None;
 
     /// <summary>The events that are shown at home.</summary>
     public IEnumerable<SpecialEventData> GetActiveSpecialEvents() =>
-        specialEvents.Where(one => one.StateAt(Now) is SpecialEventState.Teasing or SpecialEventState.Started);
+        specialEvents.Where(one => one.StateAt(clock.Now) is SpecialEventState.Teasing or SpecialEventState.Started);
 
     public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() =>
-        specialEvents.Where(one => one.StateAt(Now) == SpecialEventState.Started);
+        specialEvents.Where(one => one.StateAt(clock.Now) == SpecialEventState.Started);
 
     /// <summary>Where a ticket pays for entry now; null: nowhere.</summary>
     public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)

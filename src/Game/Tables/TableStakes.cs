@@ -43,10 +43,8 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     /// <summary>The table to which a link leads the player, until they are there.</summary>
     public string? Linked { get; set; }
 
-    long Now => (long)serverTime.Time.Value.GetInterpolatedTime();
-
     /// <summary>Seconds until the album ends, and with it the packs that matches bring. 0 if it is full: then they bring none.</summary>
-    public long SecondsOfAlbum => collections.album is { isComplete: false } album ? album.endTs - Now : 0;
+    public long SecondsOfAlbum => collections.album is { isComplete: false } album ? album.endTs - (long)serverTime.Now : 0;
 
     /// <summary>The tables of a variant, in the server's order.</summary>
     public List<TableStake> Of(AppState state, GameVariant mode)
@@ -57,7 +55,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         return
         [
             .. from table in tables.tableList ?? []
-               where table.IsOffered(mode, Now)
+               where table.IsOffered(mode, serverTime.Now)
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
                select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
@@ -107,7 +105,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     {
         var linked = Linked;
         Linked = null;
-        return linked ?? Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(Now) && table.IsOffered(mode, Now))?.id
+        return linked ?? Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(mode, serverTime.Now))?.id
             ?? tables.selectedTableId;
     }
 }

@@ -35,7 +35,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
 
     public IEnumerable<HomeItem> Find(AppState state)
     {
-        var now = (long)serverTime.Time.Value.GetInterpolatedTime();
+        var now = serverTime.Now;
         if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null)
             is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);

@@ -200,7 +200,7 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void An_offer_is_gone_when_its_time_is_up()
     {
-        var end = (long)game.Game.Resolve<IServerTimeService>().Time.Value.GetInterpolatedTime() + 100;
+        var end = (long)game.Game.Resolve<IServerTimeService>().Now + 100;
         var product = new ShopPurchasable { productId = "offer", billing = new("gems", 1), shopGoods = [new("chips", 1)] };
         Shop.RequestStoreProducts([new() { shopPackages = [new() { endTs = end, purchasables = [product] }] }]).Forget();
         game.Test.Play(99);

@@ -6,20 +6,18 @@ sealed class ClubsTrackingService(ITrackingService tracking, LeanplumService mar
     (string Tab, double Since)? shown;
     bool isReady;
 
-    /// <summary>The server's time in milliseconds.</summary>
-    double Now => serverTime.Time.Value.GetInterpolatedTime() * 1000;
-
     public void TrackEnteringClubsTab(string mode)
     {
         TrackLeavingClubsTab();
-        shown = (mode, Now);
+        shown = (mode, serverTime.Now);
         tracking.Track("Enter_Club_Tab", 1, new() { ["club_tab"] = mode });
     }
 
     public void TrackLeavingClubsTab()
     {
         if (shown is not var (tab, since)) return;
-        tracking.Track("Leave_Club_Tab", 1, new() { ["club_tab"] = tab, ["time_spent_in_tab"] = Now - since });
+        var milliseconds = (serverTime.Now - since) * 1000;
+        tracking.Track("Leave_Club_Tab", 1, new() { ["club_tab"] = tab, ["time_spent_in_tab"] = milliseconds });
         shown = null;
     }
 

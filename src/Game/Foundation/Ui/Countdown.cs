@@ -46,7 +46,7 @@ sealed class Countdown : Component
         var format = new CountdownText(Key, texts);
         for (var hasRun = false; ; hasRun = true)
         {
-            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.Time.Value.GetInterpolatedTime()));
+            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.Now));
             // Seconds are rounded up, so that 0:00 doesn't appear before the time is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);

@@ -56,7 +56,7 @@ sealed class StickerSelectedReducer(IServerTimeService serverTime) : IReducer<St
     {
         ref var stickers = ref state.stickerState;
         if (stickers.stickerSendingBlocked || stickers.stickerConfig is not { } limit) return state;
-        var now = serverTime.Time.Value.GetInterpolatedTime();
+        var now = serverTime.Now;
         stickers.stickerTimestamps = [.. (stickers.stickerTimestamps ?? []).Where(sent => now - sent < limit.sendRateTime), now];
         stickers.stickerSendingBlocked = stickers.stickerTimestamps.Length > limit.sendRateLimit;
         return state;
