@@ -102,6 +102,7 @@ public sealed partial class Stage : IDisposable
         BuryTheDead();
         Settle();
         var draw = changed;
+        if (draw) Pointer.Remember();
         changed = false;
         planned = UntilNextFrame.TotalSeconds;
         return draw;

@@ -161,15 +161,48 @@ public class PointerTests
     }
 
     [Fact]
-    public void A_double_tap_on_something_that_disappears_does_not_hit_what_is_below_it()
+    public void A_tap_is_meant_for_what_was_there_when_the_finger_set_out()
     {
-        var faces = 0;
-        test.Canvas.Add<Button>("Face").Size(100, 100).OnClick(() => faces++);
-        var question = test.Canvas.Add<Button>("Continue").Size(100, 60);
-        question.OnClick(() => question.Object.Active = false);
-        test.Tap("Continue").Play(0.15).Tap("Face");
-        Assert.Equal(0, faces);
-        test.Play(0.3).Tap("Face").Play(0.15).Tap("Face");
-        Assert.Equal(2, faces);
+        var clicks = new List<string>();
+        var (face, question) = (Add(test.Canvas, "Face"), Add(test.Canvas, "Question"));
+        question.Active = false;
+        test.Play(1).Tap("Face");
+        question.Active = true;
+        test.Play(0.3).Tap("Question");
+        // Somebody who sees the question needs longer than that to answer it.
+        test.Play(0.3).Tap("Question");
+        Assert.Equal(["Face", "Question"], Take());
+        // A slow double tap that closes the question.
+        question.Active = false;
+        test.Play(0.42).Tap("Face");
+        Assert.Empty(Take());
+        test.Play(0.4).Tap("Face").Play(0.1).Tap("Face");
+        Assert.Equal(["Face", "Face"], Take());
+
+        // In between, something else lay there: it may have been meant as well.
+        test.Play(1);
+        question.Active = true;
+        test.Frame();
+        question.Active = false;
+        test.Play(0.1).Tap("Face");
+        Assert.Empty(Take());
+
+        // Where nothing could be tapped, new things answer at once.
+        face.Active = false;
+        test.Canvas.Add<TouchBlocker>("Veil").Fill().Object.ToBack();
+        test.Play(1);
+        face.Active = true;
+        test.Frame().Tap("Face");
+        Assert.Equal(["Face"], Take());
+
+        SceneObject Add(SceneObject parent, string name) =>
+            parent.Add<Button>(name).Size(100, 100).OnClick(() => clicks.Add(name)).Object;
+
+        string[] Take()
+        {
+            var taken = clicks.ToArray();
+            clicks.Clear();
+            return taken;
+        }
     }
 }

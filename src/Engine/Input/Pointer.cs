@@ -55,14 +55,17 @@ public sealed class Pointer(Stage stage)
     /// <summary>How far the pointer moves before a press becomes a drag.</summary>
     const float DragThreshold = 8;
 
-    /// <summary>Two taps within this time and distance are a double tap, and both are meant for what the first one hit.</summary>
-    const float DoubleTapSeconds = 0.4f, DoubleTapReach = 24;
+    /// <summary>How long a finger takes to come down, at most.</summary>
+    const double FingerSeconds = 0.4;
+
+    /// <summary>Two taps within this time and distance are a double tap.</summary>
+    const double DoubleTapSeconds = 0.5, DoubleTapReach = 24;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly List<SceneObject> hovered = [];
+    readonly RecentTargets recent = new(stage);
     SceneObject? pressed, clicked, dragged;
-    (SceneObject? Target, Vector2 Place, double Time) tap;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -78,7 +81,6 @@ public sealed class Pointer(Stage stage)
     internal void Advance()
     {
         if (IsOutOfReach) Cancel();
-        if (stage.RealTime >= tap.Time + DoubleTapSeconds) tap = default;
         while (incoming.TryDequeue(out var item))
         {
             LastUse = stage.RealTime;
@@ -110,6 +112,7 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = true;
         var hit = Hit(touch.Position);
+        var isMeant = IsMeant(TargetOf(hit));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;
@@ -119,17 +122,29 @@ public sealed class Pointer(Stage stage)
         Hover(hit);
         pressed = Handler(hit, PointerEventKind.Down);
         clicked = Handler(hit, PointerEventKind.Click);
-        if (IsMeantForLast(clicked)) pressed = clicked = null;
+        if (!isMeant) pressed = clicked = null;
         dragged = Handler(hit, PointerEventKind.BeginDrag) ?? Handler(hit, PointerEventKind.Drag);
         Send(pressed, PointerEventKind.Down);
         Send(dragged, PointerEventKind.PotentialDrag);
     }
 
     /// <summary>
-    /// The second tap of a double tap may hit something other than the first, such as what was below a popup that has just closed.
+    /// A tap counts only if it would have meant the same when the finger set out. Otherwise it could hit a button that has just appeared,
+    /// or the one below a popup that has just closed. The second tap of a double tap set out with the first.
     /// </summary>
-    bool IsMeantForLast(SceneObject? target) =>
-        tap.Target != null && tap.Target != target && Vector2.Distance(touch.Position, tap.Place) < DoubleTapReach;
+    bool IsMeant(SceneObject? target)
+    {
+        var isSecond =
+            stage.RealTime - touch.PressTime <= DoubleTapSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < DoubleTapReach;
+        return target is not { IsResting: true }
+            && (target?.Meaning is not { } meaning || !recent.HadOther(meaning, touch.Position, isSecond ? DoubleTapSeconds : FingerSeconds));
+    }
+
+    /// <summary>Notes what can be tapped where, after the stage has changed.</summary>
+    internal void Remember() => recent.Update();
+
+    /// <summary>From now on everything can be tapped at once. For things that the player moves, and follows with their eyes.</summary>
+    public void Forget() => recent.Forget();
 
     void Move(Vector2 delta)
     {
@@ -182,11 +197,7 @@ public sealed class Pointer(Stage stage)
         pressed = clicked = dragged = null;
         var hit = Hit(touch.Position);
         Send(wasPressed, PointerEventKind.Up);
-        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click))
-        {
-            tap = (wasClicked, touch.Position, touch.PressTime);
-            Send(wasClicked, PointerEventKind.Click);
-        }
+        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click)) Send(wasClicked, PointerEventKind.Click);
         Send(wasDragged, PointerEventKind.EndDrag);
         touch.IsDragging = false;
         Hover(hit);
@@ -234,12 +245,26 @@ public sealed class Pointer(Stage stage)
         return found;
     }
 
+    static SceneObject? TargetOf(SceneObject? node)
+    {
+        while (node != null && !IsTarget(node)) node = node.Parent;
+        return node;
+    }
+
+    /// <summary>Whether taps on the object, and on what is below it, are taps for it.</summary>
+    internal static bool IsTarget(SceneObject node) => Wants(node, PointerEventKind.Down) || Wants(node, PointerEventKind.Click);
+
     static SceneObject? Handler(SceneObject? node, PointerEventKind kind)
     {
-        for (; node != null; node = node.Parent)
-            foreach (var component in node.Components)
-                if (component.IsRunning && component is IPointerTarget target && target.Wants(kind)) return node;
-        return null;
+        while (node != null && !Wants(node, kind)) node = node.Parent;
+        return node;
+    }
+
+    static bool Wants(SceneObject node, PointerEventKind kind)
+    {
+        for (var i = 0; i < node.Components.Count; i++)
+            if (node.Components[i] is { IsRunning: true } and IPointerTarget target && target.Wants(kind)) return true;
+        return false;
     }
 
     /// <summary>The topmost object that takes touches at a point.</summary>
@@ -268,7 +293,7 @@ public sealed class Pointer(Stage stage)
         }
     }
 
-    static bool TakesTouches(SceneObject node)
+    internal static bool TakesTouches(SceneObject node)
     {
         for (var i = 0; i < node.Components.Count; i++)
             if (node.Components[i] is { IsRunning: true } and (IPointerTarget or Graphic { TakesTouches: true })) return true;

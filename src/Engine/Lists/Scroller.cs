@@ -106,6 +106,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     {
         if (offset == value) return;
         offset = value;
+        if (disturbed) Stage.Pointer.Forget();
         Place();
         Scrolled.Invoke();
     }

@@ -19,5 +19,12 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     /// <summary>Whether both share an area; touching edges do not count.</summary>
     public bool Overlaps(Rect other) => Left < other.Right && other.Left < Right && Bottom < other.Top && other.Bottom < Top;
 
+    /// <summary>The area that both share; empty if there is none.</summary>
+    public Rect Shared(Rect other)
+    {
+        var (left, bottom) = (Math.Max(Left, other.Left), Math.Max(Bottom, other.Bottom));
+        return new(left, bottom, Math.Max(0, Math.Min(Right, other.Right) - left), Math.Max(0, Math.Min(Top, other.Top) - bottom));
+    }
+
     public Vector2 At(Vector2 fraction) => new(X + Width * fraction.X, Y + Height * fraction.Y);
 }

@@ -77,14 +77,40 @@ public sealed partial class SceneObject
     public bool IsHeld { get; set; }
 
     /// <summary>If off, the object and everything below it let touches through.</summary>
-    public bool Touchable { get; set; } = true;
+    public bool Touchable
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Invalidate();
+        }
+    } = true;
+
+    /// <summary>
+    /// What a tap on the object means. When something with another meaning appears below the player's finger, it can't be tapped for a
+    /// moment. Objects that mean the same can take each other's place, such as a button that is on several screens. By default an object
+    /// means something of its own, or nothing if it is only in the way.
+    /// </summary>
+    public object? Meaning
+    {
+        get => field ?? (Get<TouchBlocker>() == null ? field = new() : null);
+        set
+        {
+            field = value;
+            Invalidate();
+        }
+    }
 
     /// <summary>If off, buttons and fields on it and below it are shown, but don't respond.</summary>
     public bool Interactable { get; set; } = true;
 
-    public bool IsInteractable => Interactable && !IsResting && (Parent?.IsInteractable ?? true);
+    public bool IsInteractable => Interactable && !RestsItself && (Parent?.IsInteractable ?? true);
 
-    bool IsResting => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
+    internal bool IsResting => RestsItself || Parent is { IsResting: true };
+
+    bool RestsItself => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
     /// Ignores taps on the object for a moment. For objects that have just appeared under the player's finger, or whose meaning has just

@@ -69,7 +69,7 @@ public class Button : Component, IPointerTarget
     }
 }
 
-/// <summary>Catches all touches on its rectangle, so that nothing below it responds.</summary>
+/// <summary>Catches all touches on its rectangle, so that nothing below it responds. Players don't tap it for its own sake.</summary>
 public sealed class TouchBlocker : Component, IPointerTarget
 {
     public bool Wants(PointerEventKind kind) => true;

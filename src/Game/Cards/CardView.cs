@@ -156,7 +156,12 @@ sealed class CardViewListener : Component, IPointerTarget
     double clickStart;
     Vector2 grip;
 
-    protected override void Created() => card = Object.Above<CardView>()!;
+    protected override void Created()
+    {
+        card = Object.Above<CardView>()!;
+        // The cards of a hand close up while the player goes on playing.
+        Object.Meaning = "Card";
+    }
 
     protected override void OnDisabled()
     {

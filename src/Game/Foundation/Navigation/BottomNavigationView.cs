@@ -30,6 +30,8 @@ sealed class BottomNavigationView : Component
             return null;
         }
         var item = container.Add<BottomNavigationItemView>(key);
+        // The next screen has the same item in the same place.
+        item.Object.Meaning = item.Object.Path;
         item.SetType(key);
         item.Clicked.AddListener(() => ItemClicked.Invoke(key));
         return item;

@@ -36,6 +36,8 @@ sealed class TopMenuBarView : IScreenPart
         backButton = Place.AddIconButton("Back").At(Corner.Left, 14).Hidden().OnClick(() => events.Enqueue(new BackButtonAction()));
         this.items = [.. items];
         foreach (var item in this.items) item.Join(this, screen);
+        // The next screen has the same buttons in the same places.
+        foreach (var button in Place.All<Button>()) button.Object.Meaning = button.Object.Path;
     }
 
     public SceneObject Place { get; }
@@ -50,6 +52,8 @@ sealed class TopMenuBarView : IScreenPart
 
     public void Setup()
     {
+        // A double tap on a button that opens a screen must not leave it again.
+        Place.Rest(0.2f);
         foreach (var item in items) item.Update();
     }
 

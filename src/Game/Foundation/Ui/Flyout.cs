@@ -12,6 +12,7 @@ sealed class Flyout : Component, IPointerTarget, IKeyTarget
     {
         var flyout = scene.Canvas.Add<Flyout>("Flyout");
         flyout.Object.Attach<WholeWindow>();
+        flyout.Object.Attach<TouchBlocker>();
         flyout.Object.Lift = 500;
         flyout.Object.Opacity = 0;
         flyout.FadeTo(1, 0.12f);

@@ -20,7 +20,9 @@ sealed class StickerMenu
 
         var menu = canvas.Add("Sticker menu").Fill();
         // A tap outside the menu closes it.
-        menu.Add("Outside").Attach<WholeWindow>().Object.Attach<Button>().OnClick(Hide);
+        var outside = menu.Add<TouchBlocker>("Outside").Object;
+        outside.Attach<WholeWindow>();
+        outside.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Hide());
         panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 444).At(Corner.Bottom, 0, 104).Object;
         panel.Attach<TouchBlocker>();
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));

@@ -1,0 +1,82 @@
+using System.Numerics;
+
+namespace GinRummy.Engine;
+
+/// <summary>
+/// Remembers for a moment what could be tapped where. A finger takes a while to come down, so a tap is meant for what was there when it set
+/// out. The objects themselves aren't remembered, or closed screens would be kept alive.
+/// </summary>
+sealed class RecentTargets(Stage stage)
+{
+    /// <summary>How long targets are remembered.</summary>
+    const double Memory = 0.5;
+
+    /// <param name="Meaning">See <see cref="SceneObject.Meaning"/>; null for something that is only in the way.</param>
+    /// <param name="Height">At the same height, later targets lie above earlier ones.</param>
+    /// <param name="Window">The part of the stage in which it can be seen, if something clips it.</param>
+    readonly record struct Target(object? Meaning, (int Scene, int Lift) Height, Rect Area, Matrix3x2 FromStage, Rect? Window)
+    {
+        public bool Contains(Vector2 point) =>
+            Window?.Contains(point) != false && Area.Contains(Vector2.Transform(point, FromStage));
+    }
+
+    /// <summary>All targets from a time on, until the next moment.</summary>
+    readonly List<(double Since, List<Target> Targets)> moments = [];
+    readonly Stack<List<Target>> spare = [];
+
+    /// <summary>Whether a tap here would have meant something else at any time in the last seconds.</summary>
+    public bool HadOther(object meaning, Vector2 point, double seconds)
+    {
+        var (start, end) = (stage.RealTime - seconds, stage.RealTime);
+        for (var i = moments.Count - 1; i >= 0 && end >= start; end = moments[i--].Since)
+            if (MeaningAt(point, moments[i].Targets) is { } old && !old.Equals(meaning)) return true;
+        return false;
+    }
+
+    static object? MeaningAt(Vector2 point, List<Target> targets)
+    {
+        var found = (Meaning: default(object), Height: (-1, 0));
+        for (var i = targets.Count - 1; i >= 0; i--)
+            if (targets[i].Height.CompareTo(found.Height) > 0 && targets[i].Contains(point)) found = (targets[i].Meaning, targets[i].Height);
+        return found.Meaning;
+    }
+
+    /// <summary>Looks at the stage again after it has changed.</summary>
+    public void Update()
+    {
+        while (moments.Count > 1 && moments[1].Since < stage.RealTime - Memory) Forget(1);
+        var targets = spare.TryPop(out var used) ? used : [];
+        moments.Add((stage.RealTime, targets));
+        for (var i = stage.Scenes.Covered; i < stage.Scenes.Loaded.Count; i++) AddAll(stage.Scenes.Loaded[i], i);
+        AddAll(stage.Overlay, stage.Scenes.Loaded.Count);
+
+        void AddAll(Scene scene, int index)
+        {
+            foreach (var root in scene.roots) Add(root, null, (index, 0), null);
+        }
+
+        void Add(SceneObject node, SceneObject? target, (int Scene, int Lift) height, Rect? window)
+        {
+            if (!node.IsActive || !node.Touchable) return;
+            if (node.Lift > height.Lift) (height.Lift, window) = (node.Lift, null);
+            if (node.Clips) window = window?.Shared(node.WorldBounds) ?? node.WorldBounds;
+            if (Pointer.IsTarget(node)) target = node;
+            if (Pointer.TakesTouches(node) && Matrix3x2.Invert(node.ToWorld, out var fromStage))
+                targets.Add(new(target?.Meaning, height, node.Rect, fromStage, window));
+            for (var i = 0; i < node.Children.Count; i++) Add(node.Children[i], target, height, window);
+        }
+    }
+
+    /// <summary>The player is moving things, and sees where they go.</summary>
+    public void Forget() => Forget(moments.Count);
+
+    void Forget(int count)
+    {
+        foreach (var (_, targets) in moments.Take(count))
+        {
+            targets.Clear();
+            spare.Push(targets);
+        }
+        moments.RemoveRange(0, count);
+    }
+}
