@@ -51,7 +51,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         CutLine(1000);
         evening.Pass(58);
         Assert.True(IsCovered);
-        evening.UntilShown("Connection lost", 10).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
+        evening.UntilShown("Connection lost", 10).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
     }
 
     [Fact]

@@ -28,7 +28,7 @@ public sealed class MissionTests
             evening.Game!.Resolve<IPopupService>().CloseAll();
         }
 
-        evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest");
+        evening.Pass(2).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Weekly quest").Pass(0.5);
         var finished = missions.data.missions.First(mission => mission.IsClaimable);
         Assert.True(evening.Shows(texts.Describe(finished)));
         var (chips, points) = (evening.State.softCurrencyBalance, missions.quest!.info!.totalPoints);

@@ -71,7 +71,7 @@ public sealed class BoxTests : IDisposable
         Answer("box_common", "accepted", Chips);
         game.Test.Play(1);
         Assert.Equal(0, Prizes);
-        game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame().Tap("rewardBox.later").Play(0.5);
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Play(0.5).Tap("rewardBox.later").Play(0.5);
         Assert.Equal(["Rare 3 True", "Common 1 False"], heard);
         Assert.False(IsOpen);
         Assert.Equal(1, Waiting);

@@ -17,7 +17,7 @@ public sealed class PopupTests : IDisposable
     [Fact]
     public void A_popup_blocks_clicks_and_the_back_key_for_everything_below_it()
     {
-        Home();
+        Home().game.Test.Play(0.5);
         var clicks = 0;
         game.Test.Find("Home button").Get<Button>()!.OnClick(() => clicks++);
         game.Test.Tap("Home button");

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <param name="Answers">Whether the lit thing and all its buttons can be tapped.</param>
 sealed record LessonStep(string Text, IPlaced? About = null, bool Answers = false)
 {
-    /// <summary>Whether the words say that a tap anywhere continues.</summary>
+    /// <summary>Whether a tap anywhere continues, and the words say so. Otherwise only the lit thing does.</summary>
     public bool IsChoice { get; init; } = !Answers;
 
     /// <summary>Called when the player gets to this step.</summary>
@@ -55,11 +55,13 @@ static class Lesson
         step.Begun?.Invoke();
         if (step.Find != null) step = step with { About = step.Find() };
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
-        var next = canvas.Add<Button>("Go on").OnClick(End);
+        var next = canvas.Add<Button>("Go on").OnClick(GoOn);
         next.Object.Attach<WholeWindow>();
-        // At first the button also covers the lit thing, so that no tap reaches that either.
-        (next.Object.Lift, next.Interactable) = (Lift + 2, false);
-        _ = next.After(Breath, () => (next.Object.Lift, next.Interactable) = (step.Answers ? Lift : Lift + 2, true));
+        next.Object.Lift = step.Answers ? Lift : Lift + 2;
+        var breath = canvas.Add<TouchBlocker>("Breath");
+        breath.Object.Attach<WholeWindow>();
+        breath.Object.Lift = Lift + 2;
+        _ = breath.After(Breath, breath.Object.Destroy);
         if (step.About is { } about)
         {
             about.Object.Lift = Lift + 1;
@@ -70,6 +72,12 @@ static class Lesson
         if (step.About is { } shown) shown.Object.Lift = 0;
         words.Destroy();
         next.Object.Destroy();
+
+        void GoOn()
+        {
+            // The lit thing may have gone in the meantime.
+            if (step.IsChoice || step.About is not { Object.IsActive: true }) End();
+        }
 
         void End() => tapped.TrySetResult();
     }
