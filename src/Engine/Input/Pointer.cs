@@ -55,8 +55,8 @@ public sealed class Pointer(Stage stage)
     /// <summary>How far the pointer moves before a press becomes a drag.</summary>
     const float DragThreshold = 8;
 
-    /// <summary>How long a finger takes to come down, at most.</summary>
-    const double FingerSeconds = 0.4;
+    /// <summary>The longest time that a finger takes to come down, and the shortest between a tap and setting out for another place.</summary>
+    const double Reaction = 0.4, Breath = 0.1;
 
     /// <summary>Two taps within this time and distance are a double tap.</summary>
     const double DoubleTapSeconds = 0.5, DoubleTapReach = 24;
@@ -66,6 +66,7 @@ public sealed class Pointer(Stage stage)
     readonly List<SceneObject> hovered = [];
     readonly RecentTargets recent = new(stage);
     SceneObject? pressed, clicked, dragged;
+    double released;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -129,15 +130,19 @@ public sealed class Pointer(Stage stage)
     }
 
     /// <summary>
-    /// A tap counts only if it would have meant the same when the finger set out. Otherwise it could hit a button that has just appeared,
-    /// or the one below a popup that has just closed. The second tap of a double tap set out with the first.
+    /// A tap counts only if it has meant the same ever since the finger set out. Otherwise it could hit a button that has just appeared, or
+    /// what was below a popup that has just closed.
     /// </summary>
     bool IsMeant(SceneObject? target)
     {
-        var isSecond =
-            stage.RealTime - touch.PressTime <= DoubleTapSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < DoubleTapReach;
-        return target is not { IsResting: true }
-            && (target?.Meaning is not { } meaning || !recent.HadOther(meaning, touch.Position, isSecond ? DoubleTapSeconds : FingerSeconds));
+        if (target is { IsResting: true }) return false;
+        if (target?.Meaning is not { } meaning) return true;
+        var setOut = stage.RealTime - Reaction;
+        // After a tap elsewhere, the player already sees what that one has changed.
+        if (Vector2.Distance(touch.Position, touch.PressPosition) > DoubleTapReach) setOut = Math.Max(setOut, released + Breath);
+        // Both taps of a double tap are meant for the same thing.
+        else if (stage.RealTime - touch.PressTime <= DoubleTapSeconds) setOut = Math.Min(setOut, touch.PressTime);
+        return !recent.HadOther(meaning, touch.Position, setOut);
     }
 
     /// <summary>Notes what can be tapped where, after the stage has changed.</summary>
@@ -192,7 +197,7 @@ public sealed class Pointer(Stage stage)
 
     void Release()
     {
-        IsDown = false;
+        (IsDown, released) = (false, stage.RealTime);
         var (wasPressed, wasClicked, wasDragged) = (pressed, clicked, touch.IsDragging ? dragged : null);
         pressed = clicked = dragged = null;
         var hit = Hit(touch.Position);

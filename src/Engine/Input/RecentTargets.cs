@@ -24,11 +24,11 @@ sealed class RecentTargets(Stage stage)
     readonly List<(double Since, List<Target> Targets)> moments = [];
     readonly Stack<List<Target>> spare = [];
 
-    /// <summary>Whether a tap here would have meant something else at any time in the last seconds.</summary>
-    public bool HadOther(object meaning, Vector2 point, double seconds)
+    /// <summary>Whether a tap here would have meant something else at any time since then.</summary>
+    public bool HadOther(object meaning, Vector2 point, double time)
     {
-        var (start, end) = (stage.RealTime - seconds, stage.RealTime);
-        for (var i = moments.Count - 1; i >= 0 && end >= start; end = moments[i--].Since)
+        var end = stage.RealTime;
+        for (var i = moments.Count - 1; i >= 0 && end >= time; end = moments[i--].Since)
             if (MeaningAt(point, moments[i].Targets) is { } old && !old.Equals(meaning)) return true;
         return false;
     }

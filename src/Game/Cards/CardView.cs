@@ -12,6 +12,9 @@ sealed class CardView : Component
     /// <summary>How far a selected card is raised from its place in the hand, in card heights.</summary>
     public const float RaisedBy = 0.3f;
 
+    /// <summary>The cards move while the player goes on playing, so a tap means the same on each of them.</summary>
+    public const string Meaning = "Card";
+
     Animator animator = null!;
     Image cardFace = null!, cardBack = null!;
     SceneObject sides = null!, below = null!;
@@ -159,8 +162,7 @@ sealed class CardViewListener : Component, IPointerTarget
     protected override void Created()
     {
         card = Object.Above<CardView>()!;
-        // The cards of a hand close up while the player goes on playing.
-        Object.Meaning = "Card";
+        Object.Meaning = CardView.Meaning;
     }
 
     protected override void OnDisabled()

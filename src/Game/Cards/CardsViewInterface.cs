@@ -117,6 +117,7 @@ sealed class StockViewInterface
         var stage = stock.Stage;
         Object = stock;
         pile = stock.Add("Pile").Fill();
+        pile.Meaning = CardView.Meaning;
         closed = pile.Attach<Button>();
         pile.Add<Image>("Glow").Show(CardPictures.Find(stage, "card-glow")).Fill().Object.Opacity = 0;
         for (var i = 3; i > 0; i--) pile.Add<Image>($"Edge{i}").Show(CardPictures.Find(stage, "stock-edge"))

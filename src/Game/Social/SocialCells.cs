@@ -71,7 +71,6 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
     Label status = null!;
     Button add = null!, takeBack = null!;
     SceneObject lastSign = null!;
-    (SocialItem Item, string? Relation) shown;
 
     protected override void Created()
     {
@@ -95,8 +94,6 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
         takeBack.Hidden(relation != BuddyStatusType.InvitationSent).SetBusy(item.IsBusy);
         status.Hidden(add.Object.Active || takeBack.Object.Active);
         lastSign.Active = item.IsMostRecent;
-        if (shown.Item == item && shown.Relation != relation) Foot.Rest();
-        shown = (item, relation);
     }
 }
 

@@ -56,8 +56,8 @@ sealed class EventOfferPanel
         var wasShown = IsShown;
         panel.StopTweens();
         (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
-        // The button that pays for the way back in appears where the player has just tapped to give up.
-        if (offer != shown) panel.Rest();
+        // The button that pays for the way back in appears where the player has just tapped to give up, perhaps more than once.
+        if (offer != shown) panel.Rest(1);
         shown = offer;
         if (!IsShown) return;
         join.Hidden(offer != EventOffer.Join);

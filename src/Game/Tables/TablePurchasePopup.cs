@@ -63,11 +63,6 @@ sealed class TablePurchaseView
 
     public bool IsBusy { get; private set; }
 
-    /// <summary>
-    /// Ignores taps on the price until the player has had time to read it, since somebody who taps a table twice only wants to look at it.
-    /// </summary>
-    public void Rest() => buy.Object.Rest();
-
     /// <summary>Blocks the popup while the tables are being paid for.</summary>
     public void SetBusy()
     {
@@ -86,7 +81,6 @@ sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService text
         texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
         texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.price));
         view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
-        view.Rest();
     }
 }
 

@@ -54,11 +54,10 @@ sealed class ClubProfileView
         }
         Add("club.profile.clubMembersHeadline",
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
-        var (isNew, before) = (list.Items.Count == 0, Asking());
+        var before = Asking();
         list.SetItems(rows);
-        // Nothing can be tapped for a moment: a double tap on the club in the list must not join it, and if the requests have changed,
-        // another one may have moved under the player's finger.
-        if (isNew || !before.SequenceEqual(Asking())) list.Object.Rest();
+        // If the requests have changed, another one may have moved under the player's finger, so nothing can be tapped for a moment.
+        if (!before.SequenceEqual(Asking())) list.Object.Rest();
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 

@@ -70,12 +70,7 @@ sealed class Carousel<T> : Component
         while (true)
         {
             if (List.Items.Count > 0 && Stage.RealTime - Stage.Pointer.LastUse < Attention)
-            {
                 _ = MoveToIndex((CurrentIndex + 1) % List.Items.Count);
-                // Taps are ignored for a moment, since the player may have meant the page that is just leaving.
-                List.Object.Rest();
-                List.After(moveTime, () => List.Object.Rest());
-            }
             yield return Wait.Seconds(time);
         }
     }

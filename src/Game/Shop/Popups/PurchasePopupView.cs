@@ -167,12 +167,8 @@ sealed class PurchasePopupView
         }
     }
 
-    /// <summary>The buy button only works after a moment, so that a double tap on an item in the shop doesn't buy it unread.</summary>
-    void AddPrice(ShopItem item)
-    {
+    void AddPrice(ShopItem item) =>
         buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
-        buy.Object.Rest();
-    }
 
     public void Buy(ShopItem item) =>
         events.Enqueue(item is HardCurrencyShopItem forMoney
