@@ -187,12 +187,6 @@ public class PointerTests
         test.Play(0.1).Tap("Face");
         Assert.Empty(Take());
 
-        // A tap elsewhere closes the question. Now the player knows what is there.
-        question.Active = true;
-        test.Canvas.Add<Button>("Close").Size(40, 40).At(0, 200).OnClick(() => question.Active = false);
-        test.Play(1).Tap("Close").Play(0.2).Tap("Face");
-        Assert.Equal(["Face"], Take());
-
         // Where nothing could be tapped, new things answer at once.
         face.Active = false;
         test.Canvas.Add<TouchBlocker>("Veil").Fill().Object.ToBack();

@@ -55,8 +55,8 @@ public sealed class Pointer(Stage stage)
     /// <summary>How far the pointer moves before a press becomes a drag.</summary>
     const float DragThreshold = 8;
 
-    /// <summary>The longest time that a finger takes to come down, and the shortest between a tap and setting out for another place.</summary>
-    const double Reaction = 0.4, Breath = 0.1;
+    /// <summary>How long a finger takes to come down, at most.</summary>
+    const double Reaction = 0.4;
 
     /// <summary>Two taps within this time and distance are a double tap.</summary>
     const double DoubleTapSeconds = 0.5, DoubleTapReach = 24;
@@ -66,7 +66,6 @@ public sealed class Pointer(Stage stage)
     readonly List<SceneObject> hovered = [];
     readonly RecentTargets recent = new(stage);
     SceneObject? pressed, clicked, dragged;
-    double released;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -113,7 +112,7 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = true;
         var hit = Hit(touch.Position);
-        var isMeant = IsMeant(TargetOf(hit));
+        var isMeant = IsMeant(Handler(hit, WantsTaps));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;
@@ -137,12 +136,10 @@ public sealed class Pointer(Stage stage)
     {
         if (target is { IsResting: true }) return false;
         if (target?.Meaning is not { } meaning) return true;
-        var setOut = stage.RealTime - Reaction;
-        // After a tap elsewhere, the player already sees what that one has changed.
-        if (Vector2.Distance(touch.Position, touch.PressPosition) > DoubleTapReach) setOut = Math.Max(setOut, released + Breath);
         // Both taps of a double tap are meant for the same thing.
-        else if (stage.RealTime - touch.PressTime <= DoubleTapSeconds) setOut = Math.Min(setOut, touch.PressTime);
-        return !recent.HadOther(meaning, touch.Position, setOut);
+        var isSecond =
+            stage.RealTime - touch.PressTime <= DoubleTapSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < DoubleTapReach;
+        return !recent.HadOther(meaning, touch.Position, seconds: isSecond ? DoubleTapSeconds : Reaction);
     }
 
     /// <summary>Notes what can be tapped where, after the stage has changed.</summary>
@@ -197,7 +194,7 @@ public sealed class Pointer(Stage stage)
 
     void Release()
     {
-        (IsDown, released) = (false, stage.RealTime);
+        IsDown = false;
         var (wasPressed, wasClicked, wasDragged) = (pressed, clicked, touch.IsDragging ? dragged : null);
         pressed = clicked = dragged = null;
         var hit = Hit(touch.Position);
@@ -250,27 +247,17 @@ public sealed class Pointer(Stage stage)
         return found;
     }
 
-    static SceneObject? TargetOf(SceneObject? node)
+    static SceneObject? Handler(SceneObject? node, PointerEventKind kind) => Handler(node, target => target.Wants(kind));
+
+    static SceneObject? Handler(SceneObject? node, Predicate<IPointerTarget> wants)
     {
-        while (node != null && !IsTarget(node)) node = node.Parent;
-        return node;
+        for (; node != null; node = node.Parent)
+            foreach (var component in node.Components)
+                if (component.IsRunning && component is IPointerTarget target && wants(target)) return node;
+        return null;
     }
 
-    /// <summary>Whether taps on the object, and on what is below it, are taps for it.</summary>
-    internal static bool IsTarget(SceneObject node) => Wants(node, PointerEventKind.Down) || Wants(node, PointerEventKind.Click);
-
-    static SceneObject? Handler(SceneObject? node, PointerEventKind kind)
-    {
-        while (node != null && !Wants(node, kind)) node = node.Parent;
-        return node;
-    }
-
-    static bool Wants(SceneObject node, PointerEventKind kind)
-    {
-        for (var i = 0; i < node.Components.Count; i++)
-            if (node.Components[i] is { IsRunning: true } and IPointerTarget target && target.Wants(kind)) return true;
-        return false;
-    }
+    internal static bool WantsTaps(IPointerTarget target) => target.Wants(PointerEventKind.Down) || target.Wants(PointerEventKind.Click);
 
     /// <summary>The topmost object that takes touches at a point.</summary>
     public SceneObject? Hit(Vector2 point)
@@ -298,7 +285,7 @@ public sealed class Pointer(Stage stage)
         }
     }
 
-    internal static bool TakesTouches(SceneObject node)
+    static bool TakesTouches(SceneObject node)
     {
         for (var i = 0; i < node.Components.Count; i++)
             if (node.Components[i] is { IsRunning: true } and (IPointerTarget or Graphic { TakesTouches: true })) return true;

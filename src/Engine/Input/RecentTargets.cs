@@ -24,11 +24,11 @@ sealed class RecentTargets(Stage stage)
     readonly List<(double Since, List<Target> Targets)> moments = [];
     readonly Stack<List<Target>> spare = [];
 
-    /// <summary>Whether a tap here would have meant something else at any time since then.</summary>
-    public bool HadOther(object meaning, Vector2 point, double time)
+    /// <summary>Whether a tap here would have meant something else at any time in the last seconds.</summary>
+    public bool HadOther(object meaning, Vector2 point, double seconds)
     {
-        var end = stage.RealTime;
-        for (var i = moments.Count - 1; i >= 0 && end >= time; end = moments[i--].Since)
+        var (start, end) = (stage.RealTime - seconds, stage.RealTime);
+        for (var i = moments.Count - 1; i >= 0 && end >= start; end = moments[i--].Since)
             if (MeaningAt(point, moments[i].Targets) is { } old && !old.Equals(meaning)) return true;
         return false;
     }
@@ -60,8 +60,16 @@ sealed class RecentTargets(Stage stage)
             if (!node.IsActive || !node.Touchable) return;
             if (node.Lift > height.Lift) (height.Lift, window) = (node.Lift, null);
             if (node.Clips) window = window?.Shared(node.WorldBounds) ?? node.WorldBounds;
-            if (Pointer.IsTarget(node)) target = node;
-            if (Pointer.TakesTouches(node) && Matrix3x2.Invert(node.ToWorld, out var fromStage))
+            var (takesTouches, isVisible) = (false, false);
+            for (var i = 0; i < node.Components.Count; i++)
+            {
+                if (!node.Components[i].IsRunning) continue;
+                isVisible |= node.Components[i] is Graphic;
+                takesTouches |= node.Components[i] is IPointerTarget or Graphic { TakesTouches: true };
+                if (node.Components[i] is IPointerTarget one && Pointer.WantsTaps(one)) target = node;
+            }
+            // While something invisible keeps touches off, players still see what is below it, and may mean that.
+            if (takesTouches && (isVisible || target?.Meaning != null) && Matrix3x2.Invert(node.ToWorld, out var fromStage))
                 targets.Add(new(target?.Meaning, height, node.Rect, fromStage, window));
             for (var i = 0; i < node.Children.Count; i++) Add(node.Children[i], target, height, window);
         }

@@ -87,7 +87,12 @@ public sealed class PointerCallbacks : Component, IPointerTarget
         return this;
     }
 
-    public bool Wants(PointerEventKind kind) => callbacks.Exists(entry => entry.Kind == kind);
+    public bool Wants(PointerEventKind kind)
+    {
+        foreach (var (wanted, _) in callbacks)
+            if (wanted == kind) return true;
+        return false;
+    }
 
     public void On(PointerEvent touch)
     {

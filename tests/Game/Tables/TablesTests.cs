@@ -70,12 +70,8 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_list_opens_on_the_most_expensive_affordable_table_and_one_tap_starts_a_search_there()
     {
-        game.Open(SceneNames.TableSelection);
+        Open();
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
-        // The second tap of a double tap on "Play" at home.
-        Tap("5000");
-        Assert.Empty(opened);
-        game.Test.Play(0.3);
         Tap("5000");
         game.Test.Play(1);
         Assert.Equal(("5000", "target"), Assert.Single(opened));
@@ -182,10 +178,11 @@ public sealed class TablesTests : IDisposable
         game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });
         Assert.Equal("500", game.Game.Resolve<TablesService>().selectedTableId);
         Open().Test.Play(0.2);
-        // A quick second tap doesn't start a match.
+        // A quick second tap doesn't start a match, and neither do taps beside the table that the lesson is about.
         for (var taps = 0; taps < 2; taps++) Tap("500");
-        Assert.Empty(opened);
         game.Test.Play(0.5);
+        for (var taps = 0; taps < 3; taps++) Tap("5000");
+        Assert.Empty(opened);
         Tap("500");
         Assert.Equal(("500", "target"), Assert.Single(opened));
         game.Test.Play(1);

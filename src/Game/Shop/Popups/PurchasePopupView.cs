@@ -167,8 +167,12 @@ sealed class PurchasePopupView
         }
     }
 
-    void AddPrice(ShopItem item) =>
+    /// <summary>The buy button only works after a moment, since an offer may come up by itself while the player is tapping.</summary>
+    void AddPrice(ShopItem item)
+    {
         buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+        buy.Object.Rest();
+    }
 
     public void Buy(ShopItem item) =>
         events.Enqueue(item is HardCurrencyShopItem forMoney
