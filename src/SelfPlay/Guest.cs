@@ -9,7 +9,7 @@ namespace GinRummy.SelfPlay;
 sealed class Guest(Stage stage, Task<string> server, string folder)
 {
     /// <summary>Seconds before something is tapped: a person would first have to see it.</summary>
-    const float Glance = 0.3f;
+    const float Glance = 0.5f;
 
     const double Patience = 10;
 

@@ -46,13 +46,19 @@ static class Steps
         }
     }
 
-    /// <summary>Taps through the explanations that a screen gives on the first visit, away from the buttons they point to.</summary>
-    public static async Task ReadLesson(this Guest guest)
+    /// <summary>Reads the lesson at the tables. It would end at a table of its own choice, so the guest leaves it and comes again.</summary>
+    static async Task ReadLesson(this Guest guest)
     {
-        await guest.Until(IsTaught, "lesson begins");
-        for (; IsTaught(); await guest.Stage.Delay(0.5f)) await guest.Tap(new(guest.Stage.Canvas.Left + 8, guest.Stage.Canvas.Center.Y));
+        await guest.Click("Go on");
+        await guest.Click("Back");
+        await guest.UntilOpen(SceneNames.Home);
+        await guest.OpenTables();
+    }
 
-        bool IsTaught() => guest.Stage.Scenes.Named("Lesson") != null;
+    static async Task OpenTables(this Guest guest)
+    {
+        await guest.Click("home.play");
+        await guest.UntilOpen(SceneNames.TableSelection);
     }
 
     /// <summary>Meets an opponent at a table who has joined the game just for that.</summary>
@@ -68,8 +74,7 @@ static class Steps
     /// <summary>Chooses the first table and the Oklahoma rules, which are then explained.</summary>
     static async Task ChooseTable(this Guest guest)
     {
-        await guest.Click("home.play");
-        await guest.UntilOpen(SceneNames.TableSelection);
+        await guest.OpenTables();
         await guest.ReadLesson();
         await guest.Click("tableStakes.tab.oklahoma");
         await guest.Until(() => guest.State.selectedGameMode == GameVariant.Oklahoma, "Oklahoma is chosen");

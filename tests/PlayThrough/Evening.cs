@@ -205,6 +205,13 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
+    /// <summary>Opens the tables for the first time. The lesson there would end at a table, so the player leaves it and comes again.</summary>
+    public Evening OpenTables()
+    {
+        Until(() => IsHome).Pass(1).Press("Play").Learn().Test.Tap("Back");
+        return Until(() => IsHome).Pass(1).Press("Play").Until(() => State.currentScene == SceneNames.TableSelection).Pass(1);
+    }
+
     /// <summary>Taps the button with this text.</summary>
     public Evening Press(string text)
     {

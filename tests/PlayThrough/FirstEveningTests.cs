@@ -117,8 +117,7 @@ public sealed class FirstEveningTests
     public async Task Lessons_can_be_taken_again()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
-        evening.Test.TapAt(new(5, 5)).Play(1).Tap("Info");
+        evening.Start().OpenTables().Test.Tap("Info");
         evening.UntilShown("Learn to play").Pass(1).Press("Learn to play").UntilShown("How to play gin").Pass(1);
         Assert.False(evening.Shows("Oklahoma"));
         evening.Press("How to play gin").UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);

@@ -8,10 +8,7 @@ public sealed class TablesTests
     public async Task A_table_is_bought_and_played_at_once()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Press("Play").UntilShown("Tap to go on").Pass(0.7).Press("Tap to go on").Pass(0.7);
-        // Chooses a different table from the one that is suggested.
-        evening.Test.TapAt(new(270, 20));
-        evening.Pass(0.5).Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
+        evening.Start().OpenTables().Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
             .Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
@@ -32,8 +29,7 @@ public sealed class TablesTests
     public async Task A_table_that_is_paid_for_opens_wherever_the_player_has_gone_in_the_meantime()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Press("Play").Learn().Test.TapAt(new(270, 20));
-        evening.Pass(1).Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
+        evening.Start().OpenTables().Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
         evening.Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Home")

@@ -68,8 +68,12 @@ static class Lesson
             if (step.Answers)
                 foreach (var button in about.Object.All<Button>()) button.OnClick(End);
         }
+        // Players who don't want to tap it can still leave.
+        var back = step.IsChoice ? null : canvas.Named("Back");
+        back?.Lift = Lift + 1;
         await tapped.Task;
         if (step.About is { } shown) shown.Object.Lift = 0;
+        back?.Lift = 0;
         words.Destroy();
         next.Object.Destroy();
 
