@@ -48,7 +48,8 @@ sealed class LocalizationService
     /// <summary>Raised with each key that was looked up, and the component that shows its text, if any.</summary>
     public Signal<string, LocaleText?> onLocalizeText { get; } = new();
 
-    string currentLanguage => culture.TwoLetterISOLanguageName;
+    /// <summary>Taken from the name, because .NET knows no languages on a machine without ICU.</summary>
+    string currentLanguage => culture.Name.Split('-')[0];
 
     /// <summary>
     /// Reads the texts of a language, from one file for each feature. For an unknown language, it reads the English ones.

@@ -20,8 +20,6 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     /// <summary>Seconds until the server is told again about a payment that it couldn't book.</summary>
     const float Pause = 5;
 
-    static readonly CultureInfo dollars = CultureInfo.GetCultureInfo("en-US");
-
     readonly string folder = Path.Combine(device.DataFolder, "purchases");
     readonly Dictionary<string, StoreProduct> products = [];
 
@@ -56,7 +54,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     }
 
     public (double Price, string Currency) GetPrice(string productId) =>
-        ((double)(products.GetValueOrDefault(productId)?.price ?? 0), new RegionInfo(dollars.Name).ISOCurrencySymbol);
+        ((double)(products.GetValueOrDefault(productId)?.price ?? 0), "USD");
 
     public Task<Task<Purchase>> Purchase(string productId, string? source)
     {
@@ -184,7 +182,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
 sealed record StoreProduct(string productId = "", string title = "", decimal price = 0)
 {
-    public string PriceText => price.ToString("C", CultureInfo.GetCultureInfo("en-US"));
+    public string PriceText => price.ToString("$#,0.00", CultureInfo.InvariantCulture);
 }
 
 enum StoreAnswer { Buy, Cancel, Fail }
