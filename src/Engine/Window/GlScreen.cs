@@ -8,7 +8,7 @@ namespace GinRummy.Engine;
 /// <summary>Draws with the graphics card.</summary>
 sealed unsafe class GlScreen : Screen
 {
-    const int Rgba8 = 0x8058;
+    const int Rgba8 = 0x8058, StencilBits = 8;
 
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
@@ -49,6 +49,9 @@ sealed unsafe class GlScreen : Screen
         }
     }
 
+    /// <summary>To be called before the window is made: Skia cuts out complicated shapes with a stencil, which has to be asked for.</summary>
+    public static void AskForStencil() => SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, StencilBits);
+
     public static GlScreen? TryOpen(SDL_Window* window)
     {
         var context = SDL_GL_CreateContext(window);
@@ -67,7 +70,7 @@ sealed unsafe class GlScreen : Screen
         {
             surface?.Dispose();
             target?.Dispose();
-            target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+            target = new GRBackendRenderTarget(width, height, 0, StencilBits, new GRGlFramebufferInfo(0, Rgba8));
             surface = SKSurface.Create(graphics, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
         }
         return surface?.Canvas;

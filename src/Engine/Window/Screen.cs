@@ -31,6 +31,7 @@ abstract unsafe class Screen : IDisposable
         var wanted = Environment.GetEnvironmentVariable("GIN_SCREEN");
         if (wanted == "opengl" || wanted != "memory" && HasGraphicsCard)
         {
+            GlScreen.AskForStencil();
             window = SDL_CreateWindow(title, width, height, Flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
             if (window != null && GlScreen.TryOpen(window) is { } screen) return screen;
             if (wanted == "opengl") return null;
