@@ -46,6 +46,28 @@ public class WindowTests
         Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
     }
 
+    [Fact]
+    public void The_game_goes_on_while_the_system_keeps_the_loop_to_itself()
+    {
+        Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
+        long before = 0, after = 0;
+        GameWindow.Run("Test", window =>
+        {
+            var stage = new Stage(window);
+            window.Shown += _ =>
+            {
+                if (before > 0) return;
+                before = stage.FrameCount;
+                // Windows asks for pictures like this until the player lets go of the window.
+                for (var i = 0; i < 3; i++) Push(SDL_EventType.SDL_EVENT_WINDOW_EXPOSED);
+                after = stage.FrameCount;
+                stage.Quit();
+            };
+            return stage;
+        });
+        Assert.Equal(before + 3, after);
+    }
+
     [Fact(Timeout = 60_000)]
     public async Task Under_a_window_manager_a_quick_click_is_one_click()
     {
@@ -95,6 +117,7 @@ public class WindowTests
     {
         var happened = new SDL_Event { type = (uint)type };
         if (type == SDL_EventType.SDL_EVENT_KEY_DOWN) happened.key.key = SDL_Keycode.SDLK_ESCAPE;
+        else if (type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED) happened.window.data1 = 1;
         else if (type != SDL_EventType.SDL_EVENT_QUIT)
         {
             happened.button.button = (byte)SDLButton.SDL_BUTTON_LEFT;

@@ -19,7 +19,8 @@ public sealed unsafe class GameWindow : IWindow
     Screen screen;
     long nextFrame;
     int wakeUps;
-    bool outdated = true, minimised;
+    SKSizeI size;
+    bool outdated = true, minimised, isOpen;
     volatile bool closed;
 
     /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
@@ -70,9 +71,23 @@ public sealed unsafe class GameWindow : IWindow
         var display = SDL_GetPrimaryDisplay();
         SDL_Rect free;
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
-        if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0)
-            scale = Math.Min(scale, (float)free.h / height);
-        return Screen.Open(title, (int)(width * scale), (int)(height * scale), out window);
+        var isLimited = SDL_GetDisplayUsableBounds(display, &free) && free.h > 0;
+        if (isLimited) scale = Math.Min(scale, (float)free.h / height);
+        var screen = Screen.Open(title, (int)(width * scale), (int)(height * scale), out window);
+        if (screen != null && isLimited && !OperatingSystem.IsLinux()) MakeRoomForFrame(window, free);
+        return screen;
+    }
+
+    /// <summary>
+    /// Only an open window knows how large its frame is. On Linux the window manager sees to it that the title bar can be reached.
+    /// </summary>
+    static void MakeRoomForFrame(SDL_Window* window, SDL_Rect free)
+    {
+        int top, left, bottom, right, width, height;
+        if (!SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right) || !SDL_GetWindowSize(window, &width, &height)) return;
+        var room = free.h - top - bottom;
+        if (height > room) SDL_SetWindowSize(window, width = width * room / height, height = room);
+        SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
     }
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
@@ -126,27 +141,47 @@ public sealed unsafe class GameWindow : IWindow
         using var ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, CloseFor);
         using var abandoned = PosixSignalRegistration.Create(PosixSignal.SIGHUP, CloseFor);
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, CloseFor);
-        var isOpen = false;
+        using var self = new GCHandle<GameWindow>(this);
+        SDL_AddEventWatch(&GoOn, GCHandle<GameWindow>.ToIntPtr(self));
         while (!closed)
         {
-            var start = Stopwatch.GetTimestamp();
-            var changed = content.Advance();
-            if (next != null)
-            {
-                Change();
-                continue;
-            }
-            if ((changed || outdated) && !minimised && !closed && Draw())
-            {
-                Shown?.Invoke(Stopwatch.GetElapsedTime(start));
-                if (!isOpen) Opened();
-                isOpen = true;
-            }
+            Frame();
             AwaitNextFrame();
         }
+        SDL_RemoveEventWatch(&GoOn, GCHandle<GameWindow>.ToIntPtr(self));
         content.Closing();
         screen.Dispose();
         SDL_DestroyWindow(window);
+    }
+
+    /// <summary>
+    /// While the player moves or resizes the window, Windows and macOS don't let the loop go on. They only ask for new pictures, here.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static SDLBool GoOn(nint self, SDL_Event* e)
+    {
+        if (e->Type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED && e->window.data1 != 0)
+        {
+            var window = GCHandle<GameWindow>.FromIntPtr(self).Target;
+            if (window.SizeInPixels != window.size) window.Measure();
+            window.Frame();
+        }
+        return true;
+    }
+
+    void Frame()
+    {
+        var start = Stopwatch.GetTimestamp();
+        var changed = content.Advance();
+        if (next != null)
+        {
+            Change();
+            return;
+        }
+        if (!changed && !outdated || minimised || closed || !Draw()) return;
+        Shown?.Invoke(Stopwatch.GetElapsedTime(start));
+        if (!isOpen) Opened();
+        isOpen = true;
     }
 
     void Change()
@@ -185,14 +220,13 @@ public sealed unsafe class GameWindow : IWindow
 
     bool Draw()
     {
-        int width, height;
-        SDL_GetWindowSizeInPixels(window, &width, &height);
-        if (screen.Begin(width, height) is not { } canvas)
+        var now = SizeInPixels;
+        if (screen.Begin(now.Width, now.Height) is not { } canvas)
         {
             outdated = true;
             return false;
         }
-        var all = new SKRectI(0, 0, width, height);
+        var all = SKRectI.Create(now);
         var area = screen.HoldsPicture && !outdated ? content.Outdated ?? all : all;
         outdated = false;
         canvas.Save();
@@ -239,11 +273,19 @@ public sealed unsafe class GameWindow : IWindow
         }
     }
 
+    SKSizeI SizeInPixels
+    {
+        get
+        {
+            int width, height;
+            return SDL_GetWindowSizeInPixels(window, &width, &height) ? new(width, height) : default;
+        }
+    }
+
     void Measure()
     {
-        int width, height;
-        if (SDL_GetWindowSizeInPixels(window, &width, &height))
-            content.Resized(width, height, Math.Max(SDL_GetWindowDisplayScale(window), 1));
+        size = SizeInPixels;
+        if (!size.IsEmpty) content.Resized(size.Width, size.Height, Math.Max(SDL_GetWindowDisplayScale(window), 1));
         outdated = true;
     }
 
