@@ -32,6 +32,7 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default)
     {
+        if (request.player is { } owner && owner != player.Value) return Task.FromCanceled<IResponse>(new(canceled: true));
         if (request.id != null) Ids.Add(request.id);
         return Ask(request.url + request.body, cancellation);
     }

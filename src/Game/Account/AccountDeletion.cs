@@ -100,9 +100,8 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 /// whatever else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, FacebookService facebook,
-    IPopupService popups, DeeplinkDispatcher links, UserMigrationService migration, ITrackingService tracking, NewGame next, Stage stage,
-    IEventStreamDispatcher events)
+    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, IPopupService popups,
+    DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
 
@@ -115,6 +114,7 @@ sealed class DeletePlayerAccountProcess(
     async Task Execute()
     {
         next.Waits = true;
+        events.Enqueue(new ClearNotificationsAction());
         if (await Delete()) await Leave();
         else
         {
@@ -129,10 +129,7 @@ sealed class DeletePlayerAccountProcess(
         // Otherwise the new player would be signed in with the linked account of the deleted one.
         storage.SetActiveThirdPartyToken(null);
         var isSignedIn = await SignInAnew();
-        facebook.SetAccessToken(null);
-        migration.ForgetUser();
         ForgetSettings();
-        events.Enqueue(new AccountDeletedAction(storage));
         if (isSignedIn) Welcome();
         else next.Begin();
     }
@@ -179,36 +176,6 @@ sealed class DeletePlayerAccountProcess(
 partial record AppError
 {
     public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
-}
-
-/// <summary>The player's account has been deleted, and everything that this device remembered about them.</summary>
-/// <param name="remembered">The device's settings, which are empty now.</param>
-sealed record AccountDeletedAction(ILocalStorage remembered) : Action;
-
-/// <summary>Keeps only what is known about the device.</summary>
-sealed class AccountDeletedReducer : IReducer<AccountDeletedAction>
-{
-    public AppState Reduce(AppState state, AccountDeletedAction action) => new()
-    {
-        version = state.version,
-        advertisingId = state.advertisingId,
-        vendorId = state.vendorId,
-        trackingEnabled = state.trackingEnabled,
-        online = state.online,
-        appVersionStatus = state.appVersionStatus,
-        currentScene = state.currentScene,
-        musicMuted = !action.remembered.Get(AudioSettings.Music),
-        soundMuted = !action.remembered.Get(AudioSettings.Sound),
-    };
-}
-
-sealed class AccountDeletedCommand(Stage stage, AudioManager audio) : ICommand<AccountDeletedAction>
-{
-    public void Execute(AppState state, AccountDeletedAction action)
-    {
-        stage.FrameRate = action.remembered.Get(BootSettings.PerformanceMode) == PerformanceMode.High ? 60 : 30;
-        audio.Restart(state.musicMuted, state.soundMuted);
-    }
 }
 
 sealed class AccountDeletedView

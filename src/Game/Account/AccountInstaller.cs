@@ -16,8 +16,6 @@ static class AccountInstaller
     }
 
     static void Map(DispatcherConfig app) => app
-        .Add<AccountDeletedAction, AccountDeletedReducer, AccountDeletedCommand>()
-        .AddReducer<NewUserIdAction, ForgetPlayerReducer>()
         .Add<UserDataReadyAction, UserDataReadyReducer, UserDataReadyCommand>()
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddCommand<OutOfStepAction, UpdateUserDataCommand>()

@@ -40,8 +40,7 @@ sealed class LoadUserDataProcess(
     int quiet;
 
     /// <summary>
-    /// True once the document has been handed out. A load that is still in progress is abandoned, since it may be for another player;
-    /// its callers get the result of the new one.
+    /// True once the document has been handed out. A load that is still in progress is abandoned; its callers get the result of the new one.
     /// </summary>
     public Task<bool> Execute()
     {

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// Collects today's bonus for the player. If the server refuses it, it is requested again between matches, and only paid once.
 /// </summary>
-sealed class ConsecutiveActivityBonusService(Changes changes) : IPlayerMemory
+sealed class ConsecutiveActivityBonusService(Changes changes)
 {
     static readonly Mutation<Grant> Mutation = $$"""
         mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
@@ -27,9 +27,6 @@ sealed class ConsecutiveActivityBonusService(Changes changes) : IPlayerMemory
         IsNewDay |= this.dayEnd > 0 && dayEnd > this.dayEnd;
         (Data, this.dayEnd) = (data, dayEnd);
     }
-
-    /// <summary>Another player has signed in, who hasn't picked a card for their bonus yet.</summary>
-    public void ForgetPlayer() => (isPending, Granted, dayEnd, IsNewDay) = (false, [], 0, false);
 
     public bool IsAvailable() => Data?.status == "collectable";
 

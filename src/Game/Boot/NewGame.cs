@@ -5,7 +5,8 @@ namespace GinRummy.Game;
 /// no feature has to forget its player.
 /// </summary>
 sealed class NewGame(
-    Stage stage, Lazy<GamePlan> plan, Device device, Preferences preferences, DeeplinkDispatcher links, Dispatcher dispatcher)
+    Stage stage, Lazy<GamePlan> plan, Device device, Preferences preferences, ILocalStorage storage, DeeplinkDispatcher links,
+    Dispatcher dispatcher)
     : ICommand<NewUserIdAction>
 {
     string? player;
@@ -29,7 +30,11 @@ sealed class NewGame(
         stage.Window.Replace(() => stage.Next().Begin(samePlan, Leave().Install));
     }
 
-    Handover Leave() => new(device, preferences, links.Unfollowed, dispatcher.AppState.SwitchedAccount);
+    Handover Leave()
+    {
+        storage.ForgetPlayer();
+        return new(device, preferences, links.Unfollowed, dispatcher.AppState.SwitchedAccount);
+    }
 }
 
 /// <summary>All that a game leaves to the next one.</summary>

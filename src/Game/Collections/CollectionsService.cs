@@ -5,7 +5,6 @@ namespace GinRummy.Game;
 /// </summary>
 sealed partial class CollectionsService(
     CollectionsRequests requests, Changes changes, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
-    : IPlayerMemory
 {
     const string Feature = "collections", JokersFlag = "FEATURE_COLLECTION_JOKERS_ENABLED";
 
@@ -51,12 +50,6 @@ sealed partial class CollectionsService(
         album = albums.currentAlbumOverview == null ? null : albums.currentAlbum;
         hasChosen = false;
         AwaitJokersEnd();
-    }
-
-    public void ForgetPlayer()
-    {
-        opened.Clear();
-        (latePack, grantedPack) = (null, null);
     }
 
     /// <exception cref="CollectionsException">The albums stay as they were.</exception>

@@ -18,8 +18,7 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         var xp = action.userData.xp;
         state.currentUserXpData = XpDataModel.UpdateModel(state.currentUserXpData, xp?.status) ?? new();
         state.features = xp?.requirements?.features;
-        // When another player has just signed in, nothing that they have is new.
-        var known = state.openFeatures ?? (state.IsStarting ? null : xp?.unlockedFeatures) ?? [];
+        var known = state.openFeatures ?? [];
         state.openFeatures = xp?.unlockedFeatures ?? known;
         state.unlockedFeatures = [.. state.openFeatures.Except(known)];
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(xp);

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Customer service. This version of the game isn't connected to it: what it would be told is written to the
 /// log, and players find their answers on the web.
 /// </summary>
-sealed class HelpshiftService(Browser browser) : IPlayerMemory
+sealed class HelpshiftService(Browser browser)
 {
     readonly LoggedService desk = new("Helpshift");
     readonly List<string> tags = [];
@@ -16,8 +16,6 @@ sealed class HelpshiftService(Browser browser) : IPlayerMemory
         tags.AddRange(more.Distinct().Except(tags).ToArray());
         if (tags.Count > count) desk.Tell($"tags {string.Join(" + ", tags)}");
     }
-
-    public void ForgetPlayer() => tags.Clear();
 
     public void Login(UserProfile? player) =>
         desk.Tell("player signed in", new() { ["name"] = player?.name, ["userId"] = player?.serverUserId });

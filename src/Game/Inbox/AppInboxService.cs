@@ -11,7 +11,7 @@ sealed class AppInboxService(
     : IInitializable
 {
     /// <summary>Which of the game's own messages were read. The messages are written again at each start.</summary>
-    static readonly Setting<string> Read = new("readInboxMessages", "");
+    static readonly Setting<string> Read = new("readInboxMessages", "") { IsPlayers = true };
 
     List<AppInboxMessage> own = [];
 

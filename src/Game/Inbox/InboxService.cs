@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>The server's messages to the player, until the player has seen them.</summary>
-sealed class InboxService(Questions questions, Changes changes) : IPlayerMemory
+sealed class InboxService(Questions questions, Changes changes)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -22,8 +22,6 @@ sealed class InboxService(Questions questions, Changes changes) : IPlayerMemory
 
     /// <summary>Stores the messages that came with another answer from the server.</summary>
     public void SetData(List<Message> list) => messages = list.FindAll(message => !leaving.Contains(message.messageId));
-
-    public void ForgetPlayer() => leaving.Clear();
 
     /// <exception cref="ResponseException">The old messages stay.</exception>
     public Task UpdateInbox() => reload.Run(async () =>

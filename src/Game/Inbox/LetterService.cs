@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// The letters that the house sends to its players. The server knows which ones there are and which have been
 /// read; what they say is in the game's own texts.
 /// </summary>
-sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts) : IPlayerMemory
+sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
 
@@ -16,13 +16,6 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
     public List<AppInboxMessage> messages { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
-
-    public void ForgetPlayer()
-    {
-        messages = [];
-        read.Clear();
-        thrownAway.Clear();
-    }
 
     /// <summary>Loads the letters. If that fails, the old ones stay.</summary>
     public async Task Load()

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class OwnMessages(
     AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts,
-    IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable, IPlayerMemory
+    IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
 
@@ -18,8 +18,6 @@ sealed class OwnMessages(
         clubs.onClubsUpdatedSuccess.AddListener(Update);
         notices.onInboxUpdate.AddListener(Update);
     }
-
-    public void ForgetPlayer() => since.Clear();
 
     /// <summary>Marks the message about waiting boxes as unread again, when the player comes home.</summary>
     public void Remind() => inbox.SetOwnMessages([.. Write()], Prefix + Boxes);

@@ -23,11 +23,9 @@ sealed class InventoryShortcut(InventoryService inventory, LocalizationService t
 /// Says how many things are new. If the bottom bar doesn't lead to the inventory, home is marked when new
 /// things have arrived while the player was elsewhere.
 /// </summary>
-sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBarBadge, IPlayerMemory
+sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBarBadge
 {
     readonly HashSet<string> seen = [];
-
-    public void ForgetPlayer() => seen.Clear();
 
     public BottomBarNotification? GetNotification(AppState state)
     {

@@ -35,7 +35,7 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
     /// <summary>Tells the server of one choice after another, so that none overtakes another on the way.</summary>
     async Task Activate(Task before, string place, UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {
-        await changes.After(before);
+        await Task.WhenAny(before);
         if (wanted[place] != activeItem) return;
         Action outcome;
         try

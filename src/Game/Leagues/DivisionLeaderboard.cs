@@ -29,7 +29,7 @@ sealed record LeagueDivisionLeaderboardUserRankingDTO
     public LeagueDataResponseUser? user;
 }
 
-sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivisionLeaderboardService, IPlayerMemory
+sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivisionLeaderboardService
 {
     const string Row = $$"""position points rewards {name amount} user { {{LeagueDataResponseUser.Fields}} }""";
 
@@ -40,8 +40,6 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
 
     /// <summary>The ranking as it was last loaded; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
-
-    public void ForgetPlayer() => DivisionLeaderboardData = null;
 
     public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await questions.Ask(
         new(Query, new { limit }),

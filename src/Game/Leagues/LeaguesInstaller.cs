@@ -42,10 +42,12 @@ static class LeaguesInstaller
 
 static class LeagueSettings
 {
-    public static readonly Setting<int> LastPosition = new("lastLeaguePosition"), Changes = new("leagueChanges");
+    public static readonly Setting<int>
+        LastPosition = new("lastLeaguePosition") { IsPlayers = true },
+        Changes = new("leagueChanges") { IsPlayers = true };
 
     /// <summary>The last season that the player has been greeted in.</summary>
-    public static readonly Setting<string> LastShown = new("lastLeagueIdShown");
+    public static readonly Setting<string> LastShown = new("lastLeagueIdShown") { IsPlayers = true };
 }
 
 /// <summary>Finds out whether the player has moved since the last time.</summary>

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
-sealed class SeasonEndService(Changes changes) : IPlayerMemory
+sealed class SeasonEndService(Changes changes)
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -14,9 +14,6 @@ sealed class SeasonEndService(Changes changes) : IPlayerMemory
 
     /// <summary>The league has been reloaded, and itself lists the results that aren't confirmed yet.</summary>
     public void SetData() => lastConfirmedSeasonId = null;
-
-    /// <summary>Another player has signed in, whose result of the same season isn't confirmed yet.</summary>
-    public void ForgetPlayer() => lastConfirmedSeasonId = null;
 
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
     public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>

@@ -54,7 +54,7 @@ sealed class TableConfigVo
 }
 
 /// <summary>The tables that the player can choose from, and the selected one.</summary>
-sealed class TablesService : IPlayerMemory
+sealed class TablesService
 {
     /// <summary>The type of the messages that announce a newly opened table.</summary>
     public const string OpeningNotice = "xp:reward:table";
@@ -108,8 +108,6 @@ sealed class TablesService : IPlayerMemory
             expireTs = table.expireTs,
         })];
     }
-
-    public void ForgetPlayer() => seen.Clear();
 
     public static TableLockState GetTableLockState(string? text) =>
         "UNLOCKED".Equals(text, StringComparison.OrdinalIgnoreCase) ? TableLockState.Unlocked : TableLockState.Locked;

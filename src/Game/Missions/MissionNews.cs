@@ -16,30 +16,19 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 /// match and no popup is open.
 /// </summary>
 sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher,
-    DispatcherConfig happenings, Stage stage) : IPlayerMemory
+    DispatcherConfig happenings, Stage stage)
 {
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
 
-    Queue<MissionProgressUpdate> waiting = new();
+    readonly Queue<MissionProgressUpdate> waiting = new();
     bool isShowing;
 
-    public void Announce(MissionProgressUpdate update)
+    public void Announce(MissionProgressUpdate update) => timers.StartTimer(update.mission.delayNotificationInSec, () =>
     {
-        var queue = waiting;
-        timers.StartTimer(update.mission.delayNotificationInSec, () =>
-        {
-            queue.Enqueue(update);
-            if (!isShowing) ShowAll().Forget();
-        });
-    }
-
-    /// <summary>News that is still delayed ends up in the old queue, where nobody looks any more.</summary>
-    public void ForgetPlayer()
-    {
-        waiting = new();
-        banner.Close();
-    }
+        waiting.Enqueue(update);
+        if (!isShowing) ShowAll().Forget();
+    });
 
     async Task ShowAll()
     {
@@ -106,8 +95,6 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
             bar.SetProgress(mission.goal > 0 ? progress / mission.goal : 1).SetLabel(texts.CountProgress((int)progress, mission.goal));
     }
 
-    public void Close() => tapped.TrySetResult();
-
     Task Wait(float seconds) => Task.WhenAny(banner!.Stage.Delay(seconds), tapped.Task);
 
     void Finish()
@@ -123,7 +110,7 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
     {
         var made = banners.Add("Mission", Height);
         var panel = made.Panel;
-        panel.Attach<Button>().OnClick(Close);
+        panel.Attach<Button>().OnClick(() => tapped.TrySetResult());
         panel.Add<Image>("Light").Show(Look.Light).Size(68, 68).At(Corner.Left, 16);
         picture = panel.Add<Image>("Picture").Size(44, 44).At(Corner.Left, 28);
         description = panel.AddText("", Look.OnTab, Corner.Left).Fill(100, 14, 116, 50);

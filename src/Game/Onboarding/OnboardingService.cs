@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Remembers what the player has been shown, and how far a new player has got: the first game, a box of presents, a first real match, and
 /// then home. The server stores this, so it applies on every device.
 /// </summary>
-sealed class OnboardingService(Changes changes) : IPlayerMemory
+sealed class OnboardingService(Changes changes)
 {
     /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";
@@ -40,13 +40,6 @@ sealed class OnboardingService(Changes changes) : IPlayerMemory
         // Introductions that the server has switched off count as seen.
         SetDone([.. switches.Where(entry => !IsFeatureOnboardingEnabled(entry.Switch)).Select(entry => entry.Flag)]);
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
-    }
-
-    /// <summary>Another player has signed in. Flags that haven't reached the server yet don't apply to them.</summary>
-    public void ForgetPlayer()
-    {
-        flagsToSet.Clear();
-        repeated.Clear();
     }
 
     public bool IsDue(OnboardingFlag flag) => flags != null && !Has(flag);

@@ -80,7 +80,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
 
         async Task<ProfileResponseData> Save(Task before)
         {
-            await changes.After(before);
+            await Task.WhenAny(before);
             var saved =
                 await changes.Ask(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
             events.Enqueue(new ProfileSavedAction(saved.name, saved.avatarURL));

@@ -39,11 +39,9 @@ sealed class ResultFlowTrackingReducer : IReducer<ResultFlowTrackingAction>
 }
 
 /// <summary>How many times in a row the player has won or lost since they signed in.</summary>
-sealed class GameStatisticsService : IPlayerMemory
+sealed class GameStatisticsService
 {
     int wins, defeats;
-
-    public void ForgetPlayer() => wins = defeats = 0;
 
     /// <returns>How many times in a row the player has now won, or lost.</returns>
     public int Add(bool won)

@@ -41,7 +41,7 @@ sealed record SubscriptionInfo(long expireTimestampSec, SubscriptionConfig? conf
 /// Knows which subscriptions there are, and what the active one gives the player. One that has run out is remembered until the
 /// player has been asked to renew it.
 /// </summary>
-sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts) : IPlayerMemory
+sealed class SubscriptionService(IServerTimeService serverTime, TimerService timers, LocalizationService texts)
 {
     SubscriptionInfo? held;
     SubscriptionFeatureConfigDTO[] preferred = [];
@@ -69,12 +69,6 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
         timer = Active is { } running
             ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(serverTime.Now)), new SubscriptionExpiredAction())
             : null;
-    }
-
-    public void ForgetPlayer()
-    {
-        held = null;
-        timers.Stop(timer);
     }
 
     /// <summary>Lets texts refer to the player's subscription.</summary>

@@ -71,8 +71,7 @@ static class SocialInstaller
         .AddCommand<ShowBuddyInvitationRevokedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationReceivedAction, ShowBuddyNewsCommand>()
         .AddCommand<SocialBuddyInvitationAcceptedAction, ShowBuddyNewsCommand>()
-        .AddCommand<ClearNotificationsAction, ClearNotificationsCommand>()
-        .AddCommand<AccountDeletedAction, ClearNotificationsCommand>();
+        .AddCommand<ClearNotificationsAction, ClearNotificationsCommand>();
 
     static void MapChallenges(DispatcherConfig app) => app
         .Add<ShowChallengeAction, ShowChallengeReducer, ShowChallengeSceneCommand>()

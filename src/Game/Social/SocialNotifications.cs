@@ -19,7 +19,7 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
 /// playing, is about to, or is buying something.
 /// </summary>
-sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events) : IPlayerMemory
+sealed class SocialNotificationService(SocialNotificationView view, IEventStreamDispatcher events)
 {
     readonly List<SocialBaseNotification> pending = [];
 
@@ -71,8 +71,6 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
         return all;
     }
 
-    void IPlayerMemory.ForgetPlayer() => Clear();
-
     bool Remove(Predicate<SocialBaseNotification> isOver)
     {
         var wasPending = pending.RemoveAll(isOver) > 0;
@@ -105,21 +103,18 @@ sealed class SocialNotificationService(SocialNotificationView view, IEventStream
     }
 }
 
-/// <summary>The player may be about to switch accounts, so the news for this one is dropped.</summary>
+/// <summary>The player may be about to leave for good or for another account, so the news for this one is dropped.</summary>
 sealed record ClearNotificationsAction : Action;
 
 /// <summary>Refuses the open invitations to a match, so that friends don't wait in vain.</summary>
 sealed class ClearNotificationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events)
-    : ICommand<ClearNotificationsAction>, ICommand<AccountDeletedAction>
+    : ICommand<ClearNotificationsAction>
 {
     public void Execute(AppState state, ClearNotificationsAction action)
     {
         foreach (var news in notifications.Clear().Where(news => news.challenge != null))
             events.Enqueue(new SocialNotificationRejectedAction(news));
     }
-
-    /// <summary>Only drops the news: a deleted player can no longer refuse an invitation.</summary>
-    public void Execute(AppState state, AccountDeletedAction action) => notifications.Clear();
 }
 
 /// <summary>The banner: a face, a few words, and the buttons to answer.</summary>

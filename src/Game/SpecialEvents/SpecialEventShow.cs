@@ -12,7 +12,7 @@ sealed class SpecialEventShow(
     const float Breath = 0.5f, LongWay = 3;
 
     /// <summary>The event that was explained last, identified by the time at which it ends.</summary>
-    static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs");
+    static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs") { IsPlayers = true };
 
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
     string? won;

@@ -68,7 +68,7 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
 sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorage storage)
     : ICommand<GameConnectedAction>, ICommand<KnockButtonClickedAction>
 {
-    public static readonly Setting<bool> HasBegun = new("firstGameBegun");
+    public static readonly Setting<bool> HasBegun = new("firstGameBegun") { IsPlayers = true };
 
     public void Execute(AppState state, GameConnectedAction action)
     {

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>How many times the player has won in a row, and the rewards for it. The server does the counting.</summary>
 sealed class WinStreakService(
-    Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events) : IPlayerMemory
+    Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Mutation<ClaimedReward> Claim =
@@ -22,8 +22,6 @@ sealed class WinStreakService(
         config = streak ?? config;
         IsOutdated &= streak == null;
     }
-
-    public void ForgetPlayer() => config = null;
 
     public (int winStreakCount, bool lastGameLost)? GetProgress() => config == null ? null : (config.currentProgress, config.lastGameLost);
 

@@ -109,23 +109,6 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal("clubs", Assert.Single(tracking.Events, entry => entry.Name == "Unlock_Content").Parameters!["content"]);
     }
 
-    /// <summary>The game hears of the new player when it reloads the document, and restarts after that.</summary>
-    [Fact]
-    public void Nothing_of_the_former_player_counts_for_the_next()
-    {
-        Receive("""{"userId": "1001", "xp": {"unlockedFeatures": ["missions"]}}""");
-        game.Assume(state => state with { currentScene = SceneNames.Home, leaguePositionInLastSession = 4, leagueSeen = ("s1", 4) });
-        game.Enqueue(new CampaignRewardsReceivedAction(["welcome"], [new()]));
-        game.Enqueue(new NewUserIdAction("1001"));
-        Assert.Equal((1, 4), (State.sessionPRCampaigns!.Count, State.leaguePositionInLastSession));
-
-        game.Enqueue(new NewUserIdAction("1002"));
-        Receive(
-            """{"userId": "1002", "xp": {"unlockedFeatures": ["missions", "clubs"]}, "leagues": {"divisionInstanceInfo": {"position": 9}}}""");
-        Assert.Equal((null, null, 0, default), (State.prCampaignRewards, State.sessionPRCampaigns, State.leagueChanges, State.leagueSeen));
-        Assert.DoesNotContain(tracking.Events, entry => entry.Name == "Unlock_Content");
-    }
-
     [Fact]
     public void Reloading_the_document_keeps_the_players_table()
     {

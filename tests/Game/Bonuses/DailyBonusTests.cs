@@ -95,20 +95,6 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_bonus_is_not_requested_for_the_next_player()
-    {
-        Open("300", 100, 300);
-        game.Test.Tap("dailyBonus.mix").Play(3);
-        game.Test.TapAt(Card(0).WorldBounds.Center).Play(0.5);
-        backend.Fail(Grant, status: 400);
-        game.Test.Play(1);
-        game.Popups.CloseAll();
-        game.Enqueue(new NewUserIdAction("1002"));
-        game.Open(SceneNames.Boot).Open(SceneNames.Home);
-        Assert.Single(backend.Requests, request => request.Contains(Grant));
-    }
-
-    [Fact]
     public void The_bonus_can_be_left_at_any_time_and_players_are_told_when_there_is_none()
     {
         foreach (var seconds in new[] { 0, 0.3, 1.2 })

@@ -262,24 +262,6 @@ public sealed class AlbumTests : IDisposable
         Assert.Null(Collections.grantedPack);
     }
 
-    [Fact]
-    public async Task Players_who_sign_in_see_their_own_cards_in_an_earlier_album()
-    {
-        Begin();
-        foreach (var (player, cards) in new[] { ("1001", 3), ("1002", 1) })
-        {
-            backend.SignIn(player);
-            game.Enqueue(new NewUserIdAction(player));
-            var album = Collections.LoadAlbum(7);
-            backend.Answer("previousAlbum", $$$"""
-                {"data": {"me": {"collections": {"previousAlbum": {"id": 7, "collectionList": [{"itemsOwnedCount": {{{cards}}} }] } } } } }
-                """);
-            Test.Frame();
-            Assert.True(album.IsCompletedSuccessfully);
-            Assert.Equal(cards, (await album).collectionList[0].itemsOwnedCount);
-        }
-    }
-
     [Theory]
     [InlineData(1, 2, "4 1 2")]
     [InlineData(0, 1, "1")]

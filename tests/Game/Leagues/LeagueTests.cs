@@ -169,16 +169,6 @@ public sealed class LeagueTests : IDisposable
         Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
-
-        // Another player signs in, who has left the league too.
-        backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": []}}}""");
-        Test.Play(1);
-        backend.SignIn("1002");
-        game.Enqueue(new NewUserIdAction("1002"));
-        game.Open(SceneNames.Boot);
-        EndSeason([new("box_rare", 1)], division: "-1");
-        Test.Play(2);
-        Assert.Equal(2, backend.Requests.Count(request => request.Contains("confirmLeaguesResult")));
     }
 
     void EndSeason(List<Reward> rewards, string division = "4")

@@ -101,8 +101,7 @@ public sealed class ChangesTests : IDisposable
         Test.Play(10);
         Assert.True(opened.IsCanceled);
         Assert.Single(backend.Requests);
-        // Another player may want the same change, which is a new one.
-        Open().Forget();
-        Assert.Equal(2, backend.Requests.Count);
+        Assert.True(Open().IsCanceled);
+        Assert.Single(backend.Requests);
     }
 }

@@ -49,15 +49,4 @@ public sealed class OnboardingTests : IDisposable
         game.Test.Frame();
         Assert.Contains("""["LoginPopupOnNextStart","LoginDone"]""", backend.Requests[^1]);
     }
-
-    [Fact]
-    public void Another_player_starts_with_nothing_seen_and_nothing_repeated()
-    {
-        onboarding.SetData(null, ["TableStakes"]);
-        onboarding.SetDone(OnboardingFlag.Shop);
-        onboarding.Repeat(OnboardingFlag.TableStakes);
-        game.Enqueue(new NewUserIdAction("1002"));
-        onboarding.SetData(null, []);
-        Assert.Equal((true, "regular"), (onboarding.IsDue(OnboardingFlag.Shop), onboarding.TypeOf(OnboardingFlag.TableStakes)));
-    }
 }

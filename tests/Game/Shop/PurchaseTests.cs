@@ -45,7 +45,6 @@ public sealed class PurchaseTests : IDisposable
         {
             bindings.Instance(new Device(folder));
             bindings.Instance(backend);
-            bindings.Instance<IAccountService>(new Marta());
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             ConfigInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
@@ -251,10 +250,5 @@ public sealed class PurchaseTests : IDisposable
             Purchase.Read("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
         Assert.Equal(("data", "secret"), (purchase.originalJson, purchase.signature));
         Assert.Equal("gems_1, transaction t", purchase.ToString());
-    }
-
-    sealed class Marta : IAccountService
-    {
-        public IObservableProperty<string?> UserId { get; } = new ObservableProperty<string?>("marta");
     }
 }

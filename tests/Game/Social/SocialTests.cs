@@ -186,14 +186,6 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(1);
         Assert.Null(Name);
         Assert.Equal(["a", "b"], refused);
-
-        // This player was deleted on another device, and can't refuse anything any more.
-        news.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived, new() { userId = "c" }, new() { challengeId = "c" }));
-        game.Test.Play(1);
-        game.Enqueue(new NewUserIdAction("1002"));
-        game.Test.Play(1);
-        Assert.False(game.Game.Resolve<SocialNotificationView>().IsShown);
-        Assert.Equal(["a", "b"], refused);
     }
 
     [Fact]

@@ -15,7 +15,7 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
     : IInitializable, IDisposable
 {
     /// <summary>The time of the last removal that the player has been told about.</summary>
-    static readonly Setting<long> Told = new("clubRemovalTold");
+    static readonly Setting<long> Told = new("clubRemovalTold") { IsPlayers = true };
 
     // The clubs are reloaded with each notice.
     public void Initialize() => clubs.onClubsUpdatedSuccess.AddListener(Look);

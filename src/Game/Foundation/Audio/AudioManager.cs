@@ -43,13 +43,6 @@ sealed class AudioManager
         sfxMaster.Fade(soundMuted ? Mute : UnMute, 0);
     }
 
-    /// <summary>Returns to the state at the start of the program: silent until some music is requested.</summary>
-    public void Restart(bool musicMuted, bool soundMuted)
-    {
-        currentlyPlaying = null;
-        Init(musicMuted, soundMuted);
-    }
-
     public void MuteSound() => sfxMaster.Fade(Mute, 0);
     public void UnMuteSound() => sfxMaster.Fade(UnMute, 0);
     public void MuteMusic() => musicMaster.Fade(Mute, 0.5f);

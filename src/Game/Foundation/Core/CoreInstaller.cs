@@ -35,7 +35,6 @@ static class CoreInstaller
         .Add<UpdateCurrentSceneAction, UpdateCurrentSceneReducer, PlaceBannersCommand>()
         .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddCommand<OnlineAction, LoadAgainCommand>()
-        .AddCommand<NewUserIdAction, ForgetPlayerCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
         .AddReducer<UserDataReadyAction, LocaleConfigReducer>();
 }

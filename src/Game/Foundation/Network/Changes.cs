@@ -14,8 +14,8 @@ sealed record OutOfStepAction : Action;
 /// that the change happens only once. A call fails only if the server refuses it. Screens that wait for one do so with
 /// <see cref="Patience"/>.
 /// </summary>
-/// <remarks>When another player signs in, the previous player's calls are cancelled. If the same change is requested twice, both wait for a
-/// single call. After that the second is cancelled, and only the first continues with the answer.</remarks>
+/// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
+/// continues with the answer.</remarks>
 sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accounts, IEventStreamDispatcher events, Stage stage)
 {
     const float LongestPause = 8;
@@ -26,7 +26,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     readonly Dictionary<string, Task> running = [];
     TaskCompletionSource networkIsBack = new();
 
-    string? UserId => accounts.Value.UserId.Value;
+    /// <summary>Whose game this is. Between the moment another player is signed in and their game, nothing is changed in their name.</summary>
+    string? Player => field ??= accounts.Value.UserId.Value;
 
     /// <summary>Counts the changes whose outcome the game knows. Answers from before the last change may be out of date.</summary>
     public int Heard { get; private set; }
@@ -86,7 +87,6 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     public Task<T> Once<T>(string wish, Func<Task<T>> steps)
     {
         foreach (var (known, _) in running.Where(entry => entry.Value.IsCompleted).ToArray()) running.Remove(known);
-        wish = $"{UserId} {wish}";
         if (running.TryGetValue(wish, out var same)) return (Task<T>)same;
         var task = steps();
         running[wish] = task;
@@ -100,15 +100,6 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         return true;
     });
 
-    /// <summary>Lets an earlier change end first, successfully or not.</summary>
-    /// <exception cref="OperationCanceledException">Another player has signed in, who wants nothing of this.</exception>
-    public async Task After(Task earlier)
-    {
-        var player = UserId;
-        await Task.WhenAny(earlier);
-        if (player != null && player != UserId) throw new OperationCanceledException("Another player has signed in");
-    }
-
     /// <summary>Repeats the request until the server answers.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<string> Insist(Request request, string name)
@@ -116,7 +107,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         request = request with
         {
             id = request.id ?? $"{Guid.NewGuid()}",
-            player = UserId,
+            player = Player,
             retries = 0,
             timeout = TimeSpan.FromMinutes(2),
         };
@@ -124,7 +115,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         var outcome = new TaskCompletionSource<string>();
         var pauses = new RequestDelay(minDelay: 1, LongestPause, delayIncrement: 2);
         using var end = new CancellationTokenSource();
-        while (!outcome.Task.IsCompleted && !IsForgotten())
+        while (!outcome.Task.IsCompleted)
         {
             var attempt = Try();
             // An attempt without an answer goes on, but after a while another one is started in parallel, which may be quicker.
@@ -132,11 +123,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
-        if (IsForgotten()) throw new OperationCanceledException($"{name}: another player has signed in");
-        if (!outcome.Task.IsCompletedSuccessfully || stage.Time.GetElapsedTime(start) > quick) events.Enqueue(new OutOfStepAction());
+        if (outcome.Task.IsFaulted || stage.Time.GetElapsedTime(start) > quick) events.Enqueue(new OutOfStepAction());
         return await outcome.Task;
-
-        bool IsForgotten() => request.player is { } player && player != UserId;
 
         async Task Try()
         {

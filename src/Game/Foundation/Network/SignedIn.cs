@@ -2,7 +2,7 @@ using R3;
 
 namespace GinRummy.Game;
 
-/// <summary>Another player is signed in now.</summary>
+/// <summary>The player is signed in. If it is another player than before, a new game begins.</summary>
 sealed record NewUserIdAction(string? userId) : Action;
 
 /// <summary>Stores the player's id for texts, such as an email to support.</summary>
@@ -11,21 +11,6 @@ sealed class NewUserIdCommand(LocalizationService texts) : ICommand<NewUserIdAct
     public void Execute(AppState state, NewUserIdAction action)
     {
         if (action.userId != null) texts.SetLocaleData(LocaleDataKeys.UserId, action.userId);
-    }
-}
-
-/// <summary>A service that remembers something about the player that their document doesn't replace.</summary>
-interface IPlayerMemory
-{
-    /// <summary>Another player has signed in.</summary>
-    void ForgetPlayer();
-}
-
-sealed class ForgetPlayerCommand(IEnumerable<IPlayerMemory> memories) : ICommand<NewUserIdAction>
-{
-    public void Execute(AppState state, NewUserIdAction action)
-    {
-        foreach (var memory in memories) memory.ForgetPlayer();
     }
 }
 

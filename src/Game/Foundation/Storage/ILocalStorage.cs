@@ -15,6 +15,9 @@ interface ILocalStorage
     /// Forgets all settings. The tokens of each client id are kept, and so are values that others store under their own keys.
     /// </summary>
     void Clear();
+
+    /// <summary>Forgets the settings that are about the player.</summary>
+    void ForgetPlayer();
 }
 
 /// <param name="id">"FB" or "APPLE".</param>

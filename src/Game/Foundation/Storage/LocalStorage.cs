@@ -108,6 +108,12 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
         foreach (var setting in Setting.All) preferences.Delete(setting.Key);
     }
 
+    public void ForgetPlayer()
+    {
+        foreach (var setting in Setting.All.Where(setting => setting.IsPlayers)) preferences.Delete(setting.Key);
+        Save();
+    }
+
     public void Save() => preferences.SaveSoon();
 
     public void Dispose() => preferences.Save();

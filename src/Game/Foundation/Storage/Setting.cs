@@ -16,6 +16,9 @@ sealed record Setting<T>(string Key, T? AtFirst = default) : Setting(Key)
 
 abstract record Setting(string Key)
 {
+    /// <summary>Whether the value is about the player, and not about the device or how it is used. The next player begins without it.</summary>
+    public bool IsPlayers { get; init; }
+
     /// <summary>The settings of all features.</summary>
     public static IEnumerable<Setting> All =>
         from type in typeof(Setting).Assembly.GetTypes()

@@ -100,8 +100,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     public IReadOnlyList<Task<Purchase>> DeliverPurchases() =>
     [
         .. from payment in Payments()
-           where payment.playerId == account.Value.UserId.Value
-               && deliveries.GetValueOrDefault(payment.transactionId).Task is null or { IsCanceled: true }
+           where payment.playerId == account.Value.UserId.Value && !deliveries.ContainsKey(payment.transactionId)
            select Begin(payment),
     ];
 
@@ -112,7 +111,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         return task;
     }
 
-    /// <summary>Tells the server about a payment again and again, until it is booked or another player has signed in.</summary>
+    /// <summary>Tells the server about a payment again and again, until it is booked.</summary>
     async Task<Purchase> Deliver(Payment payment)
     {
         while (true)
