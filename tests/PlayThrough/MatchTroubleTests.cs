@@ -88,7 +88,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void Players_who_are_too_slow_once_carry_on_with_the_next_turn_but_twice_and_they_are_out()
     {
-        evening.UntilShown("Out of time", 40).Until(() => player.IsAsked);
+        evening.UntilShown("Out of time. Once more, and the match is lost", 40).Until(() => player.IsAsked);
         player.AssertTable();
         player.Play();
         evening.Backstage.SetStreak(3);

@@ -100,6 +100,11 @@ sealed partial class CardAnimationService
         shadow.SetDarkener(true);
         shadow.Object.MoveTo(view.oklahomaShadowCard);
         _ = Glide(shadow, new(0, 0), 0.5f, Easing.InOutSine);
+        // The player may hold the same card later, so this one says what it is there for.
+        var sign = view.oklahomaShadowCard.Add("Sign").FitPill().At(Corner.Bottom, 6, -12);
+        sign.AddText("table.knockLimit", Look.OnPill);
+        sign.Opacity = 0;
+        sign.FadeTo(1, 0.2f).After(0.5f);
     }
 
     /// <summary>Moves all cards back to the stock, before they are dealt again.</summary>

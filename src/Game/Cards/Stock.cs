@@ -88,8 +88,15 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
     }
 
     public void FormPile() => view.pileAnimator.SetTrigger("Form");
-    public void DarkenPile() => view.pileAnimator.SetBool("card_darkened", true);
-    public void BrightenPile() => view.pileAnimator.SetBool("card_darkened", false);
+    public void DarkenPile() => Darken(true);
+    public void BrightenPile() => Darken(false);
+
+    /// <summary>The top card lies on the pile's shade, and has its own.</summary>
+    void Darken(bool isDark)
+    {
+        view.pileAnimator.SetBool("card_darkened", isDark);
+        if (topCard is { View.IsDestroyed: false } card && card.CardObject.Parent == view.topCardContainer) card.View.SetDarkener(isDark);
+    }
 
     public void StartReminder()
     {

@@ -93,8 +93,9 @@ sealed class ResultPresenter(
         var (outcomes, table) = (result.outcomes, result.table);
         if (outcomes.currencyOutcome is { winnings: > 0 and var winnings })
             yield return new("ChipsSingle", "result.chips", [new(winnings)]);
-        else if (!result.IsWon && outcomes.currencyOutcome is { entryFee: > 0 and var fee })
-            yield return new("ChipsSingle", "result.chips", [new(-fee, "result.entry")]);
+        // A match among friends has no prize, so whoever has paid for it sees that even after a win.
+        else if ((!result.IsWon || result.isChallenge) && outcomes.currencyOutcome is { entryFee: > 0 and var fee })
+            yield return new("ChipsSingle", "result.chips", [new(-fee, result.isChallenge ? "result.entry.challenge" : "result.entry")]);
         // Without trophies there is nothing to lose, so the row is left out unless there is something to say.
         if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies
             && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))

@@ -12,7 +12,7 @@ sealed class ResultView
     /// <summary>Vertical positions, measured from the upper or the lower edge.</summary>
     const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
 
-    readonly SceneObject canvas, rays, list, upsell;
+    readonly SceneObject canvas, rays, list, upsell, silence;
     readonly Label title, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
     readonly AvatarViewInterface player, opponent;
     readonly Button opponentDoor;
@@ -40,8 +40,10 @@ sealed class ResultView
     {
         (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
-        // News must not cover the outcome of the match or the buttons.
-        canvas.Attach(new BannerPlace(142));
+        // Between the buttons at the upper edge and the players there is only the title, which has been read by then.
+        canvas.Attach(new BannerPlace(52));
+        silence = canvas.Add("Silence");
+        silence.Attach<BannerPause>();
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
         rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
@@ -114,6 +116,7 @@ sealed class ResultView
         next = !areOpen ? null : result.isSpecialEvent
             ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
+        LetNewsIn();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
         opponentDoor.Hidden(!areOpen || opponentId == null);
@@ -130,6 +133,9 @@ sealed class ResultView
         upsellTitle.Text = Describe("result.higher.title", higher);
         upsellStakes.Text = Describe("result.higher.stakes", higher);
     }
+
+    /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
+    void LetNewsIn() => silence.Hidden(isShown && next != null);
 
     public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
 
@@ -188,6 +194,7 @@ sealed class ResultView
         }
         if (canvas.IsDestroyed) return null;
         isShown = true;
+        LetNewsIn();
         if (skip.IsCompleted) Settle(result);
         streak?.Decide();
         return skip.IsCompleted ? skipped ?? "rewards_skipped" : null;
@@ -206,6 +213,7 @@ sealed class ResultView
         Settle(result);
         streak?.Settle();
         isShown = true;
+        LetNewsIn();
     }
 
     void Fill(ResultData result, IEnumerable<ResultRow> content)

@@ -53,19 +53,16 @@ public sealed class BannerTests : IDisposable
     }
 
     [Fact]
-    public void A_screen_can_have_banners_shown_above_its_buttons_one_after_the_other()
+    public void A_screen_can_have_banners_shown_below_its_buttons_one_after_the_other()
     {
-        game.Test.Canvas.Attach(new BannerPlace(140));
+        game.Test.Canvas.Attach(new BannerPlace(60));
         first.Show().Forget();
         second.Show().Forget();
         game.Test.Play(0.4);
-        Assert.Equal((140, false), (first.Panel.WorldBounds.Bottom, second.IsShown));
-        game.Test.Canvas.Tell("Copied");
-        game.Test.Play(0.4);
-        Assert.True(game.Test.Find("Toast").WorldBounds.Bottom > first.Panel.WorldBounds.Top);
+        Assert.Equal((960 - 60 - 10, false), (first.Panel.WorldBounds.Top, second.IsShown));
 
         first.Hide().Forget();
         game.Test.Play(1);
-        Assert.Equal((false, 140), (first.Object.Active, second.Panel.WorldBounds.Bottom));
+        Assert.Equal((false, 960 - 60 - 10), (first.Object.Active, second.Panel.WorldBounds.Top));
     }
 }

@@ -17,21 +17,13 @@ sealed class Banners(Stage stage, Container game)
 
     public Banner Add(string name, float height) => (column ??= Build()).Add(name).Attach(new Banner(height));
 
-    /// <summary>How far banners reach above the lower edge; 0 if there are none, or if they are at the upper edge.</summary>
-    public static float TopOfLow(Stage stage) =>
-        stage.Overlay.Canvas.Child("Banners") is { AnchorMin.Y: 0, Height: > 0 } place ? place.Position.Y + place.Height : 0;
-
     /// <summary>Moves the banners to their place on the screen that is shown now.</summary>
     public void Place(string scene)
     {
         if (column != null) Place(column, stage.Scenes[scene]?.Find<BannerPlace>());
     }
 
-    public static void Place(SceneObject column, BannerPlace? place)
-    {
-        if (place != null) column.At(Corner.Bottom, 0, place.Height);
-        else column.At(Corner.Top);
-    }
+    public static void Place(SceneObject column, BannerPlace? place) => column.At(Corner.Top, 0, -(place?.Distance ?? 0));
 
     SceneObject Build()
     {
@@ -45,13 +37,13 @@ sealed class Banners(Stage stage, Container game)
 }
 
 /// <summary>
-/// The place for banners on a screen that needs its upper edge for something else. They are shown there one after the other, since a second
-/// one above the first would cover the screen's questions.
+/// The place for banners on a screen that has buttons at its upper edge. They are shown there one after the other, since a second one below
+/// the first would cover more buttons.
 /// </summary>
-/// <param name="height">The distance from the lower edge, so that the buttons there stay free.</param>
-sealed class BannerPlace(float height) : Component
+/// <param name="distance">From the upper edge.</param>
+sealed class BannerPlace(float distance) : Component
 {
-    public float Height => height;
+    public float Distance => distance;
 }
 
 /// <summary>

@@ -10,7 +10,7 @@ static class Toast
     {
         var canvas = it.Object.Scene.Canvas;
         canvas.Child("Toast")?.Destroy();
-        var toast = canvas.Add("Toast").Size(440, 100).At(Corner.Bottom, 0, Math.Max(150, Banners.TopOfLow(canvas.Stage) + 12));
+        var toast = canvas.Add("Toast").Size(440, 100).At(Corner.Bottom, 0, 150);
         (toast.Lift, toast.Touchable, toast.Opacity) = (600, false, 0);
         var panel = toast.Add<Image>("Panel").Show(Look.Menu).Object;
         var (fit, line) = (panel.Attach<FitContent>(), panel.Attach<Line>());

@@ -23,13 +23,14 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         stage.Tweens.Call(seconds, () => RunOut(player), this);
         if (player == Player.Opponent) return;
         stage.Tweens.Call(seconds * (1 - FirstWarning), bar.StartWarning, this);
-        stage.Tweens.Call(seconds * (1 - SecondWarning), () => Tick(bar), this);
+        stage.Tweens.Call(seconds * (1 - SecondWarning), Alarm, this);
     });
 
-    /// <summary>Makes the clock tick, over quieter music.</summary>
-    void Tick(TimerBarView bar)
+    /// <summary>In the last seconds the player's corner turns red, and the clock ticks over quieter music.</summary>
+    void Alarm()
     {
-        bar.PlayTimeLowSound();
+        view.player.ShowAlarm(true);
+        view.player.timer.StartAlarm();
         audio.GameMusicVolumeDown(0.2f);
         isTicking = true;
     }
@@ -48,6 +49,7 @@ sealed class TurnTimer(GameView table, GameViewInterface view, AudioManager audi
         stage.Tweens.Cancel(this);
         view.player.timer.HideTimer();
         view.opponent.timer.HideTimer();
+        view.player.ShowAlarm(false);
         if (isTicking) audio.GameMusicVolumeUp(0.5f);
         isTicking = false;
     }

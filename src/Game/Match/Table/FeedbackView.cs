@@ -7,31 +7,40 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class FeedbackView
 {
+    const float Width = 350, Most = 508, Margin = 20;
+
     readonly Animator animator;
+    readonly SceneObject pill;
     readonly Label label;
 
     public FeedbackView(SceneObject canvas)
     {
-        var pill = canvas.Add<Image>("Feedback").Show(Plate).Size(350, 46).At(0, 188).Object;
+        pill = canvas.Add<Image>("Feedback").Show(Plate).Size(Width, 46).At(0, 188).Object;
         pill.Touchable = false;
-        label = pill.AddText("", new(18, 700)).Fill(16, 0, 16, 0);
+        label = pill.AddText("", new(18, 700)).Fill(Margin, 0, Margin, 0);
         label.Fit = new(SingleLine: true, Shrinks: true);
         animator = pill.Attach(new Animator(FeedbackMachine));
     }
 
-    /// <summary>Shows a message for a moment. Completes when it has gone again.</summary>
+    /// <summary>Shows a message for a moment, or longer if there is more to read. Completes when it has gone again.</summary>
     public Task Show(string reason)
     {
-        label.SetText($"table.feedback.{reason}");
+        Write(reason);
         animator.ResetTrigger("Out");
-        return animator.Play("Both", "Passing");
+        return pill.Width > Width ? animator.Play("Long", "Staying") : animator.Play("Both", "Passing");
     }
 
     /// <summary>Shows a message until it is hidden.</summary>
     public void Keep(string reason)
     {
-        label.SetText($"table.feedback.{reason}");
+        Write(reason);
         animator.SetTrigger("In");
+    }
+
+    void Write(string reason)
+    {
+        label.SetText($"table.feedback.{reason}");
+        pill.Width = Math.Clamp(label.PreferredWidth + 2 * Margin, Width, Most);
     }
 
     public void Hide()
@@ -43,11 +52,14 @@ sealed class FeedbackView
     static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
 
     static readonly Machine FeedbackMachine = new Machine()
-        .Any("Passing", "Both").Any("Shown", "In").Any("Hidden", "Out")
+        .Any("Passing", "Both").Any("Staying", "Long").Any("Shown", "In").Any("Hidden", "Out")
         .State("Hidden", new Clip(0.18f).Fade(0).Move(0, 10))
         // The message appears with a delay, so that it isn't seen if it is hidden again right away.
         .State("Shown", new Clip(1.5f).Fade(1).During(1.3f, 0.2f).Move(0, 0).From(0, -14).During(1.28f, 0.22f))
-        .State("Passing", new Clip(2)
-            .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
-            .Fade(0).During(1.8f, 0.2f)).Then("Hidden");
+        .State("Passing", Pass(2)).Then("Hidden")
+        .State("Staying", Pass(4)).Then("Hidden");
+
+    static Clip Pass(float seconds) => new Clip(seconds)
+        .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
+        .Fade(0).During(seconds - 0.2f, 0.2f);
 }

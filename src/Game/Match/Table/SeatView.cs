@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>One player's corner of the table: picture, name, score and turn timer.</summary>
 sealed class SeatView
 {
-    static readonly Picture Light = Shapes.Pill(Look.Gold.WithAlpha(36), edge: Look.Gold);
+    static readonly Picture Light = Shapes.Pill(Look.Gold.WithAlpha(36), edge: Look.Gold),
+        Alarm = Shapes.Pill(Look.Alert.WithAlpha(110), edge: Look.Alert);
 
     readonly Animator animator;
     readonly Spinner spinner;
@@ -19,6 +20,7 @@ sealed class SeatView
         Object = seat;
         seat.Add<Image>("Plate").Show(GameViewInterface.Plate).Fill();
         seat.Add<Image>("Light").Show(Light).Fill();
+        seat.Add<Image>("Alarm").Show(Alarm).Fill().Object.Opacity = 0;
         avatar = seat.AddAvatar(58);
         avatar.Object.At(Corner.Left, 4);
         spinner = avatar.Object.AddSpinner().Fill(-2).Hidden();
@@ -42,11 +44,18 @@ sealed class SeatView
     /// <summary>Lights up while it is this player's turn.</summary>
     public void ShowTurn(bool isPlaying) => animator.SetBool("IsPlaying", isPlaying);
 
+    /// <summary>The player's time is nearly up.</summary>
+    public void ShowAlarm(bool isLate) => animator.SetBool("IsLate", isLate);
+
     /// <summary>The player has lost the connection.</summary>
     public void ShowWaiting(bool isWaiting) => spinner.Hidden(!isWaiting);
 
     static readonly Machine SeatMachine = new Machine()
         .State("Waiting", new Clip(0.25f).Fade("Light", 0)).Go("Playing", "IsPlaying")
         .State("Playing", new Clip(0.4f).Fade("Light", 1)
-            .Scale("Avatar", 1.16f).During(0, 0.16f).Scale("Avatar", 1).During(0.16f, 0.24f)).Go("Waiting", "!IsPlaying");
+            .Scale("Avatar", 1.16f).During(0, 0.16f).Scale("Avatar", 1).During(0.16f, 0.24f)).Go("Waiting", "!IsPlaying")
+
+        .Layer("Time")
+        .State("Enough", new Clip(0.15f).Fade("Alarm", 0)).Go("Short", "IsLate")
+        .State("Short", new Clip(0.3f).Fade("Alarm", 1)).Go("Enough", "!IsLate");
 }
