@@ -51,7 +51,6 @@ sealed class LeagueHead
     public Button Info { get; }
     public SceneObject Chase { get; }
     public Tabs<string> Tabs { get; }
-    public Countdown End => end;
 
     public void Hide() => head.Hidden();
 

@@ -3,7 +3,10 @@ namespace GinRummy.Game;
 /// <summary>Brings in the division's badge, with a greeting if the season is new to the player, and otherwise without many words.</summary>
 sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead head)
 {
-    const float Greeting = 1.7f;
+    const float Seconds = 1.7f;
+
+    /// <summary>The text above the division's name.</summary>
+    public string Greeting { get; set; } = "leagues.intro.title";
 
     public async Task Show(LeagueDataResponseLeague league, bool isFirstTime)
     {
@@ -22,7 +25,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         var rays = layer.Add<Rays>("Rays").Size(620, 620).At(0, 70);
         var badge = layer.Add<Image>("Badge").Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues").Size(230, 230).At(0, 70);
         var words = layer.AddColumn(6).Size(460, 0).At(0, -130);
-        words.AddText("leagues.intro.title", Look.Title);
+        words.AddText(Greeting, Look.Title);
         words.AddText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}", Look.Heading with { Colour = Look.Gold });
         words.AddText("leagues.intro.note", Look.Body with { Colour = Look.Quiet });
         (words.Opacity, badge.Object.Scale) = (0, new(0.3f));
@@ -30,7 +33,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         _ = badge.ScaleTo(1, 0.45f).Ease(Easing.OutBack);
         rays.FadeIn();
         _ = words.FadeTo(1, 0.3f).After(0.25f);
-        await Task.WhenAny(go.Clicked.Next(), canvas.Stage.Delay(Greeting));
+        await Task.WhenAny(go.Clicked.Next(), canvas.Stage.Delay(Seconds));
         if (canvas.IsDestroyed) return;
         rays.FadeOut();
         _ = words.FadeTo(0, 0.15f);

@@ -66,6 +66,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetLeagueDone();
         // The players in the lesson are made up and have no profiles, so nothing can be tapped.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
+        view.Greeting = "leagues.lesson.title";
         view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);
     }
 
@@ -112,14 +113,10 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStrea
     {
         await canvas.Teach(
             Step("Step 01 - Intro", () => null),
-            Step("Step 02 - Division Number", () => view.Head.Badge),
-            Step("Step 03 - Timer", () => view.Head.End),
             Step("Step 04 - Promotion", () => ScrollTo(PromotionZone.Up)),
-            Step("Step 05 - Safety", () => ScrollTo(PromotionZone.Stay)),
             Step("Step 06 - Demotion", () => ScrollTo(PromotionZone.Down)),
             Step("Step 07 - Player Position 1", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
             Step("Step 08 - Player Position 2", () => view.Head.Chase),
-            Step("Step 09 - Sticky", view.ScrollAwayFromOwn),
             Step("Step 10 - Info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }

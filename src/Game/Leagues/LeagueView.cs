@@ -55,6 +55,9 @@ sealed class LeagueView
     /// <summary>The player has seen where they stand, and may look around.</summary>
     public bool IsComplete { get; private set; }
 
+    /// <summary>The text that greets a player who comes for the first time.</summary>
+    public string Greeting { set => intro.Greeting = value; }
+
     public string Write(long number) => texts.LocalizeNumber(number);
 
     public void ShowLoading() => group.ShowLoading();
@@ -182,13 +185,6 @@ sealed class LeagueView
         var index = group.Items.ToList().FindIndex(matches);
         group.JumpTo(index, 0.3f, 0.5f);
         return group.RowOf(index);
-    }
-
-    /// <returns>The player's row, held at the edge of the list.</returns>
-    public IPlaced? ScrollAwayFromOwn()
-    {
-        group.JumpTo(0);
-        return group.Object.Child("Pinned");
     }
 }
 
