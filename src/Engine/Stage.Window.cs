@@ -35,6 +35,12 @@ public sealed partial class Stage : IWindowContent
 
     public event Action? SizeChanged, WentToBackground, CameToForeground, Quitting;
 
+    /// <summary>
+    /// Called when the player wants to close the window; false keeps it open. The end of the system, or of the terminal, never waits for an
+    /// answer.
+    /// </summary>
+    public Func<bool>? MayClose { get; set; }
+
     public void Quit() => Window.Close();
 
     /// <summary>Asks for the picture to be drawn again. The engine's own objects do so by themselves.</summary>
@@ -122,6 +128,14 @@ public sealed partial class Stage : IWindowContent
     }
 
     void IWindowContent.SpeakerRemoved() => Sounds.StartAgain();
+
+    bool IWindowContent.MayClose()
+    {
+        using var _ = work.Enter();
+        var may = true;
+        if (MayClose is { } ask) Guard(() => may = ask());
+        return may;
+    }
 
     void IWindowContent.Closing()
     {

@@ -24,6 +24,8 @@ public sealed class MatchTroubleTests : IAsyncLifetime
 
     public ValueTask DisposeAsync() => evening.DisposeAsync();
 
+    string Opponent => evening.State.gameState.opponentProfile!.name!;
+
     bool IsCovered => evening.Test.Find("Reconnecting").IsActive;
 
     void CutLine(int attempts)
@@ -75,14 +77,44 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it()
+    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it_and_the_next_start_says_so()
     {
+        var opponent = Opponent;
         evening.Backstage.SetStreak(3);
         evening.Quit();
         await evening.CloseServer();
         await evening.OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilShown("Your last match");
+        Assert.Contains($"You left before it was over, so {opponent} won.", evening.Texts);
         Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
+        evening.Pass(1).Press("OK").Start().Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Shows("Your last match"));
+    }
+
+    [Fact]
+    public void A_click_on_the_cross_of_the_window_asks_first_and_a_second_one_closes_it()
+    {
+        Assert.False(ClickCross());
+        // A double click answers nothing.
+        Assert.False(ClickCross());
+        evening.UntilShown("Play on").Pass(1).Press("Play on").Pass(1);
+        Assert.False(ClickCross());
+        evening.UntilShown("Play on").Pass(1);
+        Assert.True(ClickCross());
+        evening.Press("Leave").Until(() => evening.Test.Window.IsClosed, 1);
+
+        bool ClickCross() => ((IWindowContent)evening.Test.Stage).MayClose();
+    }
+
+    [Fact]
+    public async Task A_match_that_a_power_cut_ends_costs_nothing_and_the_player_is_told_so()
+    {
+        var opponent = Opponent;
+        await evening.CloseServer();
+        evening.Quit();
+        await evening.OpenServer();
+        evening.Start().UntilShown("Your last match");
+        Assert.Contains($"Your match with {opponent} was cut short. It doesn’t count, and cost you nothing.", evening.Texts);
     }
 
     [Fact]

@@ -30,6 +30,8 @@ public sealed unsafe class GameWindow : IWindow
         SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         // X11 reports the mouse in two ways, and with most window managers a quick click would arrive twice.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
+        // Otherwise a click on the window's cross would look like the end of the system as well, which nothing may hold up.
+        SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
         // Trying Wayland where there is none takes a while.
         if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY"))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
@@ -296,8 +298,13 @@ public sealed unsafe class GameWindow : IWindow
             case SDL_EventType.SDL_EVENT_USER:
                 wakeUps = 0;
                 break;
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+            case SDL_EventType.SDL_EVENT_QUIT:
                 closed = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                if (content.MayClose()) closed = true;
+                // The content has a question, which has to be seen.
+                else if (minimised) SDL_RestoreWindow(window);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
                 Measure();

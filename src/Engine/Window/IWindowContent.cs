@@ -34,6 +34,9 @@ public interface IWindowContent
     /// <summary>The game's sound device has been removed without another to play on, or the system's sound service has ended.</summary>
     void SpeakerRemoved();
 
+    /// <summary>The player wants to close the window. The content may have something to ask first, and then the window stays open.</summary>
+    bool MayClose();
+
     /// <summary>The window has been closed, or shows something else from now on.</summary>
     void Closing();
 

@@ -37,6 +37,9 @@ struct GameState
     /// <summary>The player has left the match on purpose, and sees no result.</summary>
     public bool quitGame;
 
+    /// <summary>The player wants to close the window, which happens as soon as they have left the match.</summary>
+    public bool closesWindow;
+
     public bool hasLayoffSkipped;
 
     public readonly bool IsAgainst(UserProfile player) => player.serverUserId == opponentId;

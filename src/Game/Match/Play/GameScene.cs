@@ -10,6 +10,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         InstallTable(bindings);
         bindings.Single<ConnectionPresenter>();
         bindings.Single<GameResultsFlowProcess>();
+        bindings.Single<ClosingWindow>();
         bindings.Single<MatchMapping>();
     }
 
@@ -30,6 +31,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         MapTurns(config);
         MapSettings(config);
         MapWaysOut(config);
+        MapClosingWindow(config);
     }
 
     static void MapOpponentAndLine(DispatcherConfig config) => config
@@ -93,6 +95,16 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<TimeoutConfirmedAction, LeaveTableCommand>()
         .AddCommand<ConnectionLostConfirmedAction, LeaveTableCommand>()
         .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
+
+    static void MapClosingWindow(DispatcherConfig config) => config
+        .AddCommand<RoundSetupAction, GuardMatchCommand>()
+        .Add<CloseWindowRequestedAction, CloseWindowReducer, AskToLeaveCommand>()
+        .AddCommand<LeaveGameConfirmedAction, ReleaseMatchCommand>()
+        .AddCommand<GameEndedAction, ReleaseMatchCommand>()
+        .AddCommand<OpponentLeftAction, ReleaseMatchCommand>()
+        .AddCommand<YouTimedoutAction, ReleaseMatchCommand>()
+        .AddCommand<ReconnectFailedAction, ReleaseMatchCommand>()
+        .AddCommand<SceneRemoveAction, ReleaseMatchCommand>();
 }
 
 sealed record MatchMap(Action<DispatcherConfig> Map);

@@ -13,6 +13,7 @@ sealed record LeaveGameConfirmedAction : Action;
 sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
+        .AddReducer<ClosePopupAction, KeepWindowReducer>()
         .AddCommand<BackButtonAction, ClosePopupCommand>()
         .AddCommand<GameEndedAction, ClosePopupCommand>()
         .AddCommand<GameErrorAction, ClosePopupCommand>()
@@ -41,7 +42,7 @@ sealed class LeaveGamePopupView
 /// <summary>Asks whether the player wants to leave. Once they are out of the match, it just skips the rest of the animations.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
     WinStreakService streak, TablesService tables, LocalizationService texts)
-    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>
+    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<CloseWindowRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
@@ -51,6 +52,12 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
 
     public void Execute(AppState state, LeaveGameAction action) => Ask(state);
 
+    public void Execute(AppState state, CloseWindowRequestedAction action)
+    {
+        Describe(state);
+        popups.ShowSurely(PopupNames.LeaveGame);
+    }
+
     void Ask(AppState state)
     {
         if (server.HasLeft)
@@ -58,9 +65,15 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
             view.onSkipLayoffButtonClicked.Invoke();
             return;
         }
+        Describe(state);
+        popups.Show(PopupNames.LeaveGame);
+    }
+
+    /// <summary>Tells the question what the player would lose.</summary>
+    void Describe(AppState state)
+    {
         texts.SetLocaleData(LocaleDataKeys.HasMatchBegun, state.gameState.roundSetupCounter > 0);
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state, tables));
-        popups.Show(PopupNames.LeaveGame);
     }
 }
 

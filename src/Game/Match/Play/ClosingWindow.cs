@@ -1,0 +1,73 @@
+namespace GinRummy.Game;
+
+/// <summary>The player has clicked the window's cross during a match.</summary>
+sealed record CloseWindowRequestedAction : Action;
+
+/// <summary>
+/// Closing the window during a match loses it. So the first click asks the same question as the menu, and the second one closes the window.
+/// </summary>
+sealed class ClosingWindow(Stage stage, Dispatcher dispatcher, IEventStreamDispatcher events) : IDisposable
+{
+    /// <summary>A double click doesn't answer a question that nobody has read.</summary>
+    static readonly TimeSpan glance = TimeSpan.FromSeconds(0.6);
+
+    long asked;
+
+    /// <summary>From now on the match can be lost.</summary>
+    public void Guard() => stage.MayClose = MayClose;
+
+    public void Release() => stage.MayClose = null;
+
+    public void Dispose() => Release();
+
+    bool MayClose()
+    {
+        if (dispatcher.AppState.gameState.closesWindow) return stage.Time.GetElapsedTime(asked) > glance;
+        asked = stage.Time.GetTimestamp();
+        events.Enqueue(new CloseWindowRequestedAction());
+        return false;
+    }
+}
+
+sealed class CloseWindowReducer : IReducer<CloseWindowRequestedAction>
+{
+    public AppState Reduce(AppState state, CloseWindowRequestedAction action)
+    {
+        state.gameState.closesWindow = true;
+        return state;
+    }
+}
+
+/// <summary>The question was closed. Unless the player has left the match, the window stays open.</summary>
+sealed class KeepWindowReducer : IReducer<ClosePopupAction>
+{
+    public AppState Reduce(AppState state, ClosePopupAction action)
+    {
+        state.gameState.closesWindow &= state.gameState.quitGame;
+        return state;
+    }
+}
+
+/// <summary>While a match can be lost, the window asks before it closes, and the game remembers the match in case it ends anyway.</summary>
+sealed class GuardMatchCommand(ClosingWindow window, UnfinishedMatch unfinished) : ICommand<RoundSetupAction>
+{
+    public void Execute(AppState state, RoundSetupAction action)
+    {
+        window.Guard();
+        unfinished.Remember(state);
+    }
+}
+
+/// <summary>The match is over, and the player knows how it ended. If they have left it to close the window, they hear of it later.</summary>
+sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinished, Stage stage) : ICommand<Action>
+{
+    /// <summary>The server hears first that the player has left.</summary>
+    const float Farewell = 0.3f;
+
+    public void Execute(AppState state, Action action)
+    {
+        window.Release();
+        if (!state.gameState.closesWindow) unfinished.Forget();
+        else if (action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
+    }
+}

@@ -1,0 +1,69 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Remembers the match that is being played. If the game is closed in the middle of it, the player hears at the next start what became of it.
+/// </summary>
+sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events) : IHomeNews
+{
+    /// <summary>The player's id, the match's id and the opponent's name, separated by spaces.</summary>
+    static readonly Setting<string?> Memory = new("unfinishedMatch");
+
+    static readonly Query<Answer> Query = """
+        query ($userId:String!,$competitionId:String!,$triggeredByWsMsg:Boolean) {user(userId: $userId) {onlineStatus}
+        me {gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {gameOutcome {win score opponentScore}}}}
+        """;
+
+    /// <summary>The last part of the key of the text that says it; null: there is nothing to say.</summary>
+    string? end;
+
+    public HomeNewsTurn Turn => HomeNewsTurn.Match;
+
+    public void Remember(AppState state) =>
+        storage.Set(Memory, $"{state.userProfile?.serverUserId} {state.gameState.tableId} {texts.NameOf(state.gameState.opponentProfile?.name)}");
+
+    public void Forget() => storage.Set(Memory, null);
+
+    /// <summary>Asks the server how the match ended in which the game was closed.</summary>
+    /// <returns>Whether there is something to tell.</returns>
+    public async Task<bool> Ask(AppState state)
+    {
+        if (end != null || storage.Get(Memory)?.Split(' ', 3) is not [var player, var match, var opponent]) return false;
+        if (player != state.userProfile?.serverUserId) return false;
+        Answer answer;
+        try
+        {
+            answer = await questions.Ask(new GraphQlRequest(Query, new { userId = player, competitionId = match, triggeredByWsMsg = false }),
+                (Answer data) => data);
+        }
+        // The server is asked again when the player next comes home.
+        catch (ResponseException) { return false; }
+        var outcome = answer.me?.gameOutcomes?.gameOutcome;
+        // The server hasn't noticed yet that the player has gone.
+        if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
+        end = outcome == null ? "calledOff" : outcome.win ? "won" : "lost";
+        return true;
+    }
+
+    public void Show(AppState state)
+    {
+        if (end == null) return;
+        events.Enqueue(new ShowGenericMessageAction(
+            new(texts.Say("unfinished.title"), texts.Say($"unfinished.{end}"), texts.Say("unfinished.button"))));
+        end = null;
+        Forget();
+    }
+
+    sealed record Answer(GameResult? me = null, BuddyUserProfile? user = null);
+}
+
+sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => Ask(state).Forget();
+
+    /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
+    async Task Ask(AppState state)
+    {
+        if (await match.Ask(state) && !canvas.IsDestroyed) news.Add(match);
+    }
+}
