@@ -53,7 +53,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal((second, ThirdPartyConnectFlags.None), (Player(evening), evening.State.thirdPartyConnections));
 
-        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("All linked").Press("Continue")
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("777,777");
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
         evening.Start().Until(() => evening.IsHome);
@@ -115,7 +115,7 @@ public sealed class AccountTests
         evening.Press("Switch").Pass(1).Until(() => evening.IsHome, 17);
         Assert.Equal(second, Player(evening));
         evening.Wire.Trouble = null;
-        evening.UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        evening.UntilShown("Welcome back").Press("Continue").Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }
 
@@ -158,7 +158,7 @@ public sealed class AccountTests
             foreach (var name in new[] { "Bea", "Cleo" })
                 evening.Game!.Resolve<ProfileService>().SaveProfile(name, null, isFacebookConnect: false).Forget();
         });
-        evening.Pass(2).Press("Switch").UntilShown("All linked");
+        evening.Pass(2).Press("Switch").UntilShown("Welcome back");
         if (restarts) evening.Start();
         else evening.Press("Continue");
         evening.Until(() => evening.IsHome);

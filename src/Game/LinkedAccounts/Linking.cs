@@ -47,7 +47,12 @@ sealed record ThirdPartyVLConnectErrorAction(string error) : Action;
 sealed class StartThirdPartyVLConnectReducer : IReducer<RequestThirdPartyVLConnectAction>
 {
     public AppState Reduce(AppState state, RequestThirdPartyVLConnectAction action) =>
-        state with { connectingThirdPartyType = action.login, thirdPartyLoginEntryPoint = action.thirdPartyLoginEntryPoint };
+        state with
+        {
+            connectingThirdPartyType = action.login,
+            thirdPartyLoginEntryPoint = action.thirdPartyLoginEntryPoint,
+            hasSwitchedPlayer = false,
+        };
 }
 
 sealed class StartThirdPartyVLConnectCommand(FacebookService facebook, AccountWindow window, IEventStreamDispatcher events)
@@ -262,12 +267,16 @@ sealed class SwitchedAccountReducer(Handover? handover = null) : IReducer<AppSet
         (state.connectionProgressState, state.connectingThirdPartyType) = (ThirdPartyConnectionState.Connected, switched.account);
         (state.thirdPartyLoginEntryPoint, state.facebook.userId, state.appleConnect) =
             (switched.place, switched.facebookId, switched.apple);
+        state.hasSwitchedPlayer = true;
         return state;
     }
 }
 
 partial struct AppState
 {
+    /// <summary>The account that was linked last brought back its own player.</summary>
+    public bool hasSwitchedPlayer;
+
     /// <summary>The account that is being linked. If another player is signed in now, it is theirs.</summary>
     public readonly SwitchedAccount? SwitchedAccount => connectionProgressState != ThirdPartyConnectionState.Connecting ? null
         : new(connectingThirdPartyType, thirdPartyLoginEntryPoint, facebook.userId, appleConnect);

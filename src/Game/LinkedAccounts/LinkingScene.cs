@@ -49,6 +49,9 @@ sealed class LinkingView
             .OnClick(() => events.Enqueue(new OpenHelpshiftConversationAction("facebook sync fail")));
     }
 
+    /// <summary>The account is linked.</summary>
+    public void ShowDone(AppState state) => Show(state.hasSwitchedPlayer ? LinkingStep.Switched : LinkingStep.Complete);
+
     public void Show(LinkingStep step)
     {
         title.SetText($"account.link.{step}.title");
@@ -70,7 +73,7 @@ sealed class LinkingView
     }
 }
 
-enum LinkingStep { Busy, Complete, Failed }
+enum LinkingStep { Busy, Complete, Switched, Failed }
 
 /// <summary>Asks the server once. If the scene is opened again, that has already happened.</summary>
 sealed class ThirdPartyLoginReadyCommand(
@@ -81,12 +84,8 @@ sealed class ThirdPartyLoginReadyCommand(
     {
         events.Enqueue(new ClearNotificationsAction());
         view.ShowPlayer(texts.NameOf(state.userProfile?.name), AvatarHelper.GetProfileUrls(inventory), isNew: false);
-        view.Show(state.connectionProgressState switch
-        {
-            ThirdPartyConnectionState.Idle => LinkingStep.Complete,
-            ThirdPartyConnectionState.NotAuthenticated => LinkingStep.Failed,
-            _ => LinkingStep.Busy,
-        });
+        if (state.connectionProgressState == ThirdPartyConnectionState.Idle) view.ShowDone(state);
+        else view.Show(state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? LinkingStep.Failed : LinkingStep.Busy);
         if (state.connectionProgressState == ThirdPartyConnectionState.Connecting)
             connection.Execute(state.LoginToLink(facebook), force: false).Forget();
         if (state.connectionProgressState == ThirdPartyConnectionState.NeedsOverwrite) popups.ShowSurely(PopupNames.ForceAccount);
@@ -153,7 +152,7 @@ sealed class TakeOverLinkedAccountCommand(
         profiles.SaveProfile(takesName ? action.name : player.name, player.avatarUrl, isFacebookConnect: true).Forget();
         texts.ShowConnections(state);
         ShowPlayer(player, isNew: true);
-        view.Show(LinkingStep.Complete);
+        view.ShowDone(state);
     }
 
     public void Execute(AppState state, ProfileSavedAction action) => ShowPlayer(state.userProfile!, isNew: false);

@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>
 /// Remembers the match that is being played. If the game is closed in the middle of it, the player hears at the next start what became of it.
 /// </summary>
-sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events) : IHomeNews
+sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
+    : IHomeNews
 {
     /// <summary>The player's id, the match's id and the opponent's name, separated by spaces.</summary>
     static readonly Setting<string?> Memory = new("unfinishedMatch");
@@ -13,13 +14,14 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
         me {gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {gameOutcome {win score opponentScore}}}}
         """;
 
-    /// <summary>The last part of the key of the text that says it; null: there is nothing to say.</summary>
-    string? end;
+    /// <summary>What the player has yet to hear.</summary>
+    GenericMessagePopupData? message;
 
     public HomeNewsTurn Turn => HomeNewsTurn.Match;
 
     public void Remember(AppState state) =>
-        storage.Set(Memory, $"{state.userProfile?.serverUserId} {state.gameState.tableId} {texts.NameOf(state.gameState.opponentProfile?.name)}");
+        storage.Set(Memory,
+            $"{state.userProfile?.serverUserId} {state.gameState.tableId} {texts.NameOf(state.gameState.opponentProfile?.name)}");
 
     public void Forget() => storage.Set(Memory, null);
 
@@ -27,7 +29,7 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
     /// <returns>Whether there is something to tell.</returns>
     public async Task<bool> Ask(AppState state)
     {
-        if (end != null || storage.Get(Memory)?.Split(' ', 3) is not [var player, var match, var opponent]) return false;
+        if (message != null || storage.Get(Memory)?.Split(' ', 3) is not [var player, var match, var opponent]) return false;
         if (player != state.userProfile?.serverUserId) return false;
         Answer answer;
         try
@@ -41,20 +43,26 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
         // The server hasn't noticed yet that the player has gone.
         if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
         texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
-        end = outcome == null ? "calledOff" : outcome.win ? "won" : "lost";
+        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
+        message = GenericMessagePopupData.Read(texts, "unfinished");
         return true;
     }
 
     public void Show(AppState state)
     {
-        if (end == null) return;
-        events.Enqueue(new ShowGenericMessageAction(
-            new(texts.Say("unfinished.title"), texts.Say($"unfinished.{end}"), texts.Say("unfinished.button"))));
-        end = null;
+        if (message is not { } news) return;
+        events.Enqueue(new ShowGenericMessageAction(news));
+        message = null;
         Forget();
     }
 
-    sealed record Answer(GameResult? me = null, BuddyUserProfile? user = null);
+    sealed record Answer(Results? me = null, Whereabouts? user = null);
+
+    sealed record Results(Outcomes? gameOutcomes = null);
+
+    sealed record Outcomes(GameOutcome? gameOutcome = null);
+
+    sealed record Whereabouts(string? onlineStatus = null);
 }
 
 sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<Action>
@@ -67,3 +75,5 @@ sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, Sce
         if (await match.Ask(state) && !canvas.IsDestroyed) news.Add(match);
     }
 }
+
+partial class LocaleDataKeys { public const string MatchEnd = "unfinished.end"; }
