@@ -17,9 +17,9 @@ partial class Mutation
             || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         match.Packs.Add(player.Id);
-        // The pack is given when the cards are dealt. Until then the match may be called off.
+        // The pack isn't given before the match counts. Until then it may be called off.
         var (id, luckyDay) = (player.Id, world.Albums.IsLucky(table!, player) ? world.Today : player.LuckyDay);
-        world.CardRoom.WhenDealt(match.Id, () =>
+        world.CardRoom.WhenItCounts(match.Id, () =>
         {
             var winner = world.Players.Find(id)!;
             world.Inventory.GrantSilently(winner, new(pack, 1));

@@ -19,6 +19,7 @@ sealed partial class World : IDisposable
     readonly Queue<Action> afterwards = new();
     readonly Database database;
     readonly Feature[] features;
+    readonly bool isRepeatable;
 
     /// <summary>When this server began, and the latest time that the records knew then.</summary>
     readonly long start;
@@ -33,6 +34,7 @@ sealed partial class World : IDisposable
         TokenLifetime = options.TokenLifetime;
         SocketPatience = options.SocketPatience;
         Random = options.Seed is { } seed ? new(seed) : new();
+        isRepeatable = options.Seed != null;
         Journal = new(options.Requests, options.Errors);
         var blocks = new Blocks(Path.Combine(options.AssetFolder, "server"), options.SettingsFile);
         // Reading them takes a while, so they are read in parallel, while the database is opened.
@@ -61,6 +63,11 @@ sealed partial class World : IDisposable
 
     /// <summary>Everything random comes from here, so that tests can repeat it. Only to be used in turns.</summary>
     public Random Random { get; }
+
+    /// <summary>
+    /// Shuffles the cards of a match. Nobody can work out from their own cards where the others lie, unless a test has named a seed.
+    /// </summary>
+    public Random NewShuffler() => isRepeatable ? new Random(Random.Next()) : new SecureRandom();
 
     public Journal Journal { get; }
     public Settings Settings { get; }

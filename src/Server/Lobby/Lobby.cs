@@ -115,9 +115,8 @@ sealed class Lobby : Feature
     void Add(Search search)
     {
         var player = world.Players.Find(search.Party.Player)!;
-        // Two people could carry each other up a tower by losing in turns, so there they don't meet again for a while.
-        if (searches.Find(other => search.Suits(other)
-            && (search.Party.Tower == null || !player.LastOpponents.Contains(other.Party.Player))) is { } other)
+        // Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while.
+        if (searches.Find(other => search.Suits(other) && !player.LastOpponents.Contains(other.Party.Player)) is { } other)
         {
             Remove(found => found == other);
             Seat(search.Table, search.Variant, other.Party, search.Party);

@@ -8,15 +8,15 @@ sealed class CardTable : ITable
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
     readonly Match match;
-    readonly List<Action> afterDeal = [];
+    readonly List<Action> later = [];
     readonly TaskCompletionSource booked = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    bool isDealt;
+    bool counts;
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
         (this.world, this.ended) = (world, ended);
-        var (settings, random) = (world.Settings, world.Random);
-        match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, new(random.Next()), this);
+        var settings = world.Settings;
+        match = new Match(running.Variant, settings.Rules[running.Variant], settings.Waits, world.NewShuffler(), this);
         for (var index = 0; index < 2; index++)
         {
             var (player, other) = (world.Players.Find(running.Entrants[index].Player)!,
@@ -38,20 +38,23 @@ sealed class CardTable : ITable
 
     public void Leave(int seat) => match.Leave(seat);
 
-    /// <summary>Does something as soon as the cards are dealt for the first time.</summary>
-    public void WhenDealt(Action act)
+    /// <summary>
+    /// Does something as soon as the match can bring more than chips: against a computer player once the cards are dealt, between two people
+    /// once they have really played.
+    /// </summary>
+    public void WhenItCounts(Action act)
     {
-        if (isDealt) act();
-        else afterDeal.Add(act);
+        if (counts) act();
+        else later.Add(act);
     }
 
     public void Tell(int seat, string key, object? value)
     {
-        if (value is RoundSetup && !isDealt)
+        if (!counts && (match.IsPlayed || value is RoundSetup && opponents.Any(opponent => opponent != null)))
         {
-            isDealt = true;
+            counts = true;
             // Each in a turn of its own, so that a full disk holds these up, but not the match.
-            afterDeal.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
+            later.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
         }
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);

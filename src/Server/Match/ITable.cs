@@ -18,6 +18,9 @@ interface ITable
 sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
 {
     /// <summary>Whether anybody made a move before the match ended.</summary>
+    public bool IsBegun { get; init; } = true;
+
+    /// <summary>Whether a round was finished, or both players had some turns.</summary>
     public bool IsPlayed { get; init; } = true;
 }
 

@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Match
 {
-    const int LeastStock = 2, MaxTimeouts = 2;
+    const int LeastStock = 2, MaxTimeouts = 2, FewTurns = 2;
 
     readonly string variant;
     readonly MatchRules rules;
@@ -15,12 +15,12 @@ sealed class Match
     readonly ITable table;
     readonly Deck deck = new();
     readonly bool[] isReady = [false, false];
-    readonly int[] scores = [0, 0], timeouts = [0, 0];
+    readonly int[] scores = [0, 0], timeouts = [0, 0], discards = [0, 0];
     readonly List<WonRound> rounds = [];
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
-    bool isPlayed;
+    bool isBegun;
 
     /// <summary>Whose turn it is, and what they may do.</summary>
     int turn;
@@ -40,6 +40,9 @@ sealed class Match
     enum Step { Joining, Drawing, Discarding, Resting, Over }
 
     public bool IsOver => step == Step.Over;
+
+    /// <inheritdoc cref="Verdict.IsPlayed"/>
+    public bool IsPlayed => rounds.Count > 0 || discards.Min() >= FewTurns;
 
     /// <summary>Where the cards lie: see <see cref="Deck.Places"/>. For tests and the backstage, not for players.</summary>
     public IReadOnlyList<Card>[] Cards => deck.Places;
@@ -70,7 +73,7 @@ sealed class Match
             Refuse("drawResponse", response);
             return;
         }
-        isPlayed = true;
+        isBegun = true;
         if (response == Move.Pass) Pass();
         else DrawFrom(response!);
     }
@@ -135,7 +138,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { IsPlayed = isPlayed });
+        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = IsPlayed });
     }
 
     void Deal()
@@ -187,6 +190,7 @@ sealed class Match
     void Throw(Card card)
     {
         timeouts[turn] = 0;
+        discards[turn]++;
         deck.Throw(turn, card);
         drawnFrom = "";
         var goesOn = deck.Left > LeastStock;

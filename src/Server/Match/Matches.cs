@@ -43,9 +43,10 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
-        // Two people could sit down and leave again and again, only for the rewards. So a match without a move brings none, unless a
-        // computer player has lost it.
-        var isPlayed = verdict.IsPlayed || world.Players.Find(match.Entrants[1 - winner].Player)!.Computer != null;
+        // Two people could sit down and leave again and again, only for the rewards. So their match brings none before they have really
+        // played. Against a computer player a move is enough, and not even that if it leaves.
+        var computer = Array.FindIndex(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
+        var isPlayed = computer < 0 ? verdict.IsPlayed : verdict.IsBegun || winner != computer;
         for (var seat = 0; seat < 2; seat++)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
@@ -65,7 +66,7 @@ sealed class Matches(World world)
         }
     }
 
-    /// <param name="isPlayed">If nobody has made a move, only chips change hands: the boosters are kept for the next match.</param>
+    /// <param name="isPlayed">If not, only chips change hands: the boosters are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
         // Boosters that the player no longer has don't count.

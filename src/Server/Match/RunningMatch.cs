@@ -45,7 +45,7 @@ sealed record Entrant(long Player, Goods? Fee, string[] Boosters)
 /// <param name="Table">Null if one player has challenged the other.</param>
 sealed record FinishedMatch(Player Player, Player Opponent, Stake? Table, string Variant, bool IsWon, GameOutcomes Outcomes)
 {
-    /// <inheritdoc cref="Verdict.IsPlayed"/>
+    /// <summary>If the players hardly played, the match brings chips and nothing else.</summary>
     public bool IsPlayed { get; init; } = true;
 
     /// <summary>Rounds that the player has won, even in a lost match.</summary>

@@ -11,6 +11,9 @@ public sealed class CardRoomTests
 
     const string Loaded = "{\"eventName\":\"loaded\",\"turnBound\":false}";
 
+    const string TowerSearch =
+        """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
+
     static readonly ServerOptions hurry =
         new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
@@ -90,6 +93,8 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var (way, chips) in new[] { ("leaveGame", 5450), ("notice", 5900), ("away", 6350), ("timeout", 6800) })
         {
+            // Players who have just met don't meet again so soon.
+            test.World.Turn(() => { foreach (var player in test.World.Players.All) player.LastOpponents.Clear(); });
             await Sit(test, time, marta, otto);
             // Players can't give up somebody else's seat.
             await Leave(marta, otto.TrackingId);
@@ -112,23 +117,44 @@ public sealed class CardRoomTests
         Assert.Equal(3500, await otto.Account.Chips());
     }
 
-    [Fact]
-    public async Task Two_people_cannot_carry_each_other_up_a_tower()
+    /// <summary>Otherwise two people could leave in turns, and be at the top of everything within minutes.</summary>
+    [Theory]
+    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 6, 1), InlineData(null, 1, 0), InlineData(null, 6, 0)]
+    public async Task A_match_between_two_people_brings_only_chips_until_both_have_played(string? search, int turns, int floors)
     {
-        const string Search = """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
         var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var player in new[] { marta, otto })
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
+        var world = test.World;
+        world.Turn(() => { foreach (var player in world.Players.All) player.Level = 5; });
+        await Sit(test, time, marta, otto, search);
+        foreach (var player in new[] { marta, otto })
+            await player.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
+                new { match = marta.TableId });
+        await test.Pass(time, Task.WhenAll(marta.Play(), PlayFor(otto, turns)));
 
-        await Sit(test, time, marta, otto, Search);
+        var isPlayed = turns > 1;
+        var winner = world.Turn(() => world.Players.Find("1")!);
+        Assert.Equal((isPlayed, isPlayed ? 1 : 0, floors, search == null ? 4950 : 4500),
+            (winner.Experience > 0, world.Settings.Albums.Packs.Keys.Sum(winner.Has), winner.Climbs[1].Wins, winner.Has("chips")));
+    }
+
+    [Fact]
+    public async Task Players_who_have_just_met_meet_others_first()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await StartPatiently(time);
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        await Sit(test, time, marta, otto);
         Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await Until(marta, "gameEnded");
 
-        await test.Pass(time, Task.WhenAll(marta.Join(Search), otto.Join(Search)));
+        await test.Pass(time, Task.WhenAll(marta.Search(), otto.Search()));
         var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
         Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
@@ -246,12 +272,7 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
         await Task.WhenAll(marta.Connect(), otto.Connect());
-        await Task.WhenAll(marta.Say(Loaded), otto.Say(Loaded));
-        await Until(otto, "drawRequest");
-        foreach (var player in new[] { marta, otto }) await player.Draw(["PASS"]);
-        await Until(otto, "drawResponse");
-        await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
-        await marta.Play();
+        await Task.WhenAll(marta.Play(), PlayFor(otto, turns: 6));
 
         Assert.Contains("Clumsy", Assert.Single(test.Errors));
         test.Errors.Clear();
@@ -402,6 +423,13 @@ public sealed class CardRoomTests
     {
         while (!client.Heard.Exists(message => (string?)message["key"] == key)) await client.Hear();
     }
+
+    /// <summary>Plays until somebody's turn after so many others, and leaves.</summary>
+    static Task PlayFor(PlainClient client, int turns) => client.Play(async (key, _) =>
+    {
+        if (key == "drawRequest" && turns-- == 0)
+            await client.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{client.Seat}}}""");
+    });
 
     static async Task Leave(PlainClient client, string trackingId)
     {
