@@ -8,27 +8,31 @@ sealed class DataLock : IDisposable
     /// <summary>The error with which each system says that another program is using a file.</summary>
     static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
-    readonly string file, addressFile;
+    readonly string file, addressFile, keyFile;
     FileStream? taken;
 
     public DataLock(string folder)
     {
         if (OperatingSystem.IsWindows()) Directory.CreateDirectory(folder);
         else Directory.CreateDirectory(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
-        (file, addressFile) = (Path.Combine(folder, "server.lock"), Path.Combine(folder, "server.address"));
+        (file, addressFile, keyFile) =
+            (Path.Combine(folder, "server.lock"), Path.Combine(folder, "server.address"), Path.Combine(folder, "server.key"));
     }
 
-    /// <summary>The address of the server that is using the folder. Null while that server starts.</summary>
-    public string? Address
+    /// <summary>
+    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts.
+    /// </summary>
+    public (string Address, string Key)? Server
     {
         get
         {
-            try { return File.ReadAllText(addressFile); }
+            try { return (File.ReadAllText(addressFile), File.ReadAllText(keyFile)); }
             catch (IOException) { return null; }
         }
         set
         {
-            File.WriteAllText(addressFile + ".new", value);
+            File.WriteAllText(keyFile, value!.Value.Key);
+            File.WriteAllText(addressFile + ".new", value.Value.Address);
             File.Move(addressFile + ".new", addressFile, overwrite: true);
         }
     }

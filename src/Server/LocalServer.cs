@@ -1,6 +1,7 @@
 using System.Net;
+using System.Security.Cryptography;
+using System.Text;
 using Microsoft.AspNetCore.Builder;
-using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
@@ -11,7 +12,7 @@ namespace GinRummy.Server;
 
 /// <summary>
 /// The game's server, which runs on this machine and serves only this machine. If several programs share a data folder, the first runs the
-/// server and the others join it; when the first one ends, another takes over at the same address.
+/// server and the others join it; when the first one ends, another takes over.
 /// </summary>
 public sealed class LocalServer : IAsyncDisposable
 {
@@ -23,6 +24,7 @@ public sealed class LocalServer : IAsyncDisposable
     readonly DataLock? dataLock;
     readonly CancellationTokenSource end = new();
     Task succession = Task.CompletedTask, beginning = Task.CompletedTask;
+    Relay? relay;
     World? world;
     WebApplication? app;
 
@@ -32,7 +34,7 @@ public sealed class LocalServer : IAsyncDisposable
         if (options.DataFolder != null) dataLock = new(options.DataFolder);
     }
 
-    /// <summary>Such as "http://127.0.0.1:40123".</summary>
+    /// <summary>Such as "http://127.0.0.1:40123". It leads to the server for as long as this program runs, whoever runs the server.</summary>
     public string Address { get; private set; } = "";
 
     /// <summary>Null while the server runs in another program.</summary>
@@ -72,27 +74,24 @@ public sealed class LocalServer : IAsyncDisposable
     {
         for (var deadline = DateTime.UtcNow + Patience; !await TryOpen(options.Port); await Task.Delay(20))
         {
-            if (dataLock!.Address is { } address)
+            if (dataLock!.Server != null)
             {
-                Address = address;
-                succession = Succeed(new Uri(address).Port);
+                relay = new(dataLock);
+                Address = relay.Address;
+                succession = Succeed();
                 return;
             }
             if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program is using the players' data, but runs no server.");
         }
     }
 
-    /// <summary>Waits until the program that runs the server has ended and its port is free, then takes its place.</summary>
-    async Task Succeed(int port)
+    /// <summary>Waits until the program that runs the server has ended, then takes its place.</summary>
+    async Task Succeed()
     {
         try
         {
-            while (!end.IsCancellationRequested)
-            {
-                await Task.Delay(250, end.Token);
-                try { if (await TryOpen(port)) return; }
-                catch (IOException error) when (error.InnerException is AddressInUseException) { }
-            }
+            do await Task.Delay(250, end.Token);
+            while (!await TryOpen(port: 0));
         }
         catch (OperationCanceledException) { }
         catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
@@ -128,6 +127,9 @@ public sealed class LocalServer : IAsyncDisposable
         builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(2));
         app = builder.Build();
+        var key = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32));
+        app.Use(next => context => context.Request.Path.StartsWithSegments(Relay.Proof, out var question)
+            ? context.Answer(Encoding.ASCII.GetBytes(Relay.Sign(key, context.Connection.LocalPort, question.Value!))) : next(context));
         world = await making;
         // What became due while the server was off is done while it opens. Calls that come in the meantime wait.
         beginning = Task.Run(world.Begin);
@@ -142,9 +144,10 @@ public sealed class LocalServer : IAsyncDisposable
         app.Lifetime.ApplicationStopping.Register(world.Faults.Heal);
         app.Lifetime.ApplicationStopping.Register(world.Connections.Close);
         await app.StartAsync();
-        Address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
+        var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.First();
+        if (relay == null) Address = address;
         Backstage = backstage;
-        if (dataLock != null) dataLock.Address = Address;
+        if (dataLock != null) dataLock.Server = (address, key);
     }
 
     async Task Close()
@@ -165,6 +168,7 @@ public sealed class LocalServer : IAsyncDisposable
         await end.CancelAsync();
         await succession;
         if (world != null) await world.CardRoom.Close();
+        if (relay != null) await relay.DisposeAsync();
         await Close();
     }
 

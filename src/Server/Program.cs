@@ -25,7 +25,7 @@ catch (Exception error) when (error is IOException or UnauthorizedAccessExceptio
 await using var running = server;
 if (server.Backstage == null)
 {
-    Console.WriteLine($"A game already runs the server at {server.Address}.");
+    Console.WriteLine("The server already runs in another program, such as a game that is open.");
     return 0;
 }
 Console.WriteLine($"Listening at {server.Address}. Ctrl+C ends it.");

@@ -124,10 +124,15 @@ public sealed class ServerTests : IDisposable
             (await client.Ask("""mutation {addTemporaryUserFlag(name: "MaxTrophyPopUp")}""")).ToJsonString());
         Assert.Empty(test.Errors);
 
-        Assert.Equal("""{"data":{"me":{"shoeSize":null,"userId":"1","getType":null}}}""",
-            (await client.Ask("{me {shoeSize userId getType}}")).ToJsonString());
-        Assert.Single(test.Errors);
-        Assert.NotNull((await client.Ask("{me {userId}"))["errors"]);
+        foreach (var wrong in new[] { "{me {userId}", "{me {userId shoeSize}}", "{me {getType}}" })
+        {
+            var answer = await client.Ask(wrong);
+            Assert.Equal((true, false), (answer["errors"] != null, answer.AsObject().ContainsKey("data")));
+        }
+        // A call that asks for something unknown changes nothing either.
+        await client.Ask("""mutation {addTemporaryUserFlag(name: "Tall") updateUserProfile(name: "Marta") {shoeSize}}""");
+        Assert.DoesNotContain("Tall", (await client.Ask("{me {temporaryUserFlags}}")).ToJsonString());
+        Assert.Equal(4, test.Errors.Count);
         test.Errors.Clear();
     }
 
@@ -190,12 +195,13 @@ public sealed class ServerTests : IDisposable
     {
         var first = await LocalServer.Start(options);
         await using var second = await LocalServer.Start(options);
-        Assert.Equal(first.Address, second.Address);
         Assert.Null(second.Backstage);
 
-        using var client = new Client(first.Address);
+        using var client = new Client(second.Address);
         await client.SignIn("marta");
         using var socket = await client.Listen();
+        first.Backstage!.Push("news");
+        Assert.Contains("news", await socket.Receive());
         await first.DisposeAsync();
         Assert.Null(await socket.Receive());
         Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, socket.CloseStatus);
@@ -204,23 +210,51 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("1", await client.UserId());
     }
 
-    [Fact]
-    public async Task A_program_whose_server_cannot_run_does_not_keep_the_others_from_playing()
+    /// <summary>
+    /// A program that ran the server was killed, and a stranger took its port. The game tells them nothing, even if they pass its question on
+    /// to a server that knows the answer.
+    /// </summary>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task Nobody_who_takes_the_port_of_a_server_is_told_a_secret(bool asksServer)
     {
         using var stranger = new TcpListener(IPAddress.Loopback, 0);
         stranger.Start();
         var before = new DataLock(options.DataFolder!);
         Assert.True(before.TryTake());
-        var starting = LocalServer.Start(options);
-        before.Address = $"http://{stranger.LocalEndpoint}";
-        await using var waiting = await starting;
+        var other = options with { DataFolder = Path.Combine(options.DataFolder!, "other") };
+        await using var genuine = await LocalServer.Start(other);
+        before.Server = ($"http://{stranger.LocalEndpoint}", new DataLock(other.DataFolder).Server!.Value.Key);
+        await using var joined = await LocalServer.Start(options);
+        using var client = new Client(joined.Address);
+        var signingIn = client.SignIn("marta");
 
-        // The program with the data ends, but another program takes its port. So the next one opens a server at another port.
+        using (var line = await stranger.AcceptTcpClientAsync(TestServer.Cancel))
+        using (var talk = line.GetStream())
+        {
+            var heard = new byte[1000];
+            var length = await talk.ReadAsync(heard, TestServer.Cancel);
+            Assert.StartsWith("GET /proof/", Encoding.ASCII.GetString(heard, 0, length));
+            if (asksServer)
+            {
+                using var server = new TcpClient("127.0.0.1", new Uri(genuine.Address).Port);
+                await server.GetStream().WriteAsync(heard.AsMemory(0, length), TestServer.Cancel);
+                length = await server.GetStream().ReadAsync(heard, TestServer.Cancel);
+                Assert.StartsWith("HTTP/1.1 200", Encoding.ASCII.GetString(heard, 0, length));
+                await talk.WriteAsync(heard.AsMemory(0, length), TestServer.Cancel);
+            }
+            else await talk.WriteAsync("HTTP/1.1 200 OK\r\n\r\nIt's me"u8.ToArray(), TestServer.Cancel);
+            line.Client.Shutdown(SocketShutdown.Send);
+            Assert.Equal(0, await talk.ReadAsync(heard, TestServer.Cancel));
+        }
+
+        // Once the folder is free the game runs the server itself.
+        stranger.Stop();
         before.Dispose();
-        await Task.Delay(500, TestServer.Cancel);
-        await using var next = await LocalServer.Start(options);
-        Assert.NotNull(next.Backstage);
-        Assert.Null(waiting.Backstage);
+        while (joined.Backstage == null) await Task.Delay(20, TestServer.Cancel);
+        try { await signingIn; }
+        catch (HttpRequestException) { await client.SignIn("marta"); }
+        Assert.Equal("1", await client.UserId());
     }
 
     [Fact]
