@@ -33,7 +33,12 @@ public sealed class FriendTests
         Assert.Equal("SUCCESS", await paul.Change("rejectBuddyInvitation", m));
         Assert.Equal((await ListsOf(marta)).Replace(p, "?"), (await ListsOf(paul)).Replace(m, "?"));
 
-        await marta.Change("sendBuddyInvitation", p);
+        // Paul isn't asked again, but may change his mind.
+        Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
+        Assert.Equal("INVITATION_NOT_FOUND", await paul.Change("acceptBuddyInvitation", m));
+        Assert.Equal("SUCCESS", await paul.Change("sendBuddyInvitation", m));
+        await paul.Change("revokeBuddyInvitation", m);
+        Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
         Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
         Assert.Equal("ALREADY_BUDDIES", await paul.Change("acceptBuddyInvitation", m));
         Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));

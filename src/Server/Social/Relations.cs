@@ -7,8 +7,8 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxInvitations, int MaxReceived, int LastOpponents, int Stay, double[] Answer, double Accepts, double Invites,
-    double Challenges);
+    int InvitationDays, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer, double Accepts,
+    double Invites, double Challenges);
 
 /// <summary>Somebody wants to be a player's friend.</summary>
 /// <param name="Due">When a computer player answers. People answer when they like.</param>
@@ -23,6 +23,13 @@ partial class Player
 
     /// <summary>Players who were invited by this one and haven't answered.</summary>
     public HashSet<long> Invited { get; set; } = [];
+
+    /// <summary>Players whose invitations this one has declined, and until when they can't invite them again.</summary>
+    public Dictionary<long, long> Declined { get; set; } = [];
+
+    /// <summary>The day on which the player was last told of an invitation, counted from 1970, and of how many that day.</summary>
+    public long AnnouncedOn { get; set; }
+    public int Announced { get; set; }
 
     /// <summary>Friends whose challenges the player doesn't want to receive.</summary>
     public HashSet<long> BlockedChallengers { get; set; } = [];
@@ -50,20 +57,26 @@ sealed class Relations(World world)
 
     SocialSettings Settings => world.Settings.Social;
 
+    TimeSpan Validity => TimeSpan.FromDays(Settings.InvitationDays);
+
     public string Invite(Player player, Player? other)
     {
         if (other is not { IsGone: false } || other.Id == player.Id) return "INVALID_BUDDY_ID";
         if (player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
         if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";
-        if (player.Invited.Count >= Settings.MaxInvitations || other.Invitations.Count >= Settings.MaxReceived)
-            return "BLOCKED_INVITATION_SENT";
+        if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
+        player.Declined.Remove(other.Id);
+        // Players who were declined aren't told so. They will find that their invitation wasn't accepted.
+        if (world.IsAhead(other.Declined.GetValueOrDefault(player.Id), Validity)) return Success;
 
+        // A thousand guests must not keep a friend out.
+        if (other.Invitations.Count >= Settings.MaxReceived) Forget(world.Players.Find(other.Invitations[0].From), other);
         player.Invited.Add(other.Id);
         var thought = other.Computer == null ? 0 : world.Computers.Think(Settings.Answer);
         other.Invitations.Add(new(player.Id, world.Now + Settings.InvitationDays * World.Day, world.Now + (long)thought));
         if (other.Computer != null) world.Timers.Set(TimeSpan.FromSeconds(thought), () => Answer(world.Players.Find(other.Id)!));
-        Tell(other, "buddy_invitation_request", player);
+        if (MayAnnounce(other)) Tell(other, "buddy_invitation_request", player);
         return Success;
     }
 
@@ -78,8 +91,22 @@ sealed class Relations(World world)
         return Success;
     }
 
-    /// <summary>The player who sent the invitation isn't told, and may try again another time.</summary>
-    public string Reject(Player player, Player? other) => Forget(other, player) ? Success : NotFound;
+    /// <summary>
+    /// Each announcement covers a part of the player's screen. After the first few of a day, invitations only wait in their list.
+    /// </summary>
+    bool MayAnnounce(Player player)
+    {
+        if (player.AnnouncedOn != world.Today) (player.AnnouncedOn, player.Announced) = (world.Today, 0);
+        return ++player.Announced <= Settings.MaxAnnounced;
+    }
+
+    /// <summary>The player who sent the invitation isn't told. Further ones don't arrive for some days, unless a computer declined.</summary>
+    public string Reject(Player player, Player? other)
+    {
+        if (!Forget(other, player)) return NotFound;
+        if (player.Computer == null) player.Declined[other!.Id] = world.Now + (long)Validity.TotalSeconds;
+        return Success;
+    }
 
     public string Revoke(Player player, Player? other)
     {
@@ -135,10 +162,11 @@ sealed class Relations(World world)
     /// <summary>Removes invitations that are too old, for both players.</summary>
     public void ForgetOld(Player player)
     {
-        var longest = TimeSpan.FromDays(Settings.InvitationDays);
-        if (player.Invitations.Exists(invitation => world.AtMost(invitation.ValidUntil, longest) != invitation.ValidUntil))
+        foreach (var (other, until) in player.Declined)
+            if (!world.IsAhead(until, Validity)) player.Declined.Remove(other);
+        if (player.Invitations.Exists(invitation => world.AtMost(invitation.ValidUntil, Validity) != invitation.ValidUntil))
             player.Invitations = [.. player.Invitations.Select(
-                invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, longest) })];
+                invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, Validity) })];
         player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
         player.Invited.RemoveWhere(other =>
             world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now)
