@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
@@ -34,6 +35,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         }
         var request = await JsonSerializer.DeserializeAsync<T>(context.Request.Body, Json.Options, context.RequestAborted)
             ?? throw new JsonException("The request is empty.");
+        if (request is ICollection { Count: > Projection.MaxList }) throw new JsonException("The list is too long.");
         try
         {
             await context.Answer(
@@ -51,6 +53,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
     public static void Map(WebApplication app, World world, string assets, Backstage? backstage)
     {
         app.Use(next => context => world.Journal.Follow(context, next));
+        app.Use(next => context => IsFromPage(context.Request) ? context.Answer(StatusCodes.Status403Forbidden) : next(context));
         app.Use(next => async context =>
         {
             if (!await world.Faults.Strike(context, call => call.StartsWith('/') && context.Request.Path.StartsWithSegments(call)))
@@ -79,4 +82,11 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         world.Messages.Map(routes);
         foreach (var feature in world.Features) feature.Map(routes);
     }
+
+    /// <summary>
+    /// Web pages must not use the server. Their browser sends the page's origin, or reaches us by a host name that the page has pointed to
+    /// this machine.
+    /// </summary>
+    static bool IsFromPage(HttpRequest request) =>
+        request.Headers.Origin.Count > 0 || request.Host.Host is not ("127.0.0.1" or "localhost");
 }

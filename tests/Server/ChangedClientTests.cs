@@ -133,11 +133,14 @@ public sealed class ChangedClientTests
         InlineData("/graphql", """{"query":"{user(userId:{a:1, a:2}){userId}}"}""", "not supported"),
         InlineData("/graphql", """{"query":"mutation{grantLandingRewards(actions:[null]){status}}"}""",
             """{"data":{"grantLandingRewards":[]}}""")]
+    [InlineData("/graphql", """{"query":"{me{NAME:userId}}"}""", "too long"),
+        InlineData("/graphql", """{"query":"mutation($list:[String]){addOnboardingFlags(names:$list)}","variables":{"list":LIST}}""", "too long")]
     [InlineData("/graphql", """{"query":"{users(userIds:[\"1\",\"1\",\"1\"]){userId}}"}""", """{"data":{"users":[{"userId":"1"}]}}""")]
     public async Task Requests_that_cannot_be_met_are_answered_and_not_failures(string path, string request, string answer)
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
+        request = request.Replace("NAME", new('a', 1000)).Replace("LIST", $"[{string.Join(',', new int[5000])}]");
         using var content = new StringContent(request, System.Text.Encoding.UTF8, "application/json");
         var response = await marta.Http.PostAsync("/social/rest/gin" + path, content, TestServer.Cancel);
         Assert.Equal(HttpStatusCode.OK, response.StatusCode);
@@ -190,16 +193,45 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
-    public async Task A_thousand_guests_do_not_fill_the_list_of_one_player()
+    public async Task Guests_who_want_to_be_friends_neither_cover_the_screen_nor_keep_a_real_friend_out()
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
+        using var otto = await test.SignIn("otto");
         world.Turn(() =>
         {
             for (var guest = 0; guest < 60; guest++)
                 world.Relations.Invite(world.Players.Add($"guest {guest}", world.Players.NewGuest()), world.Players.Find("1"));
         });
-        Assert.Equal(50, world.Turn(() => world.Players.Find("1")!.Invitations.Count));
+        Assert.Equal("SUCCESS", await otto.Change("sendBuddyInvitation", "1"));
+        Assert.Equal((50, 10), world.Turn(() => (world.Players.Find("1")!.Invitations.Count,
+            world.Players.Find("1")!.Unseen.Count(message => message.Key == "buddy_invitation_request"))));
+        Assert.Equal("SUCCESS", await marta.Change("acceptBuddyInvitation", "2"));
+    }
+
+    [Fact]
+    public async Task A_player_has_some_connections_and_not_thousands()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        var sockets = new List<Socket>();
+        for (var socket = 0; socket < 25; socket++) sockets.Add(await marta.Listen());
+        foreach (var old in sockets.Take(5)) Assert.Null(await old.Receive());
+        test.Backstage.Push("news");
+        foreach (var young in sockets.Skip(5)) Assert.Contains("news", await young.Receive());
+        sockets.ForEach(socket => socket.Dispose());
+    }
+
+    [Theory]
+    [InlineData("Host", "example.org"), InlineData("Origin", "http://example.org")]
+    public async Task Web_pages_cannot_use_the_server(string header, string value)
+    {
+        await using var test = await Start();
+        using var page = new Client(test.Server.Address);
+        page.Http.DefaultRequestHeaders.Add(header, value);
+        foreach (var path in new[] { "/gen_204", "/media/", "/social/ws/gin/lobby" })
+            Assert.Equal(HttpStatusCode.Forbidden, (await page.Http.GetAsync(path, TestServer.Cancel)).StatusCode);
+        Assert.Equal(HttpStatusCode.Forbidden, (await page.Post("/auth/v1", new { deviceId = "marta" })).StatusCode);
     }
 
     [Fact]

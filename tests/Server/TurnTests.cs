@@ -214,9 +214,10 @@ public sealed class TurnTests : IDisposable
         var world = worlds[^1];
         var computer = world.Turn(() => world.Computers.All[17].UserId);
         Assert.Equal(
-            """{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:1"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}},"inventory":null}]}}""",
+            """{"data":{"users":[{"userId":"1000017","profile":{"name":"Ludovic","avatarURL":"DEFAULT:1"},"xp":{"status":{"level":25}},"publicInventory":{"activeAvatarFrame":{"name":"af_crown"}}}]}}""",
             (await marta.Ask(
-                "query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}} inventory {items}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
+                "query($ids:[String]){users(userIds:$ids){userId profile {name avatarURL} xp {status {level}} publicInventory {activeAvatarFrame {name}}}}", new { ids = new[] { computer, "nobody" } })).ToJsonString());
+        Assert.NotNull((await marta.Ask("{users(userIds:[\"1\"]) {inventory {currencies {chips}}}}"))["errors"]);
         Assert.Throws<InvalidOperationException>(
             () => world.Turn(() => System.Text.Json.JsonSerializer.Serialize(new { Friend = world.Computers.All[0] }, Json.Options)));
         test.Errors.Clear();

@@ -69,12 +69,6 @@ public sealed class Backstage
 
     internal async Task Answer(HttpContext context)
     {
-        // Web pages must not use this. Their browser sends the page's origin, or reaches us by the page's own host name.
-        if (context.Request.Headers.Origin.Count > 0 || context.Request.Host.Host is not ("127.0.0.1" or "localhost"))
-        {
-            await context.Answer(StatusCodes.Status403Forbidden);
-            return;
-        }
         var query = context.Request.Query;
         switch ((string?)context.Request.RouteValues["act"])
         {

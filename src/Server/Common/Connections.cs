@@ -12,6 +12,8 @@ sealed class Connections(World world)
 {
     public const string NotAuthenticated = "User not authenticated";
 
+    const int MaxPerPlayer = 20;
+
     readonly HashSet<Connection> open = [];
 
     /// <summary>Runs a socket for the player whose token is in its address. Each call is made in a turn.</summary>
@@ -25,6 +27,7 @@ sealed class Connections(World world)
             await connection.Refuse(context);
             return;
         }
+        Admit(connection, player);
         try
         {
             world.Turn(() => begin(world.Players.Find(player)!, connection));
@@ -56,6 +59,23 @@ sealed class Connections(World world)
         var connection = new Connection(world, request, Forget);
         lock (open) open.Add(connection);
         return connection;
+    }
+
+    /// <summary>
+    /// A player needs a few connections, and on a bad network some old ones that are dead. A new one beyond that takes the place of the
+    /// oldest.
+    /// </summary>
+    void Admit(Connection connection, long player)
+    {
+        Connection? oldest = null;
+        lock (open)
+        {
+            connection.Player = player;
+            var all = open.Where(other => other.Player == player).ToArray();
+            if (all.Length > MaxPerPlayer) oldest = all.MinBy(other => other.Begin)!;
+            oldest?.Player = null;
+        }
+        oldest?.Close(WebSocketCloseStatus.PolicyViolation, "There are too many connections");
     }
 
     void Forget(Connection connection)
@@ -92,6 +112,11 @@ sealed class Connection(World world, HttpRequest request, Action<Connection> for
     int unsent;
 
     long since = Stopwatch.GetTimestamp();
+
+    public long Begin { get; } = Stopwatch.GetTimestamp();
+
+    /// <summary>Whose connection it is. Null before that is known, and once it has to make room for a newer one.</summary>
+    public long? Player { get; set; }
 
     /// <summary>The request with which the client opened the socket.</summary>
     public HttpRequest Request => request;

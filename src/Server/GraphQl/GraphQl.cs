@@ -15,7 +15,7 @@ namespace GinRummy.Server;
 sealed class GraphQl(World world)
 {
     /// <summary>The game's longest query is just under 10,000 characters. A much longer one would only keep others waiting.</summary>
-    const int MaxQuery = 20_000, MaxKnownQueries = 200;
+    const int MaxQuery = 20_000, MaxName = 100, MaxMessage = 300, MaxKnownQueries = 200;
 
     readonly ConcurrentDictionary<string, GraphQLDocument> known = new();
 
@@ -43,8 +43,10 @@ sealed class GraphQl(World world)
         }
         catch (Exception error) when (error is GraphQLParserException or JsonException or NotSupportedException)
         {
-            world.Journal.Error(error.Message);
-            await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message = error.Message } } }));
+            // It may quote what was sent, however long that is.
+            var message = error.Message[..Math.Min(error.Message.Length, MaxMessage)];
+            world.Journal.Error(message);
+            await context.Answer(JsonSerializer.SerializeToUtf8Bytes(new { errors = new[] { new { message } } }));
         }
     }
 
@@ -54,9 +56,7 @@ sealed class GraphQl(World world)
         using var json = new Utf8JsonWriter(answer, new() { Encoder = Json.Options.Encoder });
         json.WriteStartObject();
         json.WritePropertyName("data");
-        var projection = new Projection(json, request.Variables);
-        projection.Write(root, operation.SelectionSet);
-        if (projection.Complaint is { } complaint) world.Journal.Error(complaint);
+        new Projection(json, request.Variables).Write(root, operation.SelectionSet);
         json.WriteEndObject();
         json.Flush();
         return answer.WrittenMemory;
@@ -72,13 +72,16 @@ sealed class GraphQl(World world)
     }
 
     /// <summary>
-    /// Refuses to answer the same field twice: the same field a thousand times, under different names, would keep everybody waiting.
+    /// Refuses what would make a short query's answer very long: the same field a thousand times under different names, or a field in a
+    /// list under a name that fills a page.
     /// </summary>
     static void Check(GraphQLSelectionSet selection)
     {
         var fields = selection.Selections.OfType<GraphQLField>().ToArray();
         if (fields.GroupBy(field => field.Name.Value).FirstOrDefault(same => same.Count() > 1) is { } twice)
             throw new NotSupportedException($"The field '{twice.Key}' is requested twice.");
+        if (Array.Exists(fields, field => field.Alias?.Name.Value.Length > MaxName))
+            throw new NotSupportedException("The name for a field is too long.");
         foreach (var field in fields)
             if (field.SelectionSet != null) Check(field.SelectionSet);
     }

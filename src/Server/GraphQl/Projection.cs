@@ -21,21 +21,22 @@ abstract class Questionable
 [AttributeUsage(AttributeTargets.Method)]
 sealed class AskedAttribute : System.Attribute;
 
-/// <summary>
-/// Answers a query with just the fields that it selects. A field that doesn't exist is answered with null, and reported to the developer.
-/// </summary>
+/// <summary>Answers a query with just the fields that it selects. A query for a field that doesn't exist is refused.</summary>
 sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 {
     const BindingFlags Fields = BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly;
 
-    static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
+    /// <summary>The longest list that a call may bring. The game's are far shorter, and everybody would have to wait for more.</summary>
+    public const int MaxList = 1000;
 
-    /// <summary>The first thing that is wrong with the query.</summary>
-    public string? Complaint { get; private set; }
+    const int MaxAnswer = 4 * 1024 * 1024;
+
+    static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
 
     public void Write(object source, GraphQLSelectionSet selection)
     {
         if (source is Player) throw new InvalidOperationException($"Send a {nameof(PublicProfile)}, not the player with all their data.");
+        if (json.BytesCommitted + json.BytesPending > MaxAnswer) throw new NotSupportedException("The answer is too long.");
         json.WriteStartObject();
         foreach (var node in selection.Selections)
         {
@@ -70,8 +71,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         if (member is PropertyInfo property) return property.GetValue(source);
         if (member is MethodInfo method)
             return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
-        Complaint ??= $"A query asks for the field '{name}', which {source.GetType().Name} doesn't have.";
-        return null;
+        throw new NotSupportedException($"There is no field '{name}' in {source.GetType().Name}.");
     }
 
     /// <summary>
@@ -125,9 +125,10 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
     JsonNode? ToJson(GraphQLValue value) => value switch
     {
         GraphQLVariable variable =>
-            variables.ValueKind == JsonValueKind.Object && variables.TryGetProperty(variable.Name.Value.Span, out var given)
-            ? JsonSerializer.SerializeToNode(given)
-            : null,
+            variables.ValueKind != JsonValueKind.Object || !variables.TryGetProperty(variable.Name.Value.Span, out var given) ? null
+            : given.ValueKind == JsonValueKind.Array && given.GetArrayLength() > MaxList
+                ? throw new NotSupportedException($"The list '{variable.Name.Value}' is too long.")
+            : JsonSerializer.SerializeToNode(given),
         GraphQLStringValue text => text.Value.ToString(),
         GraphQLEnumValue word => word.Name.StringValue,
         GraphQLListValue list => new JsonArray([.. list.Values?.Select(ToJson) ?? []]),
