@@ -1,6 +1,5 @@
 using System.Net;
 using System.Security.Cryptography;
-using System.Text;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
@@ -129,7 +128,7 @@ public sealed class LocalServer : IAsyncDisposable
         app = builder.Build();
         var key = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32));
         app.Use(next => context => context.Request.Path.StartsWithSegments(Relay.Proof, out var question)
-            ? context.Answer(Encoding.ASCII.GetBytes(Relay.Sign(key, context.Connection.LocalPort, question.Value!))) : next(context));
+            ? context.Answer(Relay.Sign(key, context.Connection.LocalPort, question)) : next(context));
         world = await making;
         // What became due while the server was off is done while it opens. Calls that come in the meantime wait.
         beginning = Task.Run(world.Begin);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Net;
 using System.Net.Sockets;
 using System.Security.Cryptography;
@@ -7,17 +6,19 @@ using System.Text;
 namespace GinRummy.Server;
 
 /// <summary>
-/// A port that belongs to this program for as long as it runs, and leads to the server in another one. That server may end at any time, and
-/// any program may then take its port. So each connection asks first for a proof: only the server knows the key in the players' folder,
-/// which nobody else on this machine can read.
+/// A port that belongs to this program for as long as it runs, and leads to the server in another one. That program may end at any time, and
+/// a stranger's may take its port. So the server first proves itself, on each connection: only it knows the key that lies in the players'
+/// folder, where no other user of this machine can read it.
 /// </summary>
 sealed class Relay : IAsyncDisposable
 {
-    /// <summary>The address of the proof. What the server has to sign follows.</summary>
+    /// <summary>The path at which the server answers a question with its signature.</summary>
     public const string Proof = "/proof";
 
-    /// <summary>How long players wait for another program to take over the server before they have no connection.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(5), pause = TimeSpan.FromMilliseconds(50);
+    /// <summary>How long calls wait for another program to take over the server.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+
+    static readonly TimeSpan pause = TimeSpan.FromMilliseconds(50);
 
     readonly DataLock dataLock;
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -33,45 +34,46 @@ sealed class Relay : IAsyncDisposable
 
     public string Address => $"http://{listener.LocalEndpoint}";
 
-    /// <param name="port">Another program could pass the question on to the server, but it can't listen at the server's port.</param>
-    public static string Sign(string key, int port, string question) => Convert.ToHexStringLower(
-        HMACSHA256.HashData(Encoding.UTF8.GetBytes(key), Encoding.UTF8.GetBytes(string.Create(CultureInfo.InvariantCulture, $"{port}{question}"))));
+    /// <param name="port">
+    /// Where the server listens. A stranger could ask it our question, but would get an answer for another port than their own.
+    /// </param>
+    public static byte[] Sign(string key, int port, string? question) => Encoding.ASCII.GetBytes(
+        Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(key), Encoding.UTF8.GetBytes($"{port}{question}"))));
 
     async Task Listen()
     {
         var lines = new List<Task>();
-        try
-        {
-            while (true)
-            {
-                var game = await listener.AcceptTcpClientAsync(end.Token);
-                lines.RemoveAll(line => line.IsCompleted);
-                lines.Add(Connect(game));
-            }
-        }
-        catch (OperationCanceledException) { await Task.WhenAll(lines); }
-    }
-
-    async Task Connect(TcpClient game)
-    {
-        using (game)
+        while (!end.IsCancellationRequested)
             try
             {
-                using var server = await Reach();
-                game.NoDelay = server.NoDelay = true;
-                using var over = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
-                await Task.WhenAll(Carry(game, server, over), Carry(server, game, over));
+                lines.Add(Connect(await listener.AcceptSocketAsync(end.Token)));
+                lines.RemoveAll(line => line.IsCompleted);
             }
-            catch (Exception error) when (error is IOException or SocketException or OperationCanceledException) { }
+            catch (SocketException) { await Task.Delay(pause); }
+            catch (OperationCanceledException) { }
+        await Task.WhenAll(lines);
+    }
+
+    async Task Connect(Socket caller)
+    {
+        try
+        {
+            using var game = new NetworkStream(caller, ownsSocket: true);
+            using var server = await Reach();
+            using var over = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
+            await Task.WhenAll(Carry(game, server, over), Carry(server, game, over));
+        }
+        catch (Exception error) when (error is IOException or SocketException or OperationCanceledException) { }
     }
 
     /// <summary>Passes on what one side says. If the connection breaks on one side, it ends on the other too.</summary>
-    static async Task Carry(TcpClient from, TcpClient to, CancellationTokenSource over)
+    static async Task Carry(NetworkStream from, NetworkStream to, CancellationTokenSource over)
     {
         try
         {
-            await from.GetStream().CopyToAsync(to.GetStream(), over.Token);
-            to.Client.Shutdown(SocketShutdown.Send);
+            to.Socket.NoDelay = true;
+            await from.CopyToAsync(to, over.Token);
+            to.Socket.Shutdown(SocketShutdown.Send);
         }
         catch
         {
@@ -80,39 +82,49 @@ sealed class Relay : IAsyncDisposable
         }
     }
 
-    async Task<TcpClient> Reach()
+    /// <summary>Connects to the server, as soon as there is one that proves itself.</summary>
+    async Task<NetworkStream> Reach()
     {
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
         limit.CancelAfter(patience);
         while (true)
         {
-            var server = new TcpClient();
             try
             {
-                if (dataLock.Server is var (address, key) && await IsGenuine(server, new(address), key, limit.Token)) return server;
+                if (dataLock.Server is var (address, key) && await Reach(new(address), key, limit.Token) is { } server) return server;
             }
             catch (Exception error) when (error is IOException or SocketException) { }
-            catch
-            {
-                server.Dispose();
-                throw;
-            }
-            server.Dispose();
             await Task.Delay(pause, limit.Token);
         }
     }
 
-    static async Task<bool> IsGenuine(TcpClient server, Uri address, string key, CancellationToken cancel)
+    static async Task<NetworkStream?> Reach(Uri address, string key, CancellationToken cancel)
     {
-        await server.ConnectAsync(IPAddress.Loopback, address.Port, cancel);
-        var question = $"/{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}";
-        var request = $"GET {Proof}{question} HTTP/1.1\r\nHost: {address.Authority}\r\n\r\n";
-        await server.GetStream().WriteAsync(Encoding.ASCII.GetBytes(request), cancel);
-        var (expected, answer, length) = (Encoding.ASCII.GetBytes(Sign(key, address.Port, question)), new byte[1000], 0);
-        // The signature is the last thing in the answer, and nothing follows before the game says something.
-        while (!answer.AsSpan(0, length).EndsWith(expected))
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp);
+        try
         {
-            var count = await server.GetStream().ReadAsync(answer.AsMemory(length), cancel);
+            await socket.ConnectAsync(IPAddress.Loopback, address.Port, cancel);
+            var line = new NetworkStream(socket, ownsSocket: true);
+            if (await IsGenuine(line, address, key, cancel)) return line;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+        socket.Dispose();
+        return null;
+    }
+
+    static async Task<bool> IsGenuine(NetworkStream line, Uri address, string key, CancellationToken cancel)
+    {
+        var question = $"/{Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(32))}";
+        await line.WriteAsync(Encoding.ASCII.GetBytes($"GET {Proof}{question} HTTP/1.1\r\nHost: {address.Authority}\r\n\r\n"), cancel);
+        var (signature, answer, length) = (Sign(key, address.Port, question), new byte[1000], 0);
+        // The signature ends the answer: the server says no more before the game has spoken.
+        while (!answer.AsSpan(0, length).EndsWith(signature))
+        {
+            var count = await line.ReadAsync(answer.AsMemory(length), cancel);
             if (count == 0) return false;
             length += count;
         }
@@ -124,6 +136,5 @@ sealed class Relay : IAsyncDisposable
         await end.CancelAsync();
         await listening;
         listener.Dispose();
-        end.Dispose();
     }
 }

@@ -175,7 +175,8 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Wire.Trouble = null;
         // The next match, which is lost, isn't mistaken for the previous one.
         player.SitDown(GameVariant.Quick);
-        evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0, 60);
+        evening.Until(() => evening.State.currentUserXpData!.currentXpValue > 0
+            && evening.Backstage.CardsOf(evening.State.gameState.tableId!) is [{ Length: > 0 }, ..], 60);
         evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
     }
