@@ -16,7 +16,7 @@ static class Services
             bindings.Instance(new GinRummy.Framework.DateTimeProvider());
             bindings.Instance<IAssetManager>(new Pictures(page.Stage));
         });
-        page.Attach<Context>().Use(container, _ => { });
+        page.Attach<Context>().Use(container);
         return page;
     }
 

@@ -59,11 +59,12 @@ static class TextsPage
             </texts>
             """, "");
         texts.SetLocaleData("prizes", ["Chips", "Gems", "Card back"]);
+        panel.Attach<Context>().Use(Container.Build(panel.Stage, bindings => bindings.Instance(texts)));
         var amount = 0;
         var lines = panel.Add("Lines").Fill(0, 0, 150, 0).Attach<Line>();
         (lines.Padding, lines.Gap) = (new(20, 18), 8);
         foreach (var (key, style) in new[] { ("owned", Look.Heading), ("next", Look.Body), ("prizes", Look.Note) })
-            lines.Object.AddText(key, style, Corner.Left).Object.Get<LocaleText>()!.Use(texts);
+            lines.Object.AddText(key, style, Corner.Left);
         panel.AddButton("One more", ButtonKind.Gold).OnClick(Add).Size(130, 52).At(Corner.Right, -16);
         Add();
 

@@ -24,9 +24,7 @@ public class ContainerTests
 
         log.Clear();
         var content = test.Canvas.Add("Screen");
-        var label = content.Add<Label>("Label");
         var context = content.Attach<Context>().Use(game, InstallScreen);
-        Assert.Equal("first for the screen", label.Text);
         Assert.Equal(["screen starts"], log);
         Assert.Same(game.Resolve<First>(), context.Container!.Resolve<First>());
         test.Frame();
@@ -84,18 +82,11 @@ public class ContainerTests
     static void InstallScreen(Bindings bindings)
     {
         bindings.Single<Screen>();
-        bindings.Instance("for the screen");
     }
 
     sealed class Screen : IInitializable, IDisposable
     {
         public void Initialize() => log.Add("screen starts");
         public void Dispose() => log.Add("screen ends");
-    }
-
-    sealed class Label : Component
-    {
-        public string Text { get; private set; } = "";
-        [Inject] void Use(INamed named, string text) => Text = $"{named.Name} {text}";
     }
 }

@@ -14,12 +14,6 @@ public interface IInitializable
 public interface IMadeAnew;
 
 /// <summary>
-/// Marks a method through which a component gets its services, since components are made without a constructor of their own.
-/// </summary>
-[AttributeUsage(AttributeTargets.Method)]
-public sealed class InjectAttribute : Attribute;
-
-/// <summary>
 /// Makes objects and hands them their services through the constructor. The game has one container, and each screen has one within it,
 /// which knows everything that the game's container knows and ends with the screen. To get a service later, a new one each time, or all of
 /// a kind, ask for a <see cref="Lazy{T}"/>, <see cref="Func{T}"/> or <see cref="IEnumerable{T}"/> of it.
@@ -28,7 +22,6 @@ public sealed class InjectAttribute : Attribute;
 public sealed class Container : IDisposable
 {
     static readonly ConcurrentDictionary<Type, Constructor> constructors = new();
-    static readonly ConcurrentDictionary<Type, MethodInfo[]> injectMethods = new();
 
     readonly Stage stage;
     readonly Container? parent;
@@ -136,31 +129,6 @@ public sealed class Container : IDisposable
                     : throw new InvalidOperationException($"{type.Name} needs {need.ParameterType}, which is not bound."));
         }
         return constructor.Invoker.Invoke(services);
-    }
-
-    /// <summary>Calls the inject methods of an object that was made elsewhere.</summary>
-    public void Inject(object target)
-    {
-        foreach (var method in injectMethods.GetOrAdd(target.GetType(), FindInjectMethods))
-            method.Invoke(target, BindingFlags.DoNotWrapExceptions, null,
-                [.. method.GetParameters().Select(need => Resolve(need.ParameterType))], null);
-    }
-
-    /// <summary>Injects every component of an object and of everything below it.</summary>
-    public SceneObject Inject(SceneObject tree)
-    {
-        foreach (var component in tree.All<Component>().ToArray()) Inject((object)component);
-        return tree;
-    }
-
-    static MethodInfo[] FindInjectMethods(Type type)
-    {
-        var found = new List<MethodInfo>();
-        for (var level = type; level != null && level != typeof(object); level = level.BaseType)
-            found.InsertRange(0, level
-                .GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
-                .Where(method => method.IsDefined(typeof(InjectAttribute))));
-        return [.. found];
     }
 
     /// <summary>Disposes of the single services that were made. Those bound last go first, since they may depend on earlier ones.</summary>

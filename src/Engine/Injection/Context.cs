@@ -11,9 +11,9 @@ public sealed class Context : Component
     public Container? Container { get; private set; }
 
     /// <summary>A context that waits starts when <see cref="Run"/> is called; any other starts as soon as its screen is shown.</summary>
-    public Context Use(Container parent, Action<Bindings> install, bool waits = false)
+    public Context Use(Container parent, Action<Bindings>? install = null, bool waits = false)
     {
-        (Container, Waits) = (parent.Open(install), waits);
+        (Container, Waits) = (parent.Open(install ?? (_ => { })), waits);
         if (!waits && IsRunning) Run();
         return this;
     }
@@ -25,12 +25,11 @@ public sealed class Context : Component
         if (!Waits && Container != null) Run();
     }
 
-    /// <summary>Injects the screen's components and starts its services, once.</summary>
+    /// <summary>Starts the screen's services, once.</summary>
     public void Run()
     {
         if (hasRun) return;
         hasRun = true;
-        foreach (var root in Object.Scene.Roots.ToArray()) Container!.Inject(root);
         Container!.Start();
     }
 

@@ -19,6 +19,7 @@ sealed class HouseAdverts(Stage stage, Container game, Dispatcher dispatcher, IE
     public async Task<bool> Show(string adUnitId, System.Action clicked)
     {
         var screen = stage.Overlay.Canvas.Add("Advert").Fill();
+        screen.Attach<Context>().Use(game);
         var closed = new TaskCompletionSource<bool>();
         var left = Seconds;
         screen.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
@@ -28,7 +29,6 @@ sealed class HouseAdverts(Stage stage, Container game, Dispatcher dispatcher, IE
         var time = screen.AddPill($"{left}");
         time.Object.Parent!.At(Corner.TopLeft, 20, -20);
         screen.AddIconButton("Close").At(Corner.TopRight, -16, -16).OnClick(() => closed.TrySetResult(left <= 0));
-        game.Inject(screen);
         // An empty config on top keeps the back key from the screen below the advert.
         var keys = new DispatcherConfig(game, events);
         dispatcher.AddPopupConfig(keys);

@@ -216,13 +216,13 @@ sealed class StoreReview(Stage stage, Container game)
     {
         var answer = new TaskCompletionSource<bool>();
         var window = stage.Overlay.Canvas.Add("Store").Fill();
+        window.Attach<Context>().Use(game);
         var panel = window.AddDialog();
         panel.AddTitle("rating.store.title");
         panel.AddBody("rating.store.body");
         var (failed, done) = panel.AddChoice("rating.store.no", "rating.store.yes");
         failed.OnClick(() => answer.TrySetResult(false));
         done.OnClick(() => answer.TrySetResult(true));
-        game.Inject(window);
         var isDone = await answer.Task;
         window.Destroy();
         return isDone;

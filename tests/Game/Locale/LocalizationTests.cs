@@ -7,6 +7,8 @@ public sealed class LocalizationTests : IDisposable
 {
     readonly GameStage game = new();
 
+    public LocalizationTests() => game.Test.Canvas.Attach<Context>().Use(game.Game);
+
     LocalizationService Texts => game.Game.Resolve<LocalizationService>();
 
     void Read(string texts) => Texts.ParseAndUpdate($"<texts>{texts}</texts>", "");
@@ -48,7 +50,6 @@ public sealed class LocalizationTests : IDisposable
         {
             Texts.Say("said");
             var labels = new[] { "late", "shown" }.Select(key => game.Test.Canvas.AddText(key)).ToArray();
-            foreach (var label in labels) game.Game.Inject(label.Object);
             Texts.SetLocaleData("late", "here");
             foreach (var label in labels) label.Object.Destroy();
             game.Test.Frame();
@@ -129,7 +130,6 @@ public sealed class LocalizationTests : IDisposable
             """);
         Assert.Equal("", Texts.LocalizeString("list"));
         var label = game.Test.Canvas.AddText("list");
-        game.Game.Inject(label.Object);
         Texts.SetLocaleData("counts", [3, 5]);
         Texts.SetLocaleData("names", ["Ann", "Bob", "Cid"]);
         Assert.Equal(shown, label.Text);
@@ -143,7 +143,6 @@ public sealed class LocalizationTests : IDisposable
             <text key="shop"><value>Buy {{item.name}}</value><forward data="shop.item" to="item" /></text>
             """);
         var label = game.Test.Canvas.AddText("shop");
-        game.Game.Inject(label.Object);
         Texts.SetLocaleData("shop.item", "xp_boost");
         Assert.Equal("Buy XP boost", label.Text);
     }
@@ -157,7 +156,6 @@ public sealed class LocalizationTests : IDisposable
             """);
         Texts.SetLocaleData("amount", 1);
         var label = game.Test.Canvas.AddText("outer");
-        game.Game.Inject(label.Object);
         Assert.Equal("You have 1 suitcase", label.Text);
         Texts.SetLocaleData("amount", 2);
         Assert.Equal("You have 2 suitcases", label.Text);
@@ -183,7 +181,6 @@ public sealed class LocalizationTests : IDisposable
             <text key="loop2"><value>{y}</value><forward data="two" to="y" propagate="true" /></text>
             """);
         var labels = Array.ConvertAll(["self", "a", "b", "c", "loop1", "loop2"], key => game.Test.Canvas.AddText(key));
-        foreach (var label in labels) game.Game.Inject(label.Object);
         Texts.SetLocaleData("x", "!");
         Texts.SetLocaleData("one", 1);
         Texts.SetLocaleData("two", 2);
@@ -209,7 +206,6 @@ public sealed class LocalizationTests : IDisposable
         var label = game.Test.Canvas.AddText("a");
         var text = label.Object.Get<LocaleText>()!;
         text.AutoLocalize = AutoLocalizeType.Once;
-        game.Game.Inject(label.Object);
         Assert.Equal("a", label.Text);
         Read(
             """<text key="a">{x}</text><text key="b"><condition var="x"><equals value="1">One</equals><equals value="2">Two</equals></condition></text>""");

@@ -126,7 +126,7 @@ public sealed class AvatarViewTests : IDisposable, IAssetManager
     public void A_reused_row_never_shows_the_previous_player()
     {
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
-        test.Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance<IAssetManager>(this)), _ => { });
+        test.Canvas.Attach<Context>().Use(Container.Build(test.Stage, bindings => bindings.Instance<IAssetManager>(this)));
         var player = test.Canvas.AddPlayer().Show("<size=90>guest", new("DEFAULT:0", null));
         Assert.Equal(14, player.Name.LetterCount);
         var marta = Picture.Paint(9, 9, _ => { });

@@ -43,16 +43,8 @@ sealed class LocaleText : Component
         if (Object.Get<LocaleText>() != this) Log.Warn($"More than one locale text in {Object.Scene.Name} on {Object.Path}");
     }
 
-    [Inject]
-    public void Use(LocalizationService service)
-    {
-        localizationService = service;
-        Register();
-    }
-
     protected override void OnEnabled()
     {
-        // A text that is added after the screen was built isn't injected, so it asks the screen for the service.
         localizationService ??= Object.Above<Context>()?.Container?.Resolve<LocalizationService>();
         Register();
     }

@@ -67,10 +67,11 @@ sealed class OfflineOverlay(Stage stage, Container game)
     SceneObject Build()
     {
         var overlay = stage.Overlay.Canvas.Add("Offline").Fill();
+        overlay.Attach<Context>().Use(game);
         var panel = overlay.AddDialog(400);
         panel.AddTitle("offline.title");
         panel.AddBody("offline.body");
         panel.AddSpinner().At(Corner.Bottom, 0, 36);
-        return game.Inject(overlay);
+        return overlay;
     }
 }

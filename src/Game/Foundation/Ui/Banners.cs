@@ -31,7 +31,7 @@ sealed class Banners(Stage stage, Container game)
         place.Attach<Line>();
         place.Attach<FitContent>();
         // Texts and countdowns that are added later find their services here.
-        place.Attach<Context>().Use(game, _ => { }, waits: true);
+        place.Attach<Context>().Use(game, waits: true);
         return place;
     }
 }

@@ -21,8 +21,10 @@ sealed class NotchHelper : Component
     /// <summary>Raised one frame after each layout, when everything is in place.</summary>
     public Signal onLayoutUpdated { get; } = new();
 
-    [Inject]
-    public void Use(Device device) => isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
+    protected override void Created()
+    {
+        if (Object.Above<Context>()?.Container?.Resolve<Device>() is { } device) isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
+    }
 
     protected override void Started() => UpdateLayout();
 
