@@ -10,6 +10,7 @@ static class BootInstaller
         bindings.Single<AppLifeCycleService>();
         bindings.Single<NewGame>();
         bindings.Single<UnsavedMessage>();
+        bindings.Push("changes_not_saved", _ => new ChangesNotSavedAction());
         bindings.Single<CheckAppVersionProcess>();
         if (VLBuildConfig.Read().IsForUserTests) bindings.Screen<UserTestBootScene>(SceneNames.Boot);
         else bindings.Screen<BootScene>(SceneNames.Boot);
@@ -22,6 +23,7 @@ static class BootInstaller
     static void Map(DispatcherConfig app) => app
         .Add<AppStartedAction, AppStartedReducer, SetFrameRateCommand>()
         .AddCommand<NewUserIdAction, NewGame>()
+        .AddCommand<ChangesNotSavedAction, UnsavedMessage>()
         .AddReducer<VersionValidAction, VersionReducer>()
         .AddReducer<VersionInvalidAction, VersionReducer>()
         .AddCommand<EnterForegroundAction, EnterForegroundCommand>()

@@ -1,9 +1,15 @@
 namespace GinRummy.Game;
 
-/// <summary>Tells the player as soon as settings can no longer be saved, so that they know before they leave.</summary>
+/// <summary>The server can't save what the player does.</summary>
+sealed record ChangesNotSavedAction : Action;
+
+/// <summary>
+/// Tells the player as soon as nothing can be saved any more, so that they know before they leave. On a full disk, neither the settings nor
+/// the server can save anything, and one message is enough for both.
+/// </summary>
 sealed class UnsavedMessage(
-    Preferences preferences, Stage stage, SceneService scenes, IPopupService popups, LocalizationService texts,
-    IEventStreamDispatcher events) : IInitializable, IDisposable
+    Preferences preferences, Stage stage, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
+    : IInitializable, IDisposable, ICommand<ChangesNotSavedAction>
 {
     public void Initialize()
     {
@@ -20,11 +26,12 @@ sealed class UnsavedMessage(
         stage.Post(() => Show().Forget());
     }
 
-    /// <summary>Waits until no screen is loading, since a popup shown during that time would be dropped.</summary>
+    public void Execute(AppState state, ChangesNotSavedAction action) => Show().Forget();
+
+    /// <summary>Waits until the game has started, since its first scene closes before anybody could have read this.</summary>
     async Task Show()
     {
-        while (scenes.currentSceneName == null || scenes.IsInProgress() || popups.IsVisible(PopupNames.GenericMessage))
-            await stage.NextFrame();
+        while (scenes.currentSceneName is null or SceneNames.Boot) await stage.NextFrame();
         events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "unsaved")));
     }
 }

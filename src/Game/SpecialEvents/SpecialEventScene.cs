@@ -9,9 +9,9 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .Add<SceneReadyAction, SpecialEventSceneReadyReducer, SpecialEventSceneReadyCommand>()
         .AddCommand<BackButtonAction, BackCommand>()
         .AddCommand<SpecialEventStateInvalidAction, SpecialEventErrorGotoHomeCommand>()
-        .Add<SpecialEventNeededUpdateFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventNeededUpdateFailedAction, TellSpecialEventErrorCommand>()
         .AddCommand<GenericErrorConfirmedAction, ReloadOnDataErrorCommand>()
-        .Add<SpecialEventEndedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventEndedAction, TellSpecialEventErrorCommand>()
         .Add<SpecialEventModeSelectedAction, SpecialEventModeSelectedReducer, SpecialEventModeSelectedCommand>()
         .AddCommand<SpecialEventSwipeLeftAction, SpecialEventSwipeCommand>()
         .AddCommand<SpecialEventSwipeRightAction, SpecialEventSwipeCommand>()
@@ -22,16 +22,16 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .AddCommand<SpecialEventAnswerLateAction, ShowChangedEventsCommand>()
         .AddCommand<SpecialEventJoinButtonAction, SpecialEventJoinCommand>()
         .AddCommand<SpecialEventJoinSuccessAction, ShowJoinSuccessCommand>()
-        .Add<SpecialEventJoinFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventJoinFailedAction, TellSpecialEventErrorCommand>()
         .Add<SpecialEventPlayButtonAction, SpecialEventPlayReducer, SpecialEventPlayCommand>()
         .AddCommand<SpecialEventRewardClaimedAction, ShowSpecialEventRewardCommand>()
-        .Add<SpecialEventRewardClaimFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventRewardClaimFailedAction, TellSpecialEventErrorCommand>()
         .Add<SpecialEventRejoinButtonAction, SpecialEventRejoinButtonReducer, SpecialEventRejoinCommand>()
         .AddCommand<SpecialEventDenySaveSuccessAction, ShowDenySaveCommand>()
-        .Add<SpecialEventDenySaveFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>()
+        .AddCommand<SpecialEventDenySaveFailedAction, TellSpecialEventErrorCommand>()
         .AddCommand<SpecialEventSaveButtonAction, SaveSpecialEventCommand>()
         .AddCommand<SpecialEventSaveAttemptSuccessAction, ShowSpecialEventSaveCommand>()
-        .Add<SpecialEventSaveAttemptFailedAction, SpecialEventErrorReducer, ShowSpecialEventErrorPopupCommand>();
+        .AddCommand<SpecialEventSaveAttemptFailedAction, TellSpecialEventErrorCommand>();
 
     protected override void Install(Bindings bindings)
     {
@@ -175,24 +175,9 @@ sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) 
     }
 }
 
-sealed class SpecialEventErrorReducer : IReducer<Action>
-{
-    public AppState Reduce(AppState state, Action action) => state with
-    {
-        lastError = action switch
-        {
-            SpecialEventEndedAction => AppError.SpecialEventEndedInScene,
-            SpecialEventJoinFailedAction => AppError.SpecialEventJoinFailed,
-            SpecialEventSaveAttemptFailedAction or SpecialEventDenySaveFailedAction => AppError.SpecialEventSaveFailed,
-            SpecialEventRewardClaimFailedAction => AppError.SpecialEventRewardFailed,
-            _ => AppError.SpecialEventDataLoadingFailed,
-        },
-    };
-}
-
 /// <summary>Says what went wrong. If the event fails to load twice in a row, the player is led home.</summary>
-sealed class ShowSpecialEventErrorPopupCommand(
-    SpecialEventsService specialEvents, LocalizationService texts, IPopupService popups, DispatcherConfig scene) : ICommand<Action>
+sealed class TellSpecialEventErrorCommand(
+    SpecialEventsService specialEvents, LocalizationService texts, DispatcherConfig scene, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -206,7 +191,14 @@ sealed class ShowSpecialEventErrorPopupCommand(
             texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
         specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
         specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
-        popups.ShowSurely(PopupNames.ErrorMessage);
+        events.Enqueue(new ShowGenericErrorAction(action switch
+        {
+            SpecialEventEndedAction => AppError.SpecialEventEndedInScene,
+            SpecialEventJoinFailedAction => AppError.SpecialEventJoinFailed,
+            SpecialEventSaveAttemptFailedAction or SpecialEventDenySaveFailedAction => AppError.SpecialEventSaveFailed,
+            SpecialEventRewardClaimFailedAction => AppError.SpecialEventRewardFailed,
+            _ => AppError.SpecialEventDataLoadingFailed,
+        }));
     }
 }
 

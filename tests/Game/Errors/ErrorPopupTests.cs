@@ -68,6 +68,25 @@ public sealed class ErrorPopupTests : IDisposable
     }
 
     [Fact]
+    public void Of_two_errors_at_the_same_moment_the_second_is_told_later_unless_both_lead_away()
+    {
+        Assert.Equal([AppError.BuddyInvitationLimit, AppError.OpponentLeft], Read(AppError.BuddyInvitationLimit, AppError.OpponentLeft));
+        Assert.Equal([AppError.YouTimedOut, AppError.NoShopLogin], Read(AppError.YouTimedOut, AppError.WasAway, AppError.NoShopLogin));
+
+        List<AppError?> Read(params AppError[] errors)
+        {
+            var read = new List<AppError?>();
+            foreach (var error in errors) game.Enqueue(new ShowGenericErrorAction(error));
+            for (game.Test.Play(0.5); game.Popups.IsVisible(PopupNames.ErrorMessage); game.Test.Play(0.5))
+            {
+                read.Add(game.Dispatcher.AppState.lastError);
+                game.Popups.Close(PopupNames.ErrorMessage);
+            }
+            return read;
+        }
+    }
+
+    [Fact]
     public void Players_who_get_no_refund_can_write_to_us()
     {
         Assert.DoesNotContain("Write to us", Open(AppError.ConnectionLost));

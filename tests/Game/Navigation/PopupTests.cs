@@ -111,7 +111,22 @@ public sealed class PopupTests : IDisposable
         Assert.Equal("Not yet open", game.Test.Find("Body").Get<Label>()!.Text);
         game.Test.Tap("Close").Play(0.5);
         Assert.Equal(["own"], followed);
+        Assert.Equal("Other", game.Test.Find("Title").Get<Label>()!.Text);
+        game.Test.Tap("Close").Play(0.5);
+        Assert.Equal(["own", "other"], followed);
         Assert.False(IsOpen(PopupNames.GenericMessage));
+    }
+
+    [Fact]
+    public void Messages_that_come_at_the_same_moment_are_read_one_after_the_other()
+    {
+        Home();
+        foreach (var title in new[] { "Clubs", "Disk", "Disk", "Clubs" }) game.Enqueue(new ShowGenericMessageAction(new(title, "", "OK")));
+        var read = new List<string>();
+        for (game.Test.Play(0.5); IsOpen(PopupNames.GenericMessage); game.Test.Tap("Close").Play(0.5))
+            read.Add(game.Test.Find("Title").Get<Label>()!.Text);
+        // A message isn't repeated right after itself.
+        Assert.Equal(["Clubs", "Disk", "Clubs"], read);
     }
 
     [Fact]

@@ -8,9 +8,6 @@ sealed partial record AppError([CallerMemberName] string Name = "")
 {
     public static readonly AppError GenericError = new();
 
-    /// <summary>The server can't save anything at the moment, so what the player does now doesn't count.</summary>
-    public static readonly AppError ChangesNotSaved = new() { Text = "error.notSaved", Confirmed = null };
-
     /// <summary>The first part of the keys of the error's texts. The general texts choose their words by the error's name.</summary>
     public string Text { get; init; } = "generic.error.message";
 
@@ -21,6 +18,9 @@ sealed partial record AppError([CallerMemberName] string Name = "")
     public Func<AppState, DeviceConfig, Action?> Help { get; init; } = (_, _) => null;
 
     public ErrorEnd End { get; init; }
+
+    /// <summary>Whether the game goes on elsewhere, or otherwise, once the player has read it.</summary>
+    public bool LeadsOn => Confirmed is not (null or ConfirmGenericErrorPopupAction);
 
     /// <summary>An error in the game itself, after which the screen below the popup goes on.</summary>
     static AppError Technical([CallerMemberName] string name = "") =>
@@ -41,12 +41,15 @@ enum ErrorEnd
 
 partial struct AppState
 {
-    /// <summary>The error that the popup shows when it next opens.</summary>
+    /// <summary>The error on the screen, or the last one.</summary>
     public AppError? lastError;
 }
 
 /// <summary>Something went wrong that the player should know.</summary>
 sealed record ShowGenericErrorAction(AppError error) : Action;
+
+/// <summary>It is this error's turn.</summary>
+sealed record GenericErrorDueAction(AppError error) : Action;
 
 /// <summary>The player has confirmed an error. The screen below decides what follows.</summary>
 sealed record GenericErrorConfirmedAction : Action;
@@ -56,14 +59,22 @@ sealed record ConfirmGenericErrorPopupAction : Action, IMayGoUnheard;
 
 sealed record CloseErrorPopupAction : Action, IMayGoUnheard;
 
-sealed class ShowGenericErrorReducer : IReducer<ShowGenericErrorAction>
+sealed class GenericErrorReducer : IReducer<GenericErrorDueAction>
 {
-    public AppState Reduce(AppState state, ShowGenericErrorAction action) => state with { lastError = action.error };
+    public AppState Reduce(AppState state, GenericErrorDueAction action) => state with { lastError = action.error };
 }
 
-sealed class ShowGenericErrorCommand(IPopupService popups) : ICommand<ShowGenericErrorAction>
+sealed class ShowGenericErrorCommand(IPopupService popups, Dispatcher dispatcher, SceneService scenes) : ICommand<ShowGenericErrorAction>
 {
-    public void Execute(AppState state, ShowGenericErrorAction action) => popups.ShowSurely(PopupNames.ErrorMessage);
+    public void Execute(AppState state, ShowGenericErrorAction action)
+    {
+        var (error, scene) = (action.error, scenes.currentSceneName);
+        popups.ShowInTurn(PopupNames.ErrorMessage, new GenericErrorDueAction(error), IsNews);
+
+        // If the error before this one, or anything else, has led the player on, another way on would only confuse them.
+        bool IsNews() => dispatcher.AppState.lastError is var before && error != before
+            && !(error.LeadsOn && (before?.LeadsOn == true || scenes.currentSceneName != scene));
+    }
 }
 
 partial class LocaleDataKeys

@@ -6,8 +6,9 @@ static class ErrorInstaller
     {
         bindings.Screen<ErrorMessagePopup>(PopupNames.ErrorMessage);
         bindings.Map(Map);
-        bindings.Push("changes_not_saved", _ => new ShowGenericErrorAction(AppError.ChangesNotSaved));
     }
 
-    static void Map(DispatcherConfig app) => app.Add<ShowGenericErrorAction, ShowGenericErrorReducer, ShowGenericErrorCommand>();
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<ShowGenericErrorAction, ShowGenericErrorCommand>()
+        .AddReducer<GenericErrorDueAction, GenericErrorReducer>();
 }

@@ -24,21 +24,26 @@ record struct GenericMessagePopupData(string? title, string? body, string? butto
 
 partial struct AppState
 {
-    /// <summary>The message that the popup shows when it next opens.</summary>
+    /// <summary>The message on the screen, or the last one.</summary>
     public GenericMessagePopupData genericMessagePopupData;
 }
 
-/// <summary>Shows the player a message.</summary>
+/// <summary>Shows the player a message, after any others.</summary>
 sealed record ShowGenericMessageAction(GenericMessagePopupData message) : Action;
 
-sealed class ShowGenericMessageReducer : IReducer<ShowGenericMessageAction>
+/// <summary>It is this message's turn.</summary>
+sealed record GenericMessageDueAction(GenericMessagePopupData message) : Action;
+
+sealed class GenericMessageReducer : IReducer<GenericMessageDueAction>
 {
-    public AppState Reduce(AppState state, ShowGenericMessageAction action) => state with { genericMessagePopupData = action.message };
+    public AppState Reduce(AppState state, GenericMessageDueAction action) => state with { genericMessagePopupData = action.message };
 }
 
-sealed class ShowGenericMessageCommand(IPopupService popups) : ICommand<ShowGenericMessageAction>
+sealed class ShowGenericMessageCommand(IPopupService popups, Dispatcher dispatcher) : ICommand<ShowGenericMessageAction>
 {
-    public void Execute(AppState state, ShowGenericMessageAction action) => popups.ShowSurely(PopupNames.GenericMessage);
+    public void Execute(AppState state, ShowGenericMessageAction action) =>
+        popups.ShowInTurn(PopupNames.GenericMessage, new GenericMessageDueAction(action.message),
+            isNews: () => action.message != dispatcher.AppState.genericMessagePopupData);
 }
 
 /// <summary>The message was dismissed, by either button.</summary>
@@ -60,7 +65,6 @@ sealed class GenericMessagePopupView
         void Confirm() => events.Enqueue(new GenericMessagePopupConfirmAction());
     }
 
-    /// <summary>The message on the screen. The state may already hold another one for a later popup.</summary>
     public GenericMessagePopupData Message { get; private set; }
 
     public void Show(GenericMessagePopupData message)

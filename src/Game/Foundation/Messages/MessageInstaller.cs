@@ -8,5 +8,7 @@ static class MessageInstaller
         bindings.Map(Map);
     }
 
-    static void Map(DispatcherConfig app) => app.Add<ShowGenericMessageAction, ShowGenericMessageReducer, ShowGenericMessageCommand>();
+    static void Map(DispatcherConfig app) => app
+        .AddCommand<ShowGenericMessageAction, ShowGenericMessageCommand>()
+        .AddReducer<GenericMessageDueAction, GenericMessageReducer>();
 }

@@ -11,6 +11,14 @@ interface IPopupService
     /// <summary>Opens a popup as soon as nothing else is loading. This is for things that the player must know.</summary>
     void ShowSurely(string name);
 
+    /// <summary>
+    /// Like <see cref="ShowSurely"/>, but waits until the player has closed the popup of that name, if it is already open. So two messages
+    /// that come at the same moment are both read.
+    /// </summary>
+    /// <param name="content">Stores what the popup will show.</param>
+    /// <param name="isNews">Whether the popup is still wanted after the other one.</param>
+    void ShowInTurn(string name, Action content, Func<bool> isNews);
+
     /// <summary>Closes the popup of that name, if it is open. Those above it stay.</summary>
     void Close(string name);
 
@@ -89,6 +97,24 @@ sealed class PopupService(
         async Task ShowAfterLoading()
         {
             while (scenes.IsInProgress()) await stage.NextFrame();
+            Show(name);
+        }
+    }
+
+    public void ShowInTurn(string name, Action content, Func<bool> isNews)
+    {
+        ShowAfterOthers().Forget();
+
+        async Task ShowAfterOthers()
+        {
+            var hasWaited = false;
+            while (scenes.IsInProgress() || IsVisible(name))
+            {
+                hasWaited |= IsVisible(name);
+                await stage.NextFrame();
+            }
+            if (hasWaited && !isNews()) return;
+            events.Enqueue(content);
             Show(name);
         }
     }
