@@ -23,9 +23,14 @@ public sealed class FriendTests
         evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Add friend").Pass(0.5);
         evening.Press("Add friend").UntilShown("Cancel").UntilShown("is your friend now", 60).UntilShown("You’re friends").Pass(5);
         evening.Test.Tap("friends.tab.Friends");
-        evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Quick").Pass(0.5)
-            .Press("Challenge");
+        evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(0.5);
+        // The friend would like to play as well, and has asked for another game.
+        var world = evening.Backstage.World;
+        world.Turn(() => world.Lobby.Challenge(Array.Find(world.Computers.All, friend => friend.Name == opponent)!,
+            world.Players.Find(evening.State.userProfile!.serverUserId!)!, "quick"));
+        evening.Press("Challenge");
         player.TakeSeat();
+        evening.Until(() => evening.State.gameState.roundSetupCounter > 0);
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
 
         player.PlayToTheEnd();

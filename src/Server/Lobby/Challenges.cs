@@ -18,9 +18,9 @@ sealed class Challenges(World world, Lobby lobby)
             Lobby.Refuse(line, Lobby.Generic);
             return;
         }
-        if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id && other.Variant == variant) is { } same)
+        if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id) is { } same)
         {
-            // The other player has already challenged this one to the same match: let them play.
+            // The other player has already challenged this one: let them play that match, even if this one would have chosen another.
             world.Messages.Push(host, "challengeAborted", new { challengeId = same.Id });
             Accept(host, line, same.Id);
             return;

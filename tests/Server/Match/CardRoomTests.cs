@@ -340,12 +340,13 @@ public sealed class CardRoomTests
         Assert.Equal((scores.Own > scores.Other ? 4900 : 5000, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
         Assert.Equal("ERROR-7", await otto.Join(Answer("acceptDC", id)));
 
-        // Both want a rematch.
+        // Both want a rematch, but not the same one. Marta was first.
         accepted = marta.Join(invitation);
         id = await ChallengeId();
-        Assert.Equal([null, null],
-            await Task.WhenAll(accepted, otto.Join(invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()))));
+        var reply = invitation.Replace(await otto.Account.UserId(), await marta.Account.UserId()).Replace("quick", "oklahoma");
+        Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(reply)));
         Assert.Equal((marta.TableId, id), (otto.TableId, await ChallengeId()));
+        Assert.Equal("quick", test.Backstage.World.Turn(() => test.Backstage.World.Records.Find<RunningMatch>(otto.TableId)!.Variant));
 
         async Task<string> ChallengeId()
         {
