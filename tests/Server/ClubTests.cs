@@ -190,6 +190,9 @@ public sealed class ClubTests : IAsyncLifetime
         world.Turn(() => world.Players.Find("1")!.NextClubInvitation = 0);
         await Pass(15);
         Assert.Single((await Clubs(marta))["invitationsToJoinReceived"]!.AsArray());
+        time.Advance(TimeSpan.FromHours(12));
+        await Pass(2);
+        Assert.Single((await Clubs(marta))["invitationsToJoinReceived"]!.AsArray());
     }
 
     async Task Pass(int minutes)

@@ -186,7 +186,7 @@ sealed class ClubLife(World world)
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
     }
 
-    /// <summary>A player without a club is invited to one now and then.</summary>
+    /// <summary>A player without a club is invited to one now and then, unless they still have an invitation to answer.</summary>
     public void CatchUp(Player player)
     {
         CatchUp();
@@ -204,7 +204,7 @@ sealed class ClubLife(World world)
         if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
-        if (!isDue) return;
+        if (!isDue || world.Membership.IsInvited(player)) return;
         var clubs = world.Records.All<Club>()
             .Where(club => world.Players.Find(club.Founder)!.Computer != null && world.Membership.HasSeat(club, except: player)).ToArray();
         if (clubs.Length > 0) world.Membership.Invite(world.Players.Find(clubs[world.Random.Next(clubs.Length)].Founder)!, player);

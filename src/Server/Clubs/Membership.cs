@@ -106,6 +106,9 @@ sealed class Membership(World world)
         return ClubAnswer.Success;
     }
 
+    public bool IsInvited(Player player) =>
+        world.Records.All<Club>().Any(club => club.Invitations.Exists(invitation => invitation.Player == player.Id));
+
     /// <summary>Players leave the club that they are in only if they get into this one.</summary>
     public string AcceptInvitation(Player player, Club? club)
     {
@@ -173,6 +176,7 @@ sealed class Membership(World world)
         var before = club.Founder;
         club.Founder = club.Members[0].Player;
         Tell(club.Founder, "club:newfounder", "club:newfounder", club.Card.Name);
+        Forget(club.Founder, "club:joinrequest:accepted");
         foreach (var request in club.Requests)
         {
             Forget(before, $"club:joinrequest:received:{request.Player}");

@@ -292,6 +292,22 @@ public sealed class ClubTests : IDisposable
         Assert.Empty(game.Test.Stage.Overlay.Roots.SelectMany(root => root.All<Label>()));
     }
 
+    [Fact]
+    public void A_second_club_needs_another_name_than_the_first()
+    {
+        var own = Membership(others: []);
+        own.clubInfo!.name = "Good Cats";
+        Open(Document(own));
+        game.Enqueue(new ShowCreateClubPopupAction(ClubsPopupMode.Create));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
+        Name("Good Cats");
+        Confirm();
+        Prepare(
+            """{"status": "ERROR_BLOCKED_WORD_IDENTIFIED", "checkForBlockedWordsResults": [{"status": "NAME_NOT_UNIQUE", "blockedWords": ["Good Cats"]}]}""");
+        Assert.True(game.Popups.IsVisible(PopupNames.CreateClub));
+        Assert.Contains("<color=#FF6B6F>Good Cats</color>", Popup.All<Label>().Select(label => label.Text));
+    }
+
     void BeginToFound(long chips)
     {
         List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket,

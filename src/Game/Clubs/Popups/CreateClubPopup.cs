@@ -139,14 +139,17 @@ sealed class ClubTicket(
     /// <exception cref="PurchaseException"/>
     public async Task Found(ClubDraft draft)
     {
-        var payment = Pay(draft);
-        while (!payment.IsCompleted && !IsThere(draft)) await Task.WhenAny(payment, clubs.onClubsUpdatedSuccess.Next());
-        if (!IsThere(draft)) await payment;
+        // The player may already have a club of that name, which isn't the new one.
+        var former = clubs.clubId;
+        var payment = Pay(draft, former);
+        while (!payment.IsCompleted && !IsThere(draft, former)) await Task.WhenAny(payment, clubs.onClubsUpdatedSuccess.Next());
+        if (!IsThere(draft, former)) await payment;
     }
 
-    bool IsThere(ClubDraft draft) => clubs.IsOwnUserFounder && clubs.membership!.clubInfo!.name == draft.name;
+    bool IsThere(ClubDraft draft, string? former) =>
+        clubs.IsOwnUserFounder && clubs.clubId != former && clubs.membership!.clubInfo!.name == draft.name;
 
-    Task Pay(ClubDraft draft) => changes.Once("found a club", async () =>
+    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", async () =>
     {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
@@ -157,7 +160,7 @@ sealed class ClubTicket(
             await shop.Pay([offer], consume: true);
         }
         // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
-        if (await clubs.Refresh() && !IsThere(draft)) throw new PurchaseException("The club wasn't founded");
+        if (await clubs.Refresh() && !IsThere(draft, former)) throw new PurchaseException("The club wasn't founded");
     });
 
     /// <summary>Offers the player the chips or gems that they are short of for a ticket.</summary>

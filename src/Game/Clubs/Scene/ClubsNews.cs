@@ -39,13 +39,16 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 /// </summary>
 sealed class ShowClubsNewsCommand(
     ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts,
-    IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
+    IServerTimeService serverTime, IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
 {
+    /// <summary>How many seconds it is news that the player was let into their club.</summary>
+    const int Fresh = 24 * 60 * 60;
+
     public void Execute(AppState state, Action action)
     {
         var accepted = inbox.GetMessage(ClubNotices.Accepted);
         if (accepted != null) inbox.RemoveEntries(ClubNotices.Accepted);
-        if (accepted != null && clubs.HasMembership)
+        if (clubs.HasMembership && accepted?.creationDate > serverTime.Time.Value.GetInterpolatedTime() - Fresh)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
             events.Enqueue(new ShowGenericMessageAction(
