@@ -5,6 +5,9 @@ sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Actio
 {
     /// <summary>The player has never played against anybody.</summary>
     public bool isFirstMatch;
+
+    /// <summary>The player wants to buy the missing chips, so they aren't offered a video again.</summary>
+    public bool buysChips;
 }
 
 /// <summary>The player can't pay the table's entry fee.</summary>
@@ -35,7 +38,8 @@ sealed class OpenTableCommand(
         if (table.IsLocked()) return;
         if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
         {
-            if (!onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode)) popups.Show(PopupNames.EntryForVideo);
+            var mayWatch = !action.buysChips && !onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode);
+            if (mayWatch) popups.Show(PopupNames.EntryForVideo);
             else events.Enqueue(new TableStakeOutOfFundsAction(table));
             return;
         }
@@ -56,7 +60,8 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
     public void Execute(AppState state, TableStakeOutOfFundsAction action)
     {
         var (table, offers) = (action.table, state.outOfFundsConfig?.tableStakes ?? new());
-        events.Enqueue(new OutOfFundsAction(table.entryFee, "table", new OpenTableAction(table, state.selectedGameMode))
+        var retry = new OpenTableAction(table, state.selectedGameMode) { buysChips = true };
+        events.Enqueue(new OutOfFundsAction(table.entryFee, "table", retry)
         {
             place = state.currentScene == SceneNames.Result ? state.resultFlowMatchType : null,
             sections = offers.bestFitSections,

@@ -94,6 +94,31 @@ public sealed class LinkedOfferTests : IDisposable
         Assert.False(game.Popups.IsVisible(PopupNames.MultiOffer));
     }
 
+    [Fact]
+    public void A_question_keeps_its_words_whatever_the_shop_behind_it_shows()
+    {
+        var texts = game.Game.Resolve<LocalizationService>();
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Assume(state => state with { hardCurrencyBalance = 30 });
+        game.Enqueue(new ShopPurchaseRequestedAction(
+            new() { externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20 }));
+        game.Test.Play(1);
+        texts.Describe("trophy_boost", 5);
+        game.Test.Play(0.1);
+        Assert.Contains("Each doubles the XP of one match.",
+            game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
+    public void A_subscription_is_booked_as_bought_in_the_shop()
+    {
+        var shop = game.Game.Resolve<ShopService>();
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        shop.paymentSource = PaymentTrackingData.OutOfFunds;
+        game.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
+        Assert.Equal(PaymentTrackingData.Shop, shop.paymentSource);
+    }
+
     [Theory]
     [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to challenge a friend.", "See all gems")]
     [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to challenge a friend.", "See all chips")]

@@ -333,7 +333,20 @@ public sealed class TablesTests : IDisposable
         Assert.Equal(asked == "out of funds" ? ["500"] : [], poor);
         Assert.Empty(videos);
         if (asked != PopupNames.EntryForVideo) return;
-        game.Test.Tap("entryForVideo.watch").Play(1);
+
+        // Players who would rather buy chips may have to buy gems first. Then the table is tried again, but the video isn't offered again.
+        OutOfFundsAction? wanted = null;
+        game.App.AddListener<OutOfFundsAction>((action, _) => wanted = action);
+        game.Test.Tap("entryForVideo.chips").Play(1);
+        game.Popups.CloseAll();
+        game.Enqueue(wanted!.then!);
+        game.Test.Play(1);
+        Assert.Equal((false, 2), (game.Popups.IsVisible(PopupNames.EntryForVideo), poor.Count));
+
+        game.Popups.CloseAll();
+        game.Test.Play(1);
+        Tap("500");
+        game.Test.Play(1).Tap("entryForVideo.watch").Play(1);
         Assert.Equal(["table_entry"], videos);
     }
 }

@@ -64,6 +64,7 @@ sealed class PurchasePopupView
         }
         AddPrice(item);
         if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
+        panel.WriteOnce(texts);
     }
 
     /// <summary>Tells the player that they are short of gems, and offers a package that brings enough, if there is one.</summary>
@@ -80,6 +81,7 @@ sealed class PurchasePopupView
             AddPrice(package);
         }
         AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
+        panel.WriteOnce(texts);
     }
 
     /// <summary>Says what the player is short of when no package brings enough of it, and leads to the shop.</summary>
@@ -89,6 +91,7 @@ sealed class PurchasePopupView
         panel.AddPicture(wanted.currency == CurrencyType.Gems ? "ShopGems3" : "ShopChips3", 132);
         TellWanted();
         AddWayTo(SectionOf(wanted), ButtonKind.Go);
+        panel.WriteOnce(texts);
     }
 
     static string SectionOf(Wanted wanted) => wanted.currency == CurrencyType.Gems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;

@@ -38,9 +38,14 @@ sealed class StartSubscriptionPurchaseReducer : IReducer<StartSubscriptionPurcha
         state with { subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal) };
 }
 
-sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
+sealed class StartSubscriptionPurchaseCommand(ShopService shop, IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
 {
-    public void Execute(AppState state, StartSubscriptionPurchaseAction action) => popups.ShowSurely(PopupNames.Subscription);
+    public void Execute(AppState state, StartSubscriptionPurchaseAction action)
+    {
+        // Something else may have led to the last purchase.
+        shop.paymentSource = PaymentTrackingData.Shop;
+        popups.ShowSurely(PopupNames.Subscription);
+    }
 }
 
 sealed class SubscriptionPopupView
