@@ -94,9 +94,11 @@ public class TextFieldTests
     {
         field.Accepts = char.IsAsciiLetterOrDigit;
         field.Limit = 8;
+        var refused = 0;
+        field.Refused.AddListener(() => refused++);
         test.Window.Clipboard = "12-34\n56<b>789";
         test.Tap("Name").Type("a b").PressKey(Key.V, KeyModifiers.Control).Type("x");
-        Assert.Equal("ab123456", field.Text);
+        Assert.Equal(("ab123456", 2), (field.Text, refused));
         (field.Accepts, field.Limit, field.Text) = (null, 0, "");
         test.Window.Clipboard = "See you\r\ntomorrow\n";
         test.PressKey(Key.V, KeyModifiers.Control);
@@ -112,13 +114,14 @@ public class TextFieldTests
         string? sent = null;
         field.Focused.AddListener(focus.Add);
         field.Submitted.AddListener(text => sent = text);
-        test.Tap("Name").Type("hello").PressKey(Key.Enter);
-        Assert.Equal("hello", sent);
+        test.Tap("Name").Type("hello");
         Assert.NotNull(test.Window.TextInput);
         test.TapAt(new(20, 20));
         Assert.Null(test.Window.TextInput);
+        test.Tap("Name").PressKey(Key.Enter);
+        Assert.Equal(("hello", false), (sent, field.HasFocus));
         test.Tap("Name");
-        Assert.Equal([true, false, true], focus);
+        Assert.Equal([true, false, true, false, true], focus);
         field.Object.Active = false;
         Assert.False(field.HasFocus);
 

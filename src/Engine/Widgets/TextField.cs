@@ -27,8 +27,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     /// <summary>Raised with the new text by every change, even from code.</summary>
     public Signal<string> Changed { get; } = new();
 
-    /// <summary>Raised by the enter key.</summary>
+    /// <summary>Raised by the enter key, which also ends the typing.</summary>
     public Signal<string> Submitted { get; } = new();
+
+    /// <summary>Raised when something was typed or pasted that the field doesn't take.</summary>
+    public Signal Refused { get; } = new();
 
     public Signal<bool> Focused { get; } = new();
 
@@ -145,7 +148,10 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             case Key.Backspace: Delete(edited.Before(command)); break;
             case Key.Delete: Delete(edited.After(command)); break;
             case Key.Enter when HasLines: Insert("\n"); break;
-            case Key.Enter: Submitted.Invoke(Text); break;
+            case Key.Enter:
+                Stage.Keyboard.SetFocus(null);
+                Submitted.Invoke(Text);
+                break;
             case Key.Tab: FocusNeighbour(select ? -1 : 1); break;
             case Key.A when command: Select(0, Text.Length); break;
             case Key.C when command: Copy(); break;
@@ -186,6 +192,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         if (accepted.Length > room) accepted = accepted[..(room > 0 && char.IsHighSurrogate(accepted[room - 1]) ? room - 1 : room)];
         if (accepted.Length > 0) Replace(accepted);
         else Arrange();
+        if (Accepts != null && !typed.All(Accepts)) Refused.Invoke();
     }
 
     /// <summary>Deletes the selection, or else everything from the cursor to an index.</summary>

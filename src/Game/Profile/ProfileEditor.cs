@@ -41,6 +41,7 @@ sealed class ProfileEditor
         name = area.AddField(texts.Say("profile.edit.name"), MostLetters).Size(340, 52).At(Corner.Top, 0, -164);
         name.Accepts = ProfileNameValidator.IsAllowed;
         name.Focused.AddListener(MindTyping);
+        name.Refused.AddListener(() => Hint("profile.edit.hint", isAlert: true));
         hint = area.AddText("profile.edit.hint", Look.Note).Size(440, 20).At(Corner.Top, 0, -222);
         faces = area.Add("Faces").Fill(0, 256, 0, 92);
         tabs = faces.AddTabs<string>().Along(Edge.Top, 48);
@@ -160,6 +161,8 @@ sealed class ProfileEditor
     public async Task<bool> Follow(Task saving)
     {
         var stage = Object.Stage;
+        // It may still say that another name was refused.
+        Hint("profile.edit.hint");
         save.SetBusy();
         try
         {
