@@ -115,7 +115,7 @@ public sealed class LeagueTests
         var chips = await marta.Chips();
         var answer = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
         Assert.Equal("SUCCESS", (string?)answer["status"]);
-        Assert.Contains(answer["goodsUpdates"]!.AsArray(), good => (string?)good!["item"]!["name"] == "cardback_rose");
+        Assert.Equal("cardback_rose", (string?)answer["goodsUpdates"]![0]!["item"]!["name"]);
         var after = await marta.Chips();
         Assert.InRange(after, chips + 400, chips + 2000);
         var again = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;

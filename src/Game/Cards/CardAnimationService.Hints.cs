@@ -95,21 +95,15 @@ sealed partial class CardAnimationService
 
     /// <summary>Shakes the meld card that the player tried to take, and explains why melds can be locked.</summary>
     /// <param name="shown">Called when the explanation has appeared and the game can go on.</param>
-    /// <param name="finished">Called when the explanation disappears.</param>
+    /// <param name="finished">
+    /// Called when the melds can be locked. The explanation is still there then, because it speaks of the lock.
+    /// </param>
     public async Task ExplainMeldProtection(HandCard card, System.Action shown, System.Action finished)
     {
         if (card.CardFace is { } face) await SelectPlayerCard(face);
-        var notice = view.meldBreakNotificationAnimator;
-        await runner.Until(notice.Play("Enter", "Enter"), card.View.SetCardError());
+        await runner.Until(view.meldBreakNotificationAnimator.Play("Enter", "Enter"), card.View.SetCardError());
         shown();
-        notice.Ended.AddListener(Finish);
         await DeselectPlayerCards();
-
-        void Finish(AnimatorState state)
-        {
-            if (!state.Is("NotificationShown")) return;
-            notice.Ended.RemoveListener(Finish);
-            finished();
-        }
+        finished();
     }
 }

@@ -29,20 +29,21 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
 
 /// <summary>
 /// Offers, below the list of friends, to link an account, so that players find their friends on any device.
-/// It hides while the list is scrolled.
+/// It hides while the list is scrolled, up to the end, where there is room for it.
 /// </summary>
 sealed class FriendsAccountOffer : IScreenPart
 {
-    const float Height = 84;
+    const float Height = 84, Margin = 12;
 
     readonly GridView<SocialItem> friends;
     readonly SceneObject panel;
+    readonly float usualEnd;
     bool isOpen;
 
     public FriendsAccountOffer(SocialView view, AccountOffer offer)
     {
-        friends = view.Friends;
-        panel = friends.Object.Add<Image>("Account offer").Show(Look.Dialog).Along(Edge.Bottom, Height, 12).Object;
+        (friends, usualEnd) = (view.Friends, view.Friends.Lines.After);
+        panel = friends.Object.Add<Image>("Account offer").Show(Look.Dialog).Along(Edge.Bottom, Height, Margin).Object;
         panel.Attach<TouchBlocker>();
         panel.AddPicture("Account", 52).At(Corner.Left, 16);
         panel.AddText("account.offer.title", Look.OnTab, Corner.Left).Fill(82, 16, 150, 42).Fit = new(SingleLine: true, Shrinks: true);
@@ -61,8 +62,9 @@ sealed class FriendsAccountOffer : IScreenPart
     void Show(AppState state)
     {
         isOpen = AccountLinking.IsOpen(state);
+        friends.Lines.After = isOpen ? usualEnd + Height + Margin : usualEnd;
         Update();
     }
 
-    void Update() => panel.Active = isOpen && friends.Lines.Offset <= 0;
+    void Update() => panel.Active = isOpen && (friends.Lines.Offset <= 0 || friends.Lines.Offset >= friends.Lines.Range - 1);
 }

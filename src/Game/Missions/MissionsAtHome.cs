@@ -36,11 +36,17 @@ sealed class SeeMissionsUnlockedCommand(InboxService inbox) : ICommand<SceneRead
 /// <summary>A link leads to the missions. With the argument "action=openInfo" they are explained there.</summary>
 sealed record GoToMissionsDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-sealed class FollowMissionsLinkCommand(MissionService missions, SceneService scenes) : ICommand<GoToMissionsDeeplinkAction>
+sealed class FollowMissionsLinkCommand(MissionService missions, SceneService scenes, LocalizationService texts, Toasts toasts)
+    : ICommand<GoToMissionsDeeplinkAction>
 {
     public void Execute(AppState state, GoToMissionsDeeplinkAction action)
     {
-        if (!missions.IsUnlocked) return;
+        if (!missions.IsUnlocked)
+        {
+            texts.SetLocaleData(LocaleDataKeys.MissionsUnlockLevel, missions.unlockLevel);
+            toasts.Tell("missions.locked");
+            return;
+        }
         missions.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
         scenes.Open(SceneNames.Missions);
     }

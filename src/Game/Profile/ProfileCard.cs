@@ -59,7 +59,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
             league.Picture.Tint = SKColors.White;
             league.Picture.Show(assets.Get<Picture>(badge)).Forget();
         }
-        ShowClub(card.club);
+        ShowClub(card.club, card.clubsLock);
     }
 
     void ShowExperience(XpDataModel? xp)
@@ -71,14 +71,14 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         progress.SetProgress(xp.Progress).SetLabel(texts.Say("playerProfile.xpLevelProgression"));
     }
 
-    void ShowClub(ClubInfoDTO? info)
+    void ShowClub(ClubInfoDTO? info, string clubsLock)
     {
         texts.SetLocaleData(LocaleDataKeys.ProfileClubMembers, info?.currentMemberAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, info?.maxMembers ?? 0);
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
         club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name),
-            info == null ? "" : texts.Say("player.profile.label.clubMembers"));
+            info == null ? clubsLock : texts.Say("player.profile.label.clubMembers"));
         // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }

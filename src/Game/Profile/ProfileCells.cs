@@ -32,6 +32,9 @@ sealed record ProfileCardViewData
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
 
+    /// <summary>From which level there are clubs, for players who haven't reached it.</summary>
+    public string clubsLock = "";
+
     /// <summary>The relationship between this player and the one at this machine; null: they are the same.</summary>
     public ProfileSocialStatus? social;
 }

@@ -64,11 +64,19 @@ sealed class ProfileContent(
         var xp = state.currentUserXpData ?? new();
         return card with
         {
+            divisionRank = state.leaguesXp is { isLocked: true, unlockLevel: var leagues } ? FromLevel(leagues) : card.divisionRank,
+            clubsLock = state.ClubsLevel() is { } clubsLevel ? FromLevel(clubsLevel) : "",
             userName = texts.NameOf(state.userProfile?.name),
             profileUrls = AvatarHelper.GetProfileUrls(inventory),
             xp = xp,
             xpLevel = xp.currentXpLevel
         };
+    }
+
+    string FromLevel(int level)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ProfileUnlockLevel, level);
+        return texts.Say("profile.fromLevel");
     }
 
     ProfileCardViewData Card(LoadPlayerProfileResponseUser player) => ShowLeague(player, new()
@@ -167,7 +175,7 @@ sealed class ProfileContent(
 partial class LocaleDataKeys
 {
     public const string
-        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank",
+        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileUnlockLevel = "profile.unlockLevel",
         ProfileLeaderboardRank = "profile.leagueLeaderboardRank.value", ProfileFigure = "profile.figure",
         ProfileClubMembers = "profile.currentMembers", ProfileClubMaxMembers = "profile.maxMembers",
         ProfileCurrentXp = "playerProfile.currentXp", ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion";

@@ -185,10 +185,13 @@ sealed class Leagues(World world) : Feature
     /// <summary>How many percent more chips a player's boxes hold.</summary>
     public int BonusOf(Player player) => player.League.Group == null ? 0 : Settings[player.League.Division].Bonus;
 
-    /// <summary>Gives what a season has brought. Boxes are opened at once.</summary>
+    /// <summary>
+    /// Gives what a season has brought. Boxes are opened at once. What else there is comes first, because clients may not have room for
+    /// everything.
+    /// </summary>
     public GoodsUpdate[] Reward(Player player, SeasonResult result) =>
     [
-        .. result.Rewards.OrderByDescending(reward => world.Boxes.IsBox(reward.Name)).SelectMany(reward =>
+        .. result.Rewards.OrderBy(reward => world.Boxes.IsBox(reward.Name)).SelectMany(reward =>
         {
             if (!world.Boxes.IsBox(reward.Name)) return world.Boxes.GrantCard(player, reward.Name, result.Rewards);
             world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);

@@ -201,10 +201,12 @@ public sealed class TableTests : IDisposable
         view.onMeldProtectionTutorialShown.AddListener(() => steps.Add("shown"));
         view.onMeldProtectionTutorialFinished.AddListener(() => steps.Add("finished"));
         var melded = Free(On(Cards.playerHand)[^1]);
-        test.Drag(melded, DiscardPile).Play(1);
-        Assert.Equal(["touched", "shown"], steps);
-        test.TapAt(melded).Play(4);
+        test.Drag(melded, DiscardPile).Play(1.5);
         Assert.Equal(["touched", "shown", "finished"], steps);
+        // It says where the lock is, so the player can still read it when the lock appears.
+        Assert.Equal(1, Cards.meldBreakNotificationAnimator.Object.Opacity);
+        test.TapAt(melded).Play(4);
+        Assert.Equal((3, 0), (steps.Count, Cards.meldBreakNotificationAnimator.Object.Opacity));
         AssertTable();
     }
 

@@ -54,7 +54,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
 {
     AlbumButton packs = null!, duplicates = null!, jokers = null!;
     ProgressBar progress = null!;
-    Countdown countdown = null!;
+    Countdown countdown = null!, jokersEnd = null!;
 
     protected override void Created()
     {
@@ -65,8 +65,9 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
         progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
-        countdown = duplicates.Face.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 10);
+        countdown = AddCountdown(duplicates);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
+        jokersEnd = AddCountdown(jokers);
 
         AlbumButton Add(string picture, string title, string popup)
         {
@@ -74,22 +75,24 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
             button.Button.OnClick(() => events.Enqueue(new AlbumMenuClickAction(popup)));
             return button;
         }
+
+        static Countdown AddCountdown(AlbumButton button) => button.Face.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 10);
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumMenuItem;
 
     protected override void Show(AlbumsItem item)
     {
-        packs.SetNews(collections.availablePacks, Note("packs", collections.availablePacks > 0 ? "open" : "none"));
+        packs.SetNews(collections.availablePacks, texts.Say(collections.album?.isComplete == true ? "collections.album.full"
+            : collections.availablePacks > 0 ? "collections.album.packs.open" : "collections.album.packs.none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
         progress.Hidden(isResting).Show(points.tally, texts);
         countdown.Show(isResting ? points.collectCooldownUntilTs : null);
         jokers.Hidden(!collections.jokersEnabled);
-        jokers.SetNews(collections.availableJokers, Note("jokers", collections.availableJokers > 0 ? "use" : "none"));
-
-        string Note(string button, string state) =>
-            texts.Say(collections.album?.isComplete == true ? "collections.album.full" : $"collections.album.{button}.{state}");
+        // Jokers expire, whether or not there is a card left to use them for.
+        jokers.SetNews(collections.availableJokers, collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
+        jokersEnd.Show(collections.availableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
     }
 
     public void Receive()
