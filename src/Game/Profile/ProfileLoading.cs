@@ -17,13 +17,15 @@ sealed class RequestPlayerProfileProcess(ProfileService profiles, IEventStreamDi
 
 partial struct AppState
 {
-    /// <summary>The player whose page was filled last, as they were then.</summary>
+    /// <summary>The player whose page is open, as they were when it was filled.</summary>
     public LoadPlayerProfileResponseUser? lastLoadedProfileUserData;
 }
 
 sealed class ProfileDataReducer : IReducer<ProfileDataReadyAction>
 {
-    public AppState Reduce(AppState state, ProfileDataReadyAction action) => state with { lastLoadedProfileUserData = action.data };
+    /// <summary>A late answer about somebody else doesn't count, or the buttons of this page would be about them.</summary>
+    public AppState Reduce(AppState state, ProfileDataReadyAction action) =>
+        action.data.userId == state.playerIdForProfile ? state with { lastLoadedProfileUserData = action.data } : state;
 }
 
 /// <summary>Fills the page that is open. A late answer may be about a different player.</summary>

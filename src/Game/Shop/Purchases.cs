@@ -6,9 +6,9 @@ sealed record ShopPurchaseRequestedAction(SoftCurrencyShopItem shopItem) : Actio
 /// <summary>The player wants to buy something for real money.</summary>
 sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
 
-/// <summary>The player wants to buy the first pending item for gems.</summary>
-/// <param name="consume">It takes effect at once, and is not kept.</param>
-sealed record ShopSoftCurrencyPurchaseAction(bool consume = false) : Action;
+/// <summary>The player wants to buy these items for gems.</summary>
+/// <param name="consume">They take effect at once, and are not kept.</param>
+sealed record ShopSoftCurrencyPurchaseAction(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false) : Action;
 
 /// <summary>Something was bought for real money, and the player has it.</summary>
 /// <param name="isAwaited">The player is waiting for it. A purchase that arrives later, perhaps on another
@@ -121,10 +121,13 @@ sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups
     }
 }
 
-sealed class ShopHardCurrencyPurchaseReducer : IReducer<ShopHardCurrencyPurchaseAction>
+/// <summary>What the player has confirmed is being bought, whatever was offered in the meantime.</summary>
+sealed class PurchaseConfirmedReducer : IReducer<ShopHardCurrencyPurchaseAction>, IReducer<ShopSoftCurrencyPurchaseAction>
 {
     public AppState Reduce(AppState state, ShopHardCurrencyPurchaseAction action) =>
         state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
+
+    public AppState Reduce(AppState state, ShopSoftCurrencyPurchaseAction action) => state with { pendingShopItems = [.. action.items] };
 }
 
 sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificationService challenges, ITrackingService tracking)

@@ -17,14 +17,16 @@ sealed record RequestTablePurchaseAction(IReadOnlyList<TableConfigVo> tables) : 
 
 partial struct AppState { public IReadOnlyList<TableConfigVo>? tablesToPurchase; }
 
-sealed class TablePurchaseReducer(ShopService shop) : IReducer<RequestTablePurchaseAction>
+sealed class TablePurchaseReducer : IReducer<RequestTablePurchaseAction>
 {
-    public AppState Reduce(AppState state, RequestTablePurchaseAction action) => state with
-    {
-        tablesToPurchase = action.tables,
-        pendingShopItems = [.. action.tables.Select(table => shop.shopConfig.GetShopItem(table.shopPurchasable!.productId))
-            .OfType<SoftCurrencyShopItem>()],
-    };
+    public AppState Reduce(AppState state, RequestTablePurchaseAction action) => state with { tablesToPurchase = action.tables };
+}
+
+static class TablesOnSale
+{
+    /// <summary>What the shop sells for these tables.</summary>
+    public static List<SoftCurrencyShopItem> Find(this ShopConfig shop, IEnumerable<TableConfigVo> tables) =>
+        [.. tables.Select(table => shop.GetShopItem(table.shopPurchasable!.productId)).OfType<SoftCurrencyShopItem>()];
 }
 
 sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, ShopService shop, IEventStreamDispatcher events)
@@ -32,7 +34,7 @@ sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, Sho
 {
     public void Execute(AppState state, RequestTablePurchaseAction action)
     {
-        if (state.pendingShopItems!.Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
+        if (shop.shopConfig.Find(action.tables).Count == action.tables.Count) popups.Show(PopupNames.PurchaseTable);
         else
         {
             // The player may already have bought the table without the game knowing it yet, so reload both.
@@ -55,11 +57,14 @@ sealed class TablePurchaseView
         panel.AddTitle("purchaseTablePopup.title");
         panel.AddBody("purchaseTablePopup.body");
         buy = panel.AddButton("purchaseTablePopup.priceText", ButtonKind.Gold)
-            .OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(consume: true)));
+            .OnClick(() => events.Enqueue(new ShopSoftCurrencyPurchaseAction(Items, consume: true)));
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
     public Image Picture { get; }
+
+    /// <summary>What is for sale here.</summary>
+    public List<SoftCurrencyShopItem> Items { get; set; } = [];
 
     public bool IsBusy { get; private set; }
 
@@ -72,28 +77,33 @@ sealed class TablePurchaseView
     }
 }
 
-sealed class OfferTablesCommand(TablePurchaseView view, LocalizationService texts, IAssetManager assets) : ICommand<OpenPopupAction>
+sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, LocalizationService texts, IAssetManager assets)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        var (table, items) = (state.tablesToPurchase![^1], state.pendingShopItems!.Cast<SoftCurrencyShopItem>());
+        var table = state.tablesToPurchase![^1];
+        view.Items = shop.shopConfig.Find(state.tablesToPurchase);
         texts.SetLocaleData(LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}"));
         texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
-        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, items.Sum(item => item.price));
+        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, view.Items.Sum(item => item.price));
         view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
     }
 }
 
-/// <summary>Buys all pending tables in one purchase.</summary>
+/// <summary>Buys all the tables in one purchase.</summary>
 sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService shop) : ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action) =>
-        Buy([.. state.pendingShopItems!.Cast<SoftCurrencyShopItem>()], action.consume).Forget();
+    public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
+    {
+        // Otherwise something else is being bought, in another popup.
+        if (action.items == view.Items) Buy(action).Forget();
+    }
 
-    async Task Buy(List<SoftCurrencyShopItem> items, bool consume)
+    async Task Buy(ShopSoftCurrencyPurchaseAction wish)
     {
         view.SetBusy();
-        try { await shop.Buy(items, consume); }
+        try { await shop.Buy(wish.items, wish.consume); }
         finally { popup.Close(); }
     }
 }

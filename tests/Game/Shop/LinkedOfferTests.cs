@@ -20,7 +20,54 @@ public sealed class LinkedOfferTests : IDisposable
     [Fact]
     public void A_link_from_outside_only_offers_what_a_link_in_a_message_buys()
     {
-        const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
+        Sell();
+        // A link that doesn't name an offer buys nothing.
+        Follow(Buy, isFromOutside: false);
+        Follow(Buy + "&name=handful");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Shop)).Play(0.1);
+        // Nor does a tap that comes before the price can be read.
+        Tap("30");
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
+        Assert.Empty(Bought);
+
+        game.Popups.CloseAll();
+        Follow(Buy + "&name=handful", isFromOutside: false);
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
+        Assert.Contains("chips_2", Assert.Single(Bought));
+    }
+
+    [Fact]
+    public void The_button_buys_what_it_shows_and_a_link_that_comes_meanwhile_is_followed_afterwards()
+    {
+        Sell();
+        game.Enqueue(new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
+        game.Test.Play(1);
+        Follow(Buy + "&name=handful", isFromOutside: false);
+        game.Test.Play(1);
+        Tap("20");
+        Assert.Contains("chips_1", Assert.Single(Bought));
+        backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
+        game.Test.Play(8);
+        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        // By now, the player is asked again before they pay.
+        Assert.Single(Bought);
+        Tap("30");
+        Assert.Contains("chips_2", Bought[^1]);
+    }
+
+    const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
+
+    string[] Bought => [.. backend.Requests.Where(request => request.Contains("shop/v4/purchase"))];
+
+    void Follow(string link, bool isFromOutside = true) => game.Game.Resolve<DeeplinkDispatcher>().DispatchDeeplink(link, isFromOutside);
+
+    void Tap(string price) => game.Test.TapAt(game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>()
+        .Single(label => label.Text.EndsWith(price)).Object.WorldBounds.Center).Play(1);
+
+    /// <summary>Two packages of chips, and the gems for one of them.</summary>
+    void Sell()
+    {
         game.Game.Resolve<ShopService>().RequestStoreProducts(
         [
             new()
@@ -42,23 +89,7 @@ public sealed class LinkedOfferTests : IDisposable
         ]).Forget();
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30 });
-        var links = game.Game.Resolve<DeeplinkDispatcher>();
-        links.Initialize();
-        // A link that doesn't name an offer buys nothing.
-        links.DispatchDeeplink(Buy, isFromOutside: false);
-        links.DispatchDeeplink(Buy + "&name=handful");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Shop)).Play(0.1);
-        // Nor does a tap that comes before the price can be read.
-        game.Test.TapAt(game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Single(label => label.Text.EndsWith("30"))
-            .Object.WorldBounds.Center).Play(1);
-        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
-        Assert.DoesNotContain(backend.Requests, request => request.Contains("shop/v4/purchase"));
-
-        game.Popups.CloseAll();
-        links.DispatchDeeplink(Buy + "&name=handful", isFromOutside: false);
-        game.Test.Play(1);
-        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
-        Assert.Contains("chips_2", Assert.Single(backend.Requests, request => request.Contains("shop/v4/purchase")));
+        game.Game.Resolve<DeeplinkDispatcher>().Initialize();
     }
 
     [Fact]

@@ -74,7 +74,9 @@ sealed class MultiOfferView
         Refresh();
     }
 
-    public IPlaced? PictureOf(string productId) => offers.Find(offer => offer.Tile.id == productId).Panel?.Picture;
+    /// <summary>The offer with its picture, if it is one of these.</summary>
+    public (ShopItem? Item, IPlaced? Picture) Find(string productId) =>
+        offers.Find(offer => offer.Tile.id == productId) is { Tile: { } tile } found ? (tile.item, found.Panel.Picture) : default;
 
     void Refresh()
     {
@@ -113,7 +115,7 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
 
     async Task End(AppState state, string productId)
     {
-        if (state.currentScene != SceneNames.Shop && view.PictureOf(productId) is { } from && state.PendingShopItem is { } item)
+        if (state.currentScene != SceneNames.Shop && view.Find(productId) is ({ } item, { } from))
             await view.Earnings.Value.Collect(from, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictures.Of);
         popup.Close();
     }
@@ -136,46 +138,44 @@ sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher even
     }
 }
 
-sealed class OfferLinkReducer(ShopService shop)
-    : IReducer<OpenSpecialOfferPopupDeeplinkAction>, IReducer<StartNativePurchaseFlowDeeplinkAction>
-{
-    public AppState Reduce(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Choose(state, action.arguments);
-    public AppState Reduce(AppState state, StartNativePurchaseFlowDeeplinkAction action) =>
-        Choose(state, action.arguments) with { isPurchaseDecided = true };
+/// <summary>Shows the offer of a link.</summary>
+/// <param name="isDecided">The player has already decided to buy it.</param>
+sealed record ShowLinkedOfferAction(ShopItem item, bool isDecided) : Action;
 
-    AppState Choose(AppState state, Dictionary<string, string> link) => state with
+sealed class ShowLinkedOfferReducer : IReducer<ShowLinkedOfferAction>
+{
+    public AppState Reduce(AppState state, ShowLinkedOfferAction action) => state with
     {
-        pendingShopItems =
-            link.GetValueOrDefault("name") is { Length: > 0 } name && link.GetValueOrDefault("section") is { Length: > 0 } section
-            && shop.shopConfig.GetShopItem(name, section) is { } item ? [item] : [],
-        lastShopError = PurchaseError.None,
-        isPurchaseDecided = false,
+        pendingShopItems = [action.item], lastShopError = PurchaseError.None, isPurchaseDecided = action.isDecided,
     };
 }
 
-sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
+sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking, Dispatcher dispatcher, Stage stage,
+    IEventStreamDispatcher events)
     : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
         ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
-    public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action)
-    {
-        if (Find(state, action.arguments) != null) popups.ShowSurely(PopupNames.Shop);
-    }
+    bool IsBuying => dispatcher.AppState.purchaseInProgress || popups.IsVisible(PopupNames.Shop);
 
-    public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action)
+    public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Follow(action.arguments, isDecided: false).Forget();
+
+    public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action) =>
+        Follow(action.arguments, isDecided: !IsBuying).Forget();
+
+    /// <summary>If the player is buying something else, the offer comes after that.</summary>
+    async Task Follow(Dictionary<string, string> link, bool isDecided)
     {
-        if (Find(state, action.arguments) is not { } item) return;
+        while (IsBuying) await stage.Delay(0.3f);
+        var (name, section) = (link.GetValueOrDefault("name"), link.GetValueOrDefault("section"));
+        if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
+        {
+            Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
+            return;
+        }
+        shop.paymentSource = new(PaymentSource.Deeplink, link.GetValueOrDefault("type"));
         // Purchases for real money are tracked by the shop itself, wherever they begin.
-        if (item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
-        popups.ShowSurely(PopupNames.Shop);
-    }
-
-    ShopItem? Find(AppState state, Dictionary<string, string> link)
-    {
-        if (state.PendingShopItem == null)
-            Log.Warn($"A deeplink offers {link.GetValueOrDefault("name")} in {link.GetValueOrDefault("section")}, which does not exist");
-        else shop.paymentSource = new(PaymentSource.Deeplink, link.GetValueOrDefault("type"));
-        return state.PendingShopItem;
+        if (isDecided && item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
+        events.Enqueue(new ShowLinkedOfferAction(item, isDecided));
     }
 
     public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action)
@@ -183,4 +183,9 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
         if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
         else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
     }
+}
+
+sealed class ShowLinkedOfferCommand(IPopupService popups) : ICommand<ShowLinkedOfferAction>
+{
+    public void Execute(AppState state, ShowLinkedOfferAction action) => popups.ShowSurely(PopupNames.Shop);
 }

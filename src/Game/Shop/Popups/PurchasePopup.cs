@@ -120,14 +120,14 @@ sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService 
 {
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (state.PendingShopItem is SoftCurrencyShopItem item) Buy(state, item, action.consume).Forget();
-        else Log.Warn("The item to be bought for gems has no price in gems");
+        // Otherwise something else is being bought, in another popup.
+        if (action.items.Contains(view.Item)) Buy(state, action).Forget();
     }
 
-    async Task Buy(AppState state, SoftCurrencyShopItem item, bool consume)
+    async Task Buy(AppState state, ShopSoftCurrencyPurchaseAction wish)
     {
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        switch (await shop.Buy([item], consume))
+        switch (await shop.Buy(wish.items, wish.consume))
         {
             case PurchaseEnd.Done: await done.End(state); break;
             case PurchaseEnd.Failed: view.TellFailure(PurchaseError.SoftCurrencyPurchaseFailure); break;

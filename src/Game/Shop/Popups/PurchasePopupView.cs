@@ -134,6 +134,9 @@ sealed class PurchasePopupView
         if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.Collect(from, goods, pictures.Of);
     }
 
+    /// <summary>What the popup offers, if anything.</summary>
+    public ShopItem? Item { get; private set; }
+
     /// <summary>Something is being bought, so the popup can't be closed.</summary>
     public bool IsBusy { get; private set; }
 
@@ -149,7 +152,7 @@ sealed class PurchasePopupView
     void Begin()
     {
         panel.DestroyChildren();
-        (picture, buy, IsBusy, isPaid) = (null, null, false, false);
+        (picture, buy, Item, IsBusy, isPaid) = (null, null, null, false, false);
         panel.AddCloseButton().OnClick(() => Leave());
     }
 
@@ -173,11 +176,12 @@ sealed class PurchasePopupView
     /// <summary>The buy button only works after a moment, since an offer may come up by itself while the player is tapping.</summary>
     void AddPrice(ShopItem item)
     {
+        Item = item;
         buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
         buy.Object.Rest();
     }
 
     public void Buy(ShopItem item) =>
         events.Enqueue(item is HardCurrencyShopItem forMoney
-            ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction());
+            ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction([(SoftCurrencyShopItem)item]));
 }

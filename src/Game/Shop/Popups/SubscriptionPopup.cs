@@ -71,7 +71,7 @@ sealed class SubscriptionPopupView
         buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(Item switch
         {
             HardCurrencyShopItem forMoney => new ShopHardCurrencyPurchaseAction(forMoney),
-            SoftCurrencyShopItem => new ShopSoftCurrencyPurchaseAction(),
+            SoftCurrencyShopItem item => new ShopSoftCurrencyPurchaseAction([item]),
             _ => new SubscriptionPurchasableNotSetAction(),
         }));
         close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction)));
@@ -139,6 +139,8 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
+        // Otherwise something else is being bought, in another popup.
+        if (!action.items.Contains(view.Item)) return;
         Begin(state);
         Buy(state, action.consume).Forget();
     }
