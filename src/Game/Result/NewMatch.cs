@@ -1,10 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>The player wants another match at the same table.</summary>
-sealed record NewMatchRequestedAction : Action;
+/// <param name="tableId">The table that the button showed. By now, another one may be selected: one that was bought, for example.</param>
+sealed record NewMatchRequestedAction(string? tableId) : Action;
 
 /// <summary>The player wants another match at the same table, although they are ready for the next one up.</summary>
-sealed record NewMatchOnSameTableRequestedAction : Action;
+sealed record NewMatchOnSameTableRequestedAction(string? tableId) : Action;
 
 /// <summary>The player wants a match at the next table up, for which the last match has made them ready.</summary>
 sealed record NewMatchOnHigherTableRequestedAction : Action;
@@ -51,8 +52,8 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
     : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>,
         ICommand<NewChallengeRequestedAction>
 {
-    public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, tables.selectedTableId);
-    public void Execute(AppState state, NewMatchOnSameTableRequestedAction action) => Play(state, tables.selectedTableId);
+    public void Execute(AppState state, NewMatchRequestedAction action) => Play(state, action.tableId);
+    public void Execute(AppState state, NewMatchOnSameTableRequestedAction action) => Play(state, action.tableId);
     public void Execute(AppState state, NewMatchOnHigherTableRequestedAction action) =>
         Play(state, state.gameOutcomes?.tableUpsellOutcome?.upsellTableId);
     public void Execute(AppState state, NewChallengeRequestedAction action) => scenes.Open(SceneNames.Social, addToHistory: false);

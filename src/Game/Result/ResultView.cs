@@ -115,7 +115,8 @@ sealed class ResultView
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(isShown ? 0.5f : 1);
         next = !areOpen ? null : result.isSpecialEvent
             ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
-            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
+            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction(result.table?.id)
+            : new NewMatchRequestedAction(result.table?.id);
         LetNewsIn();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;

@@ -75,7 +75,7 @@ sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
         .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>();
 }
 
-sealed record ClubsMissionClaimButtonClickAction : Action;
+sealed record ClubsMissionClaimButtonClickAction(string mission) : Action;
 
 /// <summary>The player has their reward.</summary>
 sealed record ClubsMissionRewardPopupClosedAction : Action;
@@ -123,7 +123,7 @@ sealed class ClubMissionRewardView
             row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30)
                 .At(Corner.Right, -18);
         }
-        claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction()));
+        claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction(mission.id)));
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 
@@ -167,7 +167,7 @@ sealed class ClubMissionClaimRewardCommand(
 {
     const float Enjoyed = 0.8f;
 
-    public void Execute(AppState state, ClubsMissionClaimButtonClickAction action) => Claim(clubs.rewardedMission?.id ?? "").Forget();
+    public void Execute(AppState state, ClubsMissionClaimButtonClickAction action) => Claim(action.mission).Forget();
 
     async Task Claim(string id)
     {

@@ -39,10 +39,12 @@ sealed record ShowConfirmationPopupAction(
 /// <summary>The founder wants to remove a member.</summary>
 sealed record KickMemberClickedAction(string toBeRemovedMemberId) : Action;
 
-sealed record LeaveClubConfirmAction : Action;
+/// <summary>The player has said yes.</summary>
+/// <param name="question">What they were asked. By now, the state may hold another question.</param>
+sealed record LeaveClubConfirmAction(ShowConfirmationPopupAction question) : Action;
 
 /// <summary>The popup goes on to another question.</summary>
-sealed record UpdateLeaveClubPopupDataAction(ConfirmationPopupType popupType) : Action;
+sealed record UpdateLeaveClubPopupDataAction(ShowConfirmationPopupAction question) : Action;
 
 partial struct ClubsSceneData
 {
@@ -63,14 +65,18 @@ sealed class LeaveClubView
         body = panel.AddBody("");
         (cancel, confirm) = panel.AddChoice("", "", ButtonKind.Alert);
         cancel.OnClick(popup.Close);
-        confirm.OnClick(() => events.Enqueue(new LeaveClubConfirmAction()));
+        confirm.OnClick(() => events.Enqueue(new LeaveClubConfirmAction(Question!)));
     }
+
+    /// <summary>What the player is being asked.</summary>
+    public ShowConfirmationPopupAction? Question { get; private set; }
 
     /// <summary>The server has been told, so the popup stays open until it answers.</summary>
     public bool IsBusy { get; private set; }
 
-    public void Show(LocalizationService texts)
+    public void Show(ShowConfirmationPopupAction question, LocalizationService texts)
     {
+        Question = question;
         SetBusy(false);
         title.Text = texts.Say("clubs.confirmation.popup.title");
         body.Text = texts.Say("clubs.confirmation.popup.body");
@@ -114,7 +120,7 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         texts.SetLocaleData(LocaleDataKeys.ClubQuestionType, $"{question.confirmationPopupType}");
         texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.membership?.clubInfo!.name);
         texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, texts.NameOf(clubs.GetMember(question.userId)?.user?.profile?.name));
-        view.Show(texts);
+        view.Show(question, texts);
         if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
     }
 }
@@ -131,7 +137,7 @@ sealed class UpdateLeaveClubPopupDataReducer : IReducer<UpdateLeaveClubPopupData
 {
     public AppState Reduce(AppState state, UpdateLeaveClubPopupDataAction action)
     {
-        state.clubsSceneData.question = state.clubsSceneData.question! with { confirmationPopupType = action.popupType };
+        state.clubsSceneData.question = action.question;
         return state;
     }
 }
@@ -141,11 +147,12 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
 {
     public void Execute(AppState state, LeaveClubConfirmAction action)
     {
-        var question = state.clubsSceneData.question!;
+        var question = action.question;
         if (question.confirmationPopupType
             is ConfirmationPopupType.FounderLeavesClub or ConfirmationPopupType.FounderLeavesClubAsLastPlayer)
         {
-            events.Enqueue(new UpdateLeaveClubPopupDataAction(ConfirmationPopupType.FounderLeavesClubConfirm));
+            events.Enqueue(new UpdateLeaveClubPopupDataAction(
+                question with { confirmationPopupType = ConfirmationPopupType.FounderLeavesClubConfirm }));
             return;
         }
         view.SetBusy();
@@ -165,14 +172,14 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
 }
 
 /// <summary>Closes the popup if the answer is about the same player.</summary>
-sealed class EndClubQuestionCommand(Popup popup) : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
+sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup) : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
 {
-    public void Execute(AppState state, ClubMembershipChangedAction action) => End(state, action.userId);
-    public void Execute(AppState state, ClubMembershipFailedAction action) => End(state, action.userId);
+    public void Execute(AppState state, ClubMembershipChangedAction action) => End(action.userId);
+    public void Execute(AppState state, ClubMembershipFailedAction action) => End(action.userId);
 
-    void End(AppState state, string? userId)
+    void End(string? userId)
     {
-        if (userId == state.clubsSceneData.question?.userId) popup.Close();
+        if (userId == view.Question?.userId) popup.Close();
     }
 }
 
