@@ -117,9 +117,7 @@ sealed class RewardBoxPresenter(
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }
-        var name = texts.Say("inventory.tile.name." + item.name);
-        return new(
-            await PictureOf(ItemProperties.PictureOf(item.clientConfig)), amount > 1 ? $"{texts.LocalizeNumber(amount)} × {name}" : name);
+        return new(await PictureOf(ItemProperties.PictureOf(item.clientConfig)), texts.Describe(item.name, amount));
     }
 
     /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>

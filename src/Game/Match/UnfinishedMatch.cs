@@ -40,10 +40,10 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
         // The server is asked again when the player next comes home.
         catch (ResponseException) { return false; }
         var outcome = answer.me?.gameOutcomes?.gameOutcome;
-        // The server hasn't noticed yet that the player has gone.
-        if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
+        // Another server than our own may still be waiting for the player, but there is no way back to the table.
+        var isWaiting = answer.user?.onlineStatus == BuddyOnlineStatus.Busy;
         texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
-        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
+        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome?.win == true ? "won" : outcome != null || isWaiting ? "lost" : "calledOff");
         message = GenericMessagePopupData.Read(texts, "unfinished");
         return true;
     }
@@ -65,9 +65,9 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
     sealed record Whereabouts(string? onlineStatus = null);
 }
 
-sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<Action>
+sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, Action action) => Ask(state).Forget();
+    public void Execute(AppState state, SceneReadyAction action) => Ask(state).Forget();
 
     /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
     async Task Ask(AppState state)
