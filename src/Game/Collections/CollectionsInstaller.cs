@@ -29,7 +29,7 @@ static class CollectionsInstaller
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Link("goto=collections", link => new GoToCollectionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
-        bindings.MapMatch(match => match
+        bindings.Map<GameScene>(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
             .AddCommand<RoundSetupAction, CheckGrantedPackCommand>()
             .AddCommand<SceneRemoveAction, CheckGrantedPackCommand>()

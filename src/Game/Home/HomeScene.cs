@@ -22,7 +22,6 @@ sealed class HomeScene : SceneScreen<HomeView>
         bindings.Single<HomeShortcuts>();
         bindings.Single<HomeCarousel>();
         bindings.Single<HomeNews>();
-        bindings.Single<HomeMapping>();
     }
 }
 
@@ -44,23 +43,13 @@ static class HomeInstaller
 /// <summary>The player wants to play, and chooses a table first.</summary>
 sealed record RequestTableSelectionSceneAction : Action;
 
-sealed record HomeMap(Action<DispatcherConfig> Map);
-
 static class HomeBindings
 {
     /// <summary>
     /// Adds a feature's reducers and commands that run while the player is at home. Map <see cref="UpdateHomeSceneCommand"/> to the actions
     /// that change what the feature shows there.
     /// </summary>
-    public static void MapHome(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new HomeMap(map));
-}
-
-sealed class HomeMapping(IEnumerable<HomeMap> features) : IScreenPart
-{
-    public void Map(DispatcherConfig config)
-    {
-        foreach (var feature in features) feature.Map(config);
-    }
+    public static void MapHome(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Map<HomeScene>(map);
 }
 
 /// <summary>Asks all features again what they have to show.</summary>

@@ -42,6 +42,7 @@ abstract class Screen<TView> : IScreen where TView : class
     {
         var (dispatcher, config) = (services.Resolve<Dispatcher>(), services.Resolve<DispatcherConfig>());
         foreach (var part in services.Resolve<IEnumerable<IScreenPart>>()) part.Map(config);
+        foreach (var feature in services.Resolve<IEnumerable<ScreenMap>>().Where(feature => feature.Screen == GetType())) feature.Map(config);
         Map(config);
         if (IsPopup) dispatcher.AddPopupConfig(config);
         else dispatcher.SetSceneConfig(config);
@@ -78,6 +79,9 @@ interface IScreen
 {
     void Build(Scene scene, Container game);
 }
+
+/// <summary>What another feature adds to a screen's table.</summary>
+sealed record ScreenMap(Type Screen, Action<DispatcherConfig> Map);
 
 /// <summary>The names of the scenes. Each feature declares its own.</summary>
 static partial class SceneNames
@@ -137,6 +141,10 @@ sealed class Screens(Stage stage, Container game, IEnumerable<ScreenEntry> entri
 
 static class ScreenBindings
 {
+    /// <summary>Adds a feature's reducers and commands that run while another feature's screen is open.</summary>
+    public static void Map<TScreen>(this Bindings bindings, Action<DispatcherConfig> map) where TScreen : IScreen =>
+        bindings.Instance(new ScreenMap(typeof(TScreen), map));
+
     /// <summary>Adds a scene or popup to the game.</summary>
     public static void Screen<TScreen>(this Bindings bindings, string name, SceneKind kind = SceneKind.Plain)
         where TScreen : IScreen, new() =>

@@ -11,7 +11,6 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         bindings.Single<ConnectionPresenter>();
         bindings.Single<GameResultsFlowProcess>();
         bindings.Single<ClosingWindow>();
-        bindings.Single<MatchMapping>();
     }
 
     public static void InstallTable(Bindings bindings)
@@ -105,20 +104,4 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<YouTimedoutAction, ReleaseMatchCommand>()
         .AddCommand<ReconnectFailedAction, ReleaseMatchCommand>()
         .AddCommand<SceneRemoveAction, ReleaseMatchCommand>();
-}
-
-sealed record MatchMap(Action<DispatcherConfig> Map);
-
-static class MatchBindings
-{
-    /// <summary>Adds a feature's reducers and commands that run while a match is played.</summary>
-    public static void MapMatch(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Instance(new MatchMap(map));
-}
-
-sealed class MatchMapping(IEnumerable<MatchMap> features) : IScreenPart
-{
-    public void Map(DispatcherConfig config)
-    {
-        foreach (var feature in features) feature.Map(config);
-    }
 }
