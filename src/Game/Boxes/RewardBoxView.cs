@@ -19,7 +19,7 @@ sealed record RevealedGood(Picture Picture, string Label, string Note = "")
 
 sealed class RewardBoxView
 {
-    const int MostGoods = 6, MostCoins = 8;
+    const int MostGoods = 7, MostCoins = 8;
     const float Arrival = 0.35f, Rise = 0.28f, Flight = 0.26f;
 
     static readonly Vector2 middle = new(0, 32);
@@ -183,7 +183,7 @@ sealed class RewardBoxView
         prize.At(place.X, place.Y).Object.Scale = Vector2.One;
     }
 
-    /// <summary>The place of an item, in up to two lines above the box.</summary>
+    /// <summary>The place of an item, in up to three lines above the box.</summary>
     static Vector2 PlaceOf(int index, int count)
     {
         var perLine = count == 4 ? 2 : 3;

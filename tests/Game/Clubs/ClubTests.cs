@@ -489,6 +489,20 @@ public sealed class ClubTests : IDisposable
     }
 
     [Theory]
+    [InlineData(1, true), InlineData(72, false)]
+    public void New_members_are_welcomed_while_it_is_news(int hours, bool isTold)
+    {
+        const string Accepted = "club:joinrequest:accepted";
+        var then = game.Test.Time.GetUtcNow().AddHours(-hours).ToUnixTimeSeconds();
+        game.Game.Resolve<InboxService>().SetData(
+            [new() { type = Accepted, messageId = Accepted, creationDate = then, attributes = [new("clubName", "The Owls")] }]);
+        Open(Document(Membership()));
+        game.Test.Play(1);
+        Assert.Equal(isTold, game.Popups.IsVisible(PopupNames.GenericMessage));
+        Assert.False(game.Game.Resolve<InboxService>().HasMessage(Accepted));
+    }
+
+    [Theory]
     [InlineData(0, null), InlineData(1, "0:1"), InlineData(5, "0:5"), InlineData(6, "1:1"), InlineData(16, "3:1"), InlineData(40, "3:25")]
     public void Winning_seasons_improves_the_badge(long won, string? expected)
     {
