@@ -18,6 +18,7 @@ public sealed class ChangeTests
     [InlineData("get lost")]
     [InlineData("are late by a minute")]
     [InlineData("never come")]
+    [InlineData("come from somebody else")]
     public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await usual.Value, await Play(how));
 
     [Fact]
@@ -73,13 +74,14 @@ public sealed class ChangeTests
             evening.Pass(2);
             if (how == null || how == "are refusals" && deed.Call == Deed.Payment) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Call) { Status = 500 });
+            else if (how == "come from somebody else") evening.Wire.Hijacked = deed.Call;
             else if (how != "come at once") evening.Wire.Trouble =
                 (deed.Call, how == "get lost" ? null : how == "never come" ? Timeout.InfiniteTimeSpan : TimeSpan.FromMinutes(1));
             evening.Test.Stage.Post(() => deed.Do(evening.Game!).Forget());
-            if (evening.Wire.Trouble != null)
+            if (evening.Wire is not { Trouble: null, Hijacked: null })
             {
                 evening.Pass(how == "are late by a minute" ? 62 : 12);
-                evening.Wire.Trouble = null;
+                (evening.Wire.Trouble, evening.Wire.Hijacked) = (null, null);
                 evening.Pass(5);
             }
             evening.Pass(5);

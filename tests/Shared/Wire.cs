@@ -45,7 +45,12 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     /// </summary>
     public (string Call, TimeSpan? Late)? Trouble { get; set; }
 
-    /// <summary>If set, requests and answers are delayed or get lost at random.</summary>
+    /// <summary>
+    /// Requests that contain this text arrive, but instead of their answers the client gets the page of a hotel that wants a room number.
+    /// </summary>
+    public string? Hijacked { get; set; }
+
+    /// <summary>If set, requests and answers are delayed or get lost at random, or somebody else answers.</summary>
     public Random? Storm { get; set; }
 
     public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
@@ -111,8 +116,8 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         var call = new Call(request.RequestUri!.AbsolutePath, request.RequestUri.Query, request.Headers.ToString(), "",
             (time.GetUtcNow() - start).TotalSeconds, 0);
         var isHeld = Silent != null && call.Path.EndsWith(Silent);
-        var (pause, isLost, isUnheard) =
-            Storm == null ? default : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0);
+        var (pause, isLost, isUnheard, isHijacked) = Storm == null ? default
+            : (TimeSpan.FromSeconds(Storm.NextDouble() * 5), Storm.Next(5) == 0, Storm.Next(5) == 0, Storm.Next(10) == 0);
         Speaks();
         lock (onTheirWay)
         {
@@ -138,6 +143,11 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
                 {
                     response.Dispose();
                     throw new HttpRequestException("The answer got lost");
+                }
+                if (isHijacked || Hijacked is { } text && (call.Path + call.Body).Contains(text))
+                {
+                    response.Dispose();
+                    response = new(HttpStatusCode.OK) { Content = new StringContent("<html><h1>Welcome to our hotel!</h1></html>") };
                 }
                 calls.Enqueue(call);
                 result.SetResult(response);

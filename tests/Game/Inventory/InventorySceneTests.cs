@@ -122,7 +122,7 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Theory]
-    [InlineData("""[{"state": "accepted"}]"""), InlineData("""[{"state": "rejected"}]"""), InlineData("nonsense")]
+    [InlineData("""[{"state": "accepted"}]"""), InlineData("""[{"state": "rejected"}]"""), InlineData("{}")]
     public void A_thing_that_is_being_used_up_can_be_tapped_again_when_the_server_has_answered(string answer)
     {
         game.Open(SceneNames.Inventory);

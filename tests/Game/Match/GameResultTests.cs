@@ -41,7 +41,7 @@ public sealed class GameResultTests : IDisposable
         Assert.EndsWith(""","variables":{"competitionId":"t7","triggeredByWsMsg":false}}""", Assert.Single(backend.Requests));
         backend.Fail("gameOutcomes");
         game.Test.Play(2);
-        foreach (var answer in new[] { "no JSON", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
+        foreach (var answer in new[] { "\"gameOutcomes\": 7", "", "\"gameOutcomes\": {\"xpOutcome\": {}}" }) Answer(answer);
         Assert.Empty(news);
         // The server says later that the result is ready, whatever screen the player is on by then.
         game.Enqueue(new GameResultAvailableAction("t7"));

@@ -17,17 +17,20 @@ public sealed class ChangesTests : IDisposable
     [Theory]
     [InlineData(0)]
     [InlineData(503)]
+    [InlineData(200)]
     public async Task A_call_is_repeated_until_there_is_an_answer(int status)
     {
         var opened = Open();
         for (var attempt = 0; attempt < 5; attempt++)
         {
-            backend.Fail("open", status: status);
+            // The hotel's network wants a room number first.
+            if (status == 200) backend.Answer("open", attempt % 2 == 0 ? "<html>Welcome!</html>" : "{}");
+            else backend.Fail("open", status: status);
             Assert.False(opened.IsCompleted);
             Test.PlayUntil(() => backend.Requests.Count == attempt + 2);
         }
         // When the network is back, the next attempt is made right away.
-        backend.Fail("open", status: status);
+        backend.Fail("open");
         game.Enqueue(new OnlineAction());
         Test.Play(0.1);
         backend.Answer("open", """{"data": {"open": "a box"}}""");

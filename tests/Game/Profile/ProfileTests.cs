@@ -39,7 +39,7 @@ public sealed class ProfileTests : IDisposable
     [InlineData("""{"data": {"deleteUser": "SUCCESS"}}""", true)]
     [InlineData("""{"data": {"deleteUser": "success"}}""", false)]
     [InlineData("""{"data": null}""", false)]
-    [InlineData("no JSON", false)]
+    [InlineData("""{"data": {"deleteUser": {}}}""", false)]
     public void A_player_is_only_deleted_if_the_server_says_so(string answer, bool deleted)
     {
         var deletion = Service.DeletePlayerAccount();

@@ -228,7 +228,7 @@ public sealed class PurchaseTests : IDisposable
     [InlineData("""[{"state": "accepted", "goodsUpdates": [{"item": {"name": "chips"}, "changeAmount": 2500}]}]""", "has chips_1")]
     [InlineData("""[{"state": "broke", "goodsUpdates": []}]""", "SoftPurchaseFailed: broke no goods")]
     [InlineData("[]", "SoftPurchaseFailed: 0 answers for 1 products")]
-    [InlineData("<html>", "SoftPurchaseError: ")]
+    [InlineData("{}", "SoftPurchaseError: ")]
     [InlineData(null, "SoftPurchaseError: no")]
     public void Every_answer_of_the_server_ends_a_purchase_for_gems(string? answer, string expected)
     {

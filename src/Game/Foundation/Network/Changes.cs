@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Text.Json;
 
 namespace GinRummy.Game;
 
@@ -11,8 +12,8 @@ sealed record OutOfStepAction : Action;
 /// <summary>
 /// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
-/// that the change happens only once. A call fails only if the server refuses it. Screens that wait for one do so with
-/// <see cref="Patience"/>.
+/// that the change happens only once. If something else answers, such as the login page of a hotel's network, nothing is known yet. A call
+/// fails only if the server refuses it. Screens that wait for one do so with <see cref="Patience"/>.
 /// </summary>
 /// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
 /// continues with the answer.</remarks>
@@ -128,8 +129,15 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
         async Task Try()
         {
-            try { outcome.TrySetResult((await backend.Value.MakeRequest(request, end.Token)).Data); }
+            try
+            {
+                var answer = (await backend.Value.MakeRequest(request, end.Token)).Data;
+                if (IsFromServer(answer, request.url == NetworkInstaller.GraphQl)) outcome.TrySetResult(answer);
+                else Log.Warn($"{name}: no answer yet, something else has answered: {answer[..Math.Min(answer.Length, 100)]}");
+            }
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
+            // The change was made long ago, and the server no longer knows its answer.
+            catch (ResponseException error) when (error.StatusCode == 410) { outcome.TrySetCanceled(); }
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
                 Log.Info($"{name}: no answer yet: {error.Message}");
@@ -140,6 +148,17 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
                 outcome.TrySetException(error);
             }
         }
+    }
+
+    static bool IsFromServer(string answer, bool isGraphQl)
+    {
+        try
+        {
+            using var json = JsonDocument.Parse(answer);
+            return !isGraphQl || json.RootElement.ValueKind == JsonValueKind.Object
+                && (json.RootElement.TryGetProperty("data", out _) || json.RootElement.TryGetProperty("errors", out _));
+        }
+        catch (JsonException) { return false; }
     }
 
     Task Pause(float seconds) => Task.WhenAny(stage.Delay(seconds), networkIsBack.Task);
