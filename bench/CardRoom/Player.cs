@@ -73,9 +73,10 @@ sealed class Player(string device)
         {
             var outcome =
                 (await Ask("{me{gameOutcomes(competitionId:\"" + match
-                    + "\"){currencyOutcome{entryFee winnings} xpOutcome{rewards{consumables{name amount}}}}}}"))!["gameOutcomes"];
+                    + "\"){currencyOutcome{entryFee winnings} firstGameOutcome{refundedChips} xpOutcome{rewards{consumables{name amount}}}}}}"))!["gameOutcomes"];
             if (outcome == null) continue;
             ExpectedChips += (long)outcome["currencyOutcome"]!["winnings"]! - (long)outcome["currencyOutcome"]!["entryFee"]!;
+            ExpectedChips += (long?)outcome["firstGameOutcome"]?["refundedChips"] ?? 0;
             ExpectedChips += outcome["xpOutcome"]!["rewards"]!.AsArray().SelectMany(reward => reward!["consumables"]!.AsArray())
                 .Where(good => (string?)good!["name"] == "chips").Sum(good => (long)good!["amount"]!);
             if (!ended.Remove(match)) running = null;

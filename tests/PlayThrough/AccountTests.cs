@@ -120,6 +120,42 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task A_switch_whose_answer_never_came_counts_from_the_next_start()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        var first = Player(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        TakeAnotherDevice(evening);
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
+        evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
+        evening.Press("Switch").Pass(1).Start().Until(() => evening.IsHome).Pass(1);
+        Assert.Equal(first, Player(evening));
+    }
+
+    [Fact]
+    public async Task A_player_who_was_deleted_on_another_device_leaves_a_guest_who_is_linked_to_nobody()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        var player = Player(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        evening.Backstage.World.Turn(() => evening.Backstage.World.Players.Delete(evening.Backstage.World.Players.Find(player)!));
+        foreach (var restarts in new[] { false, true })
+        {
+            if (restarts) evening.Start();
+            else evening.Happen(new OutOfStepAction());
+            evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome).Pass(1);
+            Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+        }
+        // Whoever signs in elsewhere is a new player there, too.
+        var guest = Player(evening);
+        TakeAnotherDevice(evening);
+        SignIn(evening).UntilShown("All linked");
+        Assert.NotEqual(guest, Player(evening));
+    }
+
+    [Fact]
     public async Task Who_signs_in_while_the_game_runs_sees_the_same_as_after_a_start() =>
         Assert.Equal(await SwitchAndLookAround(restarts: true), await SwitchAndLookAround(restarts: false));
 

@@ -85,11 +85,13 @@ partial class AuthenticationService
     }
 
     /// <summary>
-    /// Takes over the token of the last run, unless it was issued to another version of the game: this one may need a different token.
+    /// Takes over the token of the last run, unless it was issued to another version of the game: this one may need a different token. If
+    /// the last run ended while it was signing in with an account, the device may have another player since, so it signs in anew.
     /// </summary>
     void LoadStoredToken()
     {
-        if (!storage.HasToken() || storage.GetClientVersion() != version.GetClientVersion()) return;
+        if (!storage.HasToken() || storage.GetThirdPartyTokenString() != "" || storage.GetClientVersion() != version.GetClientVersion())
+            return;
         currentToken = storage.GetToken();
         SetUserId(currentToken?.ServerUserId);
     }

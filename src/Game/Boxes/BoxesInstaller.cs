@@ -13,6 +13,7 @@ static class BoxesInstaller
             .Add<OpenBoxesAction, OpenBoxesReducer, OpenBoxesCommand>()
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
+            .Add<BoxOpenedLateAction, KeepLateBoxReducer, ShowLateBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>());
         bindings.MapHome(home => home
             .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()

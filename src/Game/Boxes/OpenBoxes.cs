@@ -17,6 +17,8 @@ sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) 
         var boxes = action.boxes
             ?? (isOpen ? [] : SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount))));
         if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new();
+        foreach (var late in state.rewardBox.late ?? []) state.rewardBox.rewardList.Enqueue(late);
+        state.rewardBox.late = null;
         foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin));
         state.rewardBox.isTapped = action.isTapped;
         return state;

@@ -34,18 +34,19 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
-    public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(changes.Once($"open {suitcaseName}", async () =>
+    public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(suitcaseName, changes.Once($"open {suitcaseName}", async () =>
     {
         var goods = await changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox });
         events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
+        return goods;
     }));
 
     /// <summary>
-    /// Waits with the player while a box is being opened. If that takes too long, they can go on, and get the contents later.
+    /// Waits with the player while a box is being opened. If that takes too long, they can go on, and see later what was in it.
     /// </summary>
-    public async Task Watch(Task opening)
+    public async Task Watch(string suitcaseName, Task<List<GoodsUpdate>> opening)
     {
-        try { await patience.For(opening, late: () => new LoadInventoryAction()); }
+        try { await patience.For(opening, late: goods => new BoxOpenedLateAction(suitcaseName, goods)); }
         catch (OperationCanceledException) { events.Enqueue(new CloseRewardBoxPopupAction()); }
         catch (ResponseException)
         {
@@ -69,8 +70,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
     {
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
-        // The leagues' achievements are left out, since the leagues show them.
-        suitcase.goods = [.. action.goods.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
+        suitcase.Fill(action.goods);
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         return state;
     }

@@ -80,8 +80,8 @@ sealed class RewardBoxPresenter(
         for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {
             // The server opens it while the player is still looking at the closed box.
-            var opened = AwaitContent(box.name);
-            events.Enqueue(new RequestOpenSuitcaseAction(box.name));
+            var opened = box.isOpen ? Task.CompletedTask : AwaitContent(box.name);
+            if (!box.isOpen) events.Enqueue(new RequestOpenSuitcaseAction(box.name));
             await view.ShowClosed(box.tier, isTapped);
             view.Shake();
             await opened;

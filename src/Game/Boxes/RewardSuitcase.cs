@@ -9,6 +9,13 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
 
     /// <summary>The contents of the box, once it is open.</summary>
     public List<GoodsUpdate> goods = [];
+
+    /// <summary>The leagues' achievements are left out, since the leagues show them.</summary>
+    public void Fill(IEnumerable<GoodsUpdate> content) =>
+        goods = [.. content.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
+
+    /// <summary>The server has opened the box, and the player hasn't seen that yet.</summary>
+    public bool isOpen;
 }
 
 struct RewardBoxData
@@ -21,6 +28,9 @@ struct RewardBoxData
 
     /// <inheritdoc cref="OpenBoxesAction.isTapped"/>
     public bool isTapped;
+
+    /// <summary>Boxes that were opened too late for the player to see it.</summary>
+    public RewardSuitcase[]? late;
 
     public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);
 }

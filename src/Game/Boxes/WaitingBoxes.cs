@@ -7,7 +7,8 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
 
     public IEnumerable<HomeItem> Find(AppState state)
     {
-        var boxes = inventory.GetPendingSuitcases();
+        var late = (state.rewardBox.late ?? []).Select(box => new UserInventoryItem { name = box.name, amount = 1 });
+        List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
         SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
         if (boxes.Count > 0)
             yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note",

@@ -52,9 +52,13 @@ sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProces
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
         if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward)
-            boxes.Watch(Open(action.name, state.processedRewardSeasonId!)).Forget();
+            boxes.Watch(action.name, Open(action.name, state.processedRewardSeasonId!)).Forget();
     }
 
-    async Task Open(string box, string season) =>
-        events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, await seasonEnd.ConfirmLeagueResult(season), hasWaited: false));
+    async Task<List<GoodsUpdate>> Open(string box, string season)
+    {
+        var goods = await seasonEnd.ConfirmLeagueResult(season);
+        events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, goods, hasWaited: false));
+        return goods;
+    }
 }

@@ -5,14 +5,26 @@ namespace GinRummy.Game;
 /// <summary>The remembered Facebook login is still valid.</summary>
 sealed record FacebookTokenValidAction(FacebookAccessToken facebookAccessToken) : Action;
 
+/// <summary>The linked player was deleted on another device, and this device has a new guest, who isn't linked.</summary>
+sealed record LinkedPlayerGoneAction : Action;
+
 /// <summary>
 /// Finds out, while the game starts, whether the remembered Facebook login is still valid. The start goes on either way.
 /// </summary>
 sealed class CheckLinkedAccountProcess(
-    FacebookService facebook, LoadFacebookDataProcess profile, Dispatcher dispatcher, DispatcherConfig boot, IEventStreamDispatcher events)
+    FacebookService facebook, LoadFacebookDataProcess profile, ILocalStorage storage, Dispatcher dispatcher, DispatcherConfig boot,
+    IEventStreamDispatcher events)
 {
     public async Task Execute()
     {
+        if (storage.Get(StoredLogins.Owner) is { } owner && owner != dispatcher.AppState.userProfile?.serverUserId)
+        {
+            storage.SetFacebookToken(null);
+            storage.SetAppleLoginData(default);
+            storage.Set(StoredLogins.Owner, null);
+            events.Enqueue(new LinkedPlayerGoneAction());
+            return;
+        }
         if (dispatcher.AppState.previousFacebookLoginData.facebookToken is not { } token) return;
         facebook.SetAccessToken(token);
         var (loaded, failed) = (boot.Next<ThirdPartyDataLoadingCompleteAction>(), boot.Next<FacebookDataLoadingFailedAction>());
@@ -41,6 +53,12 @@ sealed class CheckLinkedAccountProcess(
     sealed record FacebookAnswer(FacebookError? error = null);
 
     sealed record FacebookError(int code = 0, string? type = null, string? message = null);
+}
+
+sealed class LinkedPlayerGoneReducer : IReducer<LinkedPlayerGoneAction>
+{
+    public AppState Reduce(AppState state, LinkedPlayerGoneAction action) =>
+        state with { thirdPartyConnections = ThirdPartyConnectFlags.None, appleConnect = default, previousFacebookLoginData = default };
 }
 
 sealed class FacebookTokenValidReducer : IReducer<FacebookTokenValidAction>

@@ -50,6 +50,7 @@ static class LinkedAccountsInstaller
     /// <summary>Adds the part of the game's start that deals with linked accounts.</summary>
     public static void MapStart(DispatcherConfig boot) => boot
         .AddReducer<SceneReadyAction, StoredLoginsReducer>()
+        .AddReducer<LinkedPlayerGoneAction, LinkedPlayerGoneReducer>()
         .AddReducer<FacebookTokenValidAction, FacebookTokenValidReducer>()
         .AddReducer<FacebookRequestErrorAction, FacebookTokenInvalidReducer>()
         .Add<ThirdPartyDataLoadingCompleteAction, FacebookDataLoadingSilentLoginCompleteReducer, FollowLinkedPictureCommand>()

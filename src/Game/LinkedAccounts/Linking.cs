@@ -163,10 +163,15 @@ sealed class ConnectFacebookAccountProcess(
     async Task<string?> SignIn(ThirdPartyTokenData login, bool force)
     {
         storage.SetActiveThirdPartyToken(login);
+        // If the game ends before the answer is here, the next start has to know.
+        await storage.SaveFirst();
         try { await tokens.Value.RefreshToken(force); }
         catch (RefreshTokenException refusal) { return refusal.TokenResponse?.status; }
         // If another sign-in was refused in the meantime, the login has been forgotten, and this one has signed in a guest.
-        return storage.GetThirdPartyTokenString() == login.token ? "SUCCESS" : null;
+        var isSignedIn = storage.GetThirdPartyTokenString() == login.token;
+        // From now on the device is enough. The login would also link a new guest, if this player were deleted on another device.
+        storage.SetActiveThirdPartyToken(null);
+        return isSignedIn ? "SUCCESS" : null;
     }
 }
 
@@ -187,16 +192,17 @@ sealed class AccountLinkReducer : IReducer<AccountNeedsOverwriteAction>, IReduce
 sealed class RememberLoginCommand(ILocalStorage storage, FacebookService facebook)
     : ICommand<AccountThirdPartyConnectedAction>, ICommand<NewUserIdAction>
 {
-    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => Remember(state);
+    public void Execute(AppState state, AccountThirdPartyConnectedAction action) => Remember(state, state.userProfile?.serverUserId);
 
     /// <summary>The account's own player has been signed in. Their game begins with this login.</summary>
     public void Execute(AppState state, NewUserIdAction action)
     {
-        if (state.SwitchedAccount != null) Remember(state);
+        if (state.SwitchedAccount != null) Remember(state, action.userId);
     }
 
-    void Remember(AppState state)
+    void Remember(AppState state, string? player)
     {
+        storage.Set(StoredLogins.Owner, player);
         storage.SetFacebookToken(facebook.Token);
         storage.SetAppleLoginData(state.appleConnect);
     }

@@ -9,6 +9,9 @@ static class StoredLogins
         facebookToken = new("facebookToken") { IsSecret = true },
         appleLoginData = new("appleLoginData") { IsSecret = true };
 
+    /// <summary>The player to whom the accounts are linked. Earlier versions didn't store it.</summary>
+    public static readonly Setting<string?> Owner = new("loginOwner");
+
     public static void SetFacebookToken(this ILocalStorage storage, FacebookAccessToken? token) =>
         storage.Set(facebookToken, token == null ? null : JsonSerializer.Serialize(FacebookTokenStorageDTO.From(token)));
 

@@ -130,7 +130,7 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
-    public void A_box_without_an_answer_keeps_nobody_waiting_and_opens_when_the_answer_comes()
+    public void A_box_without_an_answer_keeps_nobody_waiting_and_its_contents_are_seen_later()
     {
         game.Test.Tap("Box").Play(13);
         Assert.True(IsOpen);
@@ -139,7 +139,18 @@ public sealed class BoxTests : IDisposable
         Assert.Equal(3, Waiting);
         Answer("box_rare", "accepted", Chips);
         game.Test.Play(0.5);
-        Assert.Equal(2, Waiting);
+        Assert.Equal((2, false), (Waiting, IsOpen));
+
+        // The next time, the player sees what was in it. At home that is at once.
+        var asked = backend.Requests.Count;
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
+        game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
+        Assert.Equal(("Rare 1 False", asked), (heard[0], backend.Requests.Count));
+        game.Test.Tap("rewardBox.later").Play(0.5);
+        game.Assume(state => state with { currentScene = SceneNames.Home });
+        game.Enqueue(new BoxOpenedLateAction("box_epic", []));
+        game.Test.Play(0.5);
+        Assert.True(IsOpen);
     }
 
     [Fact]

@@ -116,6 +116,9 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
 
     public void Save() => preferences.SaveSoon();
 
+    /// <summary>For what has to be on the disk before the game goes on.</summary>
+    public Task SaveFirst() => Task.Run(preferences.Save);
+
     public void Dispose() => preferences.Save();
 
     static long Number(string? text) => long.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0;
