@@ -3,10 +3,14 @@ namespace GinRummy.Game;
 /// <summary>
 /// Remembers the match that is being played. If the game is closed in the middle of it, the player hears at the next start what became of it.
 /// </summary>
-sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
+sealed class UnfinishedMatch(
+    Questions questions, Lazy<IBackendService> backend, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
     : IHomeNews
 {
-    /// <summary>The player's id, the match's id and the opponent's name, separated by spaces.</summary>
+    /// <summary>How long the start of the game waits for the server to book the match.</summary>
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(3);
+
+    /// <summary>The ids of the player, the match and the seat, and the opponent's name, separated by spaces.</summary>
     static readonly Setting<string?> Memory = new("unfinishedMatch");
 
     static readonly Query<Answer> Query = """
@@ -19,17 +23,33 @@ sealed class UnfinishedMatch(Questions questions, ILocalStorage storage, Localiz
 
     public HomeNewsTurn Turn => HomeNewsTurn.Match;
 
-    public void Remember(AppState state) =>
+    public void Remember(AppState state, string? seat) =>
         storage.Set(Memory,
-            $"{state.userProfile?.serverUserId} {state.gameState.tableId} {texts.NameOf(state.gameState.opponentProfile?.name)}");
+            $"{state.userProfile?.serverUserId} {state.gameState.tableId} {seat} {texts.NameOf(state.gameState.opponentProfile?.name)}");
 
     public void Forget() => storage.Set(Memory, null);
+
+    /// <summary>
+    /// Tells the server that the player won't come back to the match. Otherwise it would wait for them for a minute, and show until then
+    /// what they had before. If the match goes on in another window, nothing happens.
+    /// </summary>
+    public async Task Leave()
+    {
+        if (storage.Get(Memory)?.Split(' ', 4) is not [_, _, { Length: > 0 } seat, _]) return;
+        var notice = new Request(Protocol.LeaveNotice)
+        {
+            body = Protocol.Write("leaveGame", new { uuid = seat, isGone = true }),
+            timeout = patience,
+        };
+        try { await backend.Value.MakeRequest(notice); }
+        catch (ResponseException error) { error.Log(); }
+    }
 
     /// <summary>Asks the server how the match ended in which the game was closed.</summary>
     /// <returns>Whether there is something to tell.</returns>
     public async Task<bool> Ask(AppState state)
     {
-        if (message != null || storage.Get(Memory)?.Split(' ', 3) is not [var player, var match, var opponent]) return false;
+        if (message != null || storage.Get(Memory)?.Split(' ', 4) is not [var player, var match, _, var opponent]) return false;
         if (player != state.userProfile?.serverUserId) return false;
         Answer answer;
         try

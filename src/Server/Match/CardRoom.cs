@@ -116,10 +116,22 @@ sealed class CardRoom(World world) : Feature
     async Task TakeLeaveNotice(HttpContext context)
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
-        if (world.Identify(context) is { } player)
-            world.Turn(() => tables.Values.SelectMany(table => table.Seats)
-                .FirstOrDefault(seat => seat.Player == player && seat.Id == notice?.EventProperties?.Uuid)?.Leave());
+        if (world.Identify(context) is { } player && notice?.EventProperties is { } which)
+            await Task.WhenAny(world.Turn(() => Leave(player, which)), Task.Delay(patience));
         await context.Answer(StatusCodes.Status204NoContent);
+    }
+
+    /// <returns>Ends when the match is booked.</returns>
+    Task Leave(long player, LeaveNotice.Properties which)
+    {
+        foreach (var table in tables.Values)
+            if (table.Seats.FirstOrDefault(seat => seat.Player == player && seat.Id == which.Uuid) is { } seat
+                && !(which.IsGone && seat.IsThere))
+            {
+                seat.Leave();
+                return table.Booked;
+            }
+        return Task.CompletedTask;
     }
 
     /// <summary>
@@ -174,6 +186,7 @@ sealed class CardRoom(World world) : Feature
 
     sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)
     {
-        public sealed record Properties(string? Uuid);
+        /// <param name="IsGone">The player's game was closed, and has been started again. If they are at the table all the same, they stay.</param>
+        public sealed record Properties(string? Uuid, bool IsGone = false);
     }
 }

@@ -49,12 +49,12 @@ sealed class KeepWindowReducer : IReducer<ClosePopupAction>
 }
 
 /// <summary>While a match can be lost, the window asks before it closes, and the game remembers the match in case it ends anyway.</summary>
-sealed class GuardMatchCommand(ClosingWindow window, UnfinishedMatch unfinished) : ICommand<RoundSetupAction>
+sealed class GuardMatchCommand(ClosingWindow window, UnfinishedMatch unfinished, IGameServerService server) : ICommand<RoundSetupAction>
 {
     public void Execute(AppState state, RoundSetupAction action)
     {
         window.Guard();
-        unfinished.Remember(state);
+        unfinished.Remember(state, server.Seat);
     }
 }
 

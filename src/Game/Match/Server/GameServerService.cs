@@ -36,6 +36,9 @@ interface IGameServerService
 
     bool HasLeft { get; }
 
+    /// <summary>The id by which the server knows the player's place. Null in a match that can't be lost.</summary>
+    string? Seat { get; }
+
     /// <summary>Messages that can't be sent now are sent when the connection is back.</summary>
     void Send(string message);
 
@@ -57,8 +60,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// <summary>The connection, from the first attempt to open it until it is lost.</summary>
     IAtmosphereWebSocket? socket;
 
-    /// <summary>The id by which the server recognises the player on a new connection.</summary>
-    string? atmosphereTrackingId;
+    public string? Seat { get; private set; }
 
     int lastMessageId;
     bool isReady;
@@ -94,7 +96,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         if (HasLeft) return;
         HasLeft = true;
         Close();
-        if (atmosphereTrackingId != null) SendLeaveNotice().Forget();
+        if (Seat != null) SendLeaveNotice().Forget();
     }
 
     public void Dispose() => Disconnect();
@@ -139,7 +141,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
                 ("CMD", "OPEN_GAME_CONNECTION"),
                 ("X-Join-Table", JsonSerializer.Serialize(seat)),
                 ("X-Fixed-FE", request.frontend!),
-                ("X-Atmosphere-tracking-id", atmosphereTrackingId ?? "0"),
+                ("X-Atmosphere-tracking-id", Seat ?? "0"),
             ],
             quality.PingInterval);
     }
@@ -163,9 +165,9 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     /// <summary>Tells the server that the player has left, so that it doesn't wait for them.</summary>
     async Task SendLeaveNotice()
     {
-        var notice = Protocol.Write("leaveGame", new { uuid = atmosphereTrackingId });
+        var notice = Protocol.Write("leaveGame", new { uuid = Seat });
         var parameters = new Dictionary<string, string?> { ["X-Fixed-FE"] = request!.frontend };
-        try { await backend.MakeRequest(new("vl/gameserver/rest-dev/generic/leaveGame") { body = notice, parameters = parameters }); }
+        try { await backend.MakeRequest(new(Protocol.LeaveNotice) { body = notice, parameters = parameters }); }
         catch (ResponseException error) { error.Log(); }
     }
 
@@ -175,7 +177,7 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
     void Receive(string frame)
     {
         if (frame.Split('|', 2) is not [var head, var payload]) Log.Warn($"received data has no pipe: {frame}");
-        else if (payload.Length < head.Length) atmosphereTrackingId = head;
+        else if (payload.Length < head.Length) Seat = head;
         else
             try
             {
