@@ -114,6 +114,13 @@ sealed class Evening : IAsyncDisposable
 
     public ValueTask CloseServer() => server!.DisposeAsync();
 
+    /// <summary>Closes the server. The next game opens it again, as the program does.</summary>
+    public async Task ForgetServer()
+    {
+        await CloseServer();
+        server = null;
+    }
+
     /// <summary>Starts the program, or ends it and starts it again.</summary>
     public Evening Start()
     {

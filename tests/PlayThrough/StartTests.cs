@@ -84,6 +84,21 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task A_player_who_is_lost_is_told_so_before_another_one_begins()
+    {
+        await using var evening = new Evening();
+        evening.Start().Until(() => evening.IsHome);
+        evening.Backstage.SetBalance("gems", 4321);
+        evening.Quit();
+        await evening.ForgetServer();
+        foreach (var file in Directory.GetFiles(Path.Combine(evening.Folder, "server"), "players*")) File.WriteAllText(file, "What a mess!");
+        evening.Start().UntilShown("Begin anew");
+        Assert.Contains("Your saved game is damaged, and so is its copy. If you go on, you begin as a new player.", evening.Texts);
+        evening.Press("Begin anew").Until(() => evening.IsHome);
+        Assert.Equal(50, evening.State.hardCurrencyBalance);
+    }
+
+    [Fact]
     public async Task A_home_that_fails_is_tried_again_when_the_player_says_so()
     {
         await using var evening = await new Evening().OpenServer();

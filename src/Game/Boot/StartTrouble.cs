@@ -13,9 +13,10 @@ static class StartTrouble
         var (message, again) = (canvas.Add("Trouble").Fill(), new TaskCompletionSource());
         var panel = message.AddDialog(460);
         panel.AddTitle(Text("title"));
-        panel.AddBody(Text(ReasonOf(error)));
+        var reason = ReasonOf(error);
+        panel.AddBody(Text(reason));
         panel.AddText(error.Message, Look.Note);
-        var (quit, retry) = panel.AddChoice(Text("quit"), Text("again"));
+        var (quit, retry) = panel.AddChoice(Text("quit"), Text(reason == "lost" ? "anew" : "again"));
         quit.OnClick(canvas.Stage.Quit);
         retry.OnClick(again.SetResult);
         await again.Task;
@@ -27,6 +28,7 @@ static class StartTrouble
     static string ReasonOf(Exception error) => error switch
     {
         UnauthorizedAccessException => "denied",
+        InvalidDataException when error.Data.Contains("IsPlayerLost") => "lost",
         InvalidDataException => "damaged",
         _ when IsDiskFull(error) => "full",
         _ => "other",

@@ -120,8 +120,10 @@ sealed class Database : IDisposable
         if (!File.Exists(copy)) throw Lost();
     }
 
+    /// <summary>By this the game knows that it can begin, but with a new player.</summary>
     InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
-        + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".");
+        + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".")
+    { Data = { ["IsPlayerLost"] = true } };
 
     /// <summary>Takes damaged records from the copy.</summary>
     void Mend(Action<string> complain)
