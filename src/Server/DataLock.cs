@@ -33,7 +33,7 @@ sealed class DataLock : IDisposable
         {
             File.WriteAllText(keyFile, value!.Value.Key);
             File.WriteAllText(addressFile + ".new", value.Value.Address);
-            File.Move(addressFile + ".new", addressFile, overwrite: true);
+            Busy.Await(() => File.Move(addressFile + ".new", addressFile, overwrite: true));
         }
     }
 
@@ -44,7 +44,7 @@ sealed class DataLock : IDisposable
         try
         {
             taken = new(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            File.Delete(addressFile);
+            Busy.Await(() => File.Delete(addressFile));
             return true;
         }
         catch (IOException error) when (taken == null && CodeOf(error) == inUse) { return false; }

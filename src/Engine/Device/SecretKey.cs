@@ -15,7 +15,7 @@ static class SecretKey
 
     public static byte[] Load(string file, bool usesKeyStore)
     {
-        if (File.Exists(file) && Decode(File.ReadAllText(file)) is { } known) return known;
+        if (File.Exists(file) && Decode(SafeFile.ReadText(file)) is { } known) return known;
         if (usesKeyStore && FromKeyStore() is { } kept) return kept;
         if (Decode(SafeFile.ReadOrMake(file, Make)) is { } shared) return shared;
         var made = Make();

@@ -15,8 +15,8 @@ sealed record AppSetupFailedAction(BootError error) : Action;
 sealed class SetupAppProcess(
     CheckAppVersionProcess version, LoadUserDataProcess userData, UpdateLocaleProcess locale, InitializeAssetManagerProcess assets,
     CheckLinkedAccountProcess linkedAccount, PreloadShopAssetsProcess shopAssets, PreloadHomeProcess home,
-    UnfinishedMatch unfinished, ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher, DispatcherConfig boot,
-    IEventStreamDispatcher events)
+    UnfinishedMatch unfinished, ShopService shop, DeeplinkDispatcher links, LoadingProgressService progress, Dispatcher dispatcher,
+    DispatcherConfig boot, IEventStreamDispatcher events)
 {
     /// <summary>Ends with an <see cref="AppSetupProcessCompleteAction"/> or an <see cref="AppSetupFailedAction"/>.</summary>
     public async Task Execute()

@@ -20,8 +20,8 @@ sealed class KeepLateBoxReducer(IPopupService popups) : IReducer<BoxOpenedLateAc
 }
 
 /// <summary>
-/// Players who are at home see what was in the box. Elsewhere they aren't interrupted, and find the box at home, or among the next ones that
-/// they open.
+/// Players who are at home see what was in the box. Elsewhere they aren't interrupted, and find the box at home, or among the next ones
+/// that they open.
 /// </summary>
 sealed class ShowLateBoxCommand(IEventStreamDispatcher events) : ICommand<BoxOpenedLateAction>
 {

@@ -8,15 +8,10 @@ namespace GinRummy.Server;
 /// aside, and the copy takes its place; a damaged record is taken from the copy. If the folder can't be used, players are told why in plain
 /// words.
 /// </summary>
-sealed class Database : IDisposable
+sealed partial class Database : IDisposable
 {
     /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
     const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
-
-    /// <summary>A table or a column is unknown, which means that its name in the file is damaged.</summary>
-    const int Unknown = 1;
-
-    const string Damaged = ".damaged";
 
     readonly string? file, copy;
     SqliteConnection connection;
@@ -39,33 +34,6 @@ sealed class Database : IDisposable
 
     /// <summary>Signs the tokens. It survives restarts, and so do the tokens.</summary>
     public byte[] Secret { get; private set; } = [];
-
-    /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
-    SqliteConnection OpenIntact(Action<string> complain)
-    {
-        while (true)
-        {
-            var isCopy = TakeCopy();
-            try { return Open(complain); }
-            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase or Unknown
-                || error.SqliteErrorCode == ReadOnly && IsWritable(file!))
-            {
-                complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
-                PutAside(isCopy);
-            }
-        }
-    }
-
-    /// <summary>A damaged byte may say that the file is read-only.</summary>
-    static bool IsWritable(string file)
-    {
-        try
-        {
-            File.OpenWrite(file).Dispose();
-            return true;
-        }
-        catch (Exception error) when (error is IOException or UnauthorizedAccessException) { return false; }
-    }
 
     SqliteConnection Open(Action<string> complain)
     {
@@ -107,81 +75,6 @@ sealed class Database : IDisposable
         COMMIT;
         """);
 
-    /// <summary>
-    /// Puts a damaged file aside, to carry on with its copy. Without an intact copy the server says so and doesn't start; the next time it
-    /// starts with an empty file.
-    /// </summary>
-    /// <param name="isCopy">The file was taken from the copy, which is just as damaged.</param>
-    void PutAside(bool isCopy)
-    {
-        if (isCopy) File.Delete(file!);
-        var damaged = isCopy ? copy! : file!;
-        File.Move(damaged, damaged + Damaged, overwrite: true);
-        if (!File.Exists(copy)) throw Lost();
-    }
-
-    /// <summary>By this the game knows that it can begin, but with a new player.</summary>
-    InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
-        + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".")
-    { Data = { ["IsPlayerLost"] = true } };
-
-    /// <summary>Takes damaged records from the copy.</summary>
-    void Mend(Action<string> complain)
-    {
-        var unsealed = Rows(connection).Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
-        if (unsealed.Count == 0) return;
-        var damaged = unsealed[false].ToArray();
-        if (damaged.Length > 0) Draw(connection, file + Damaged);
-        var repair = new Repair(damaged, damaged.Length > 0 ? RowsOfCopy() : [], complain);
-        using var all = Begin();
-        foreach (var row in damaged) Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
-        foreach (var row in unsealed[true].Concat(repair.Mended)) Write(row.Kind, row.Key, row.State);
-        all.Commit();
-        if (repair.IsPlayerLost) throw Lost();
-    }
-
-    /// <summary>None if there is no copy, or it can't be read.</summary>
-    Row[] RowsOfCopy()
-    {
-        if (!File.Exists(copy)) return [];
-        try
-        {
-            using var reader = Connect(copy, SqliteOpenMode.ReadOnly);
-            reader.Open();
-            return [.. Rows(reader)];
-        }
-        catch (SqliteException) { return []; }
-    }
-
-    static IEnumerable<Row> Rows(SqliteConnection connection)
-    {
-        using var command = new SqliteCommand("SELECT kind, key, state FROM records", connection);
-        using var rows = command.ExecuteReader();
-        while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
-    }
-
-    /// <summary>
-    /// Puts the copy in place of a missing file: the program may have ended last time after putting the file aside, but before its copy was
-    /// there. An empty file, as a power cut may leave it, counts as missing.
-    /// </summary>
-    /// <returns>Whether there was a copy to take.</returns>
-    bool TakeCopy()
-    {
-        if (file == null || new FileInfo(file) is { Exists: true, Length: > 0 }) return false;
-        foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
-        if (!File.Exists(copy)) return false;
-        File.Copy(copy, file + ".new", overwrite: true);
-        PutInPlace(file + ".new", file);
-        return true;
-    }
-
-    /// <summary>Everything must be on the disk first: otherwise a power cut could leave an empty file under the new name.</summary>
-    static void PutInPlace(string draft, string file)
-    {
-        using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
-        File.Move(draft, file, overwrite: true);
-    }
-
     /// <summary>How many changes there have been since the file was opened.</summary>
     public long Changes => (long)Run("SELECT total_changes()")!;
 
@@ -210,6 +103,13 @@ sealed class Database : IDisposable
             copied = changes;
         }
         finally { File.Delete(draft); }
+    }
+
+    /// <summary>Everything must be on the disk first: otherwise a power cut could leave an empty file under the new name.</summary>
+    static void PutInPlace(string draft, string file)
+    {
+        using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
+        Busy.Await(() => File.Move(draft, file, overwrite: true));
     }
 
     /// <summary>Writes everything into another file.</summary>

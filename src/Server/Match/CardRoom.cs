@@ -186,7 +186,7 @@ sealed class CardRoom(World world) : Feature
 
     sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)
     {
-        /// <param name="IsGone">The player's game was closed, and has been started again. If they are at the table all the same, they stay.</param>
+        /// <param name="IsGone">The player's game was closed in the match, and started again. Who is at the table all the same stays.</param>
         public sealed record Properties(string? Uuid, bool IsGone = false);
     }
 }

@@ -1,0 +1,26 @@
+using System.Diagnostics;
+
+namespace GinRummy.Server;
+
+/// <summary>
+/// On Windows, a virus scanner or a backup may have a file open for a moment. Meanwhile nobody can move or delete it.
+/// </summary>
+static class Busy
+{
+    const int InUse = 32;
+
+    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+
+    /// <summary>Does something with a file as soon as that is possible.</summary>
+    public static void Await(Action act)
+    {
+        for (var start = Stopwatch.GetTimestamp(); ; Thread.Sleep(20))
+            try
+            {
+                act();
+                return;
+            }
+            catch (Exception error) when (OperatingSystem.IsWindows() && Stopwatch.GetElapsedTime(start) < patience
+                && (error is UnauthorizedAccessException || error is IOException && (error.HResult & 0xFFFF) == InUse)) { }
+    }
+}
