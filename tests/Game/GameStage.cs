@@ -37,6 +37,25 @@ sealed class GameStage : IDisposable
         }
     }
 
+    /// <summary>A game with nothing but its home, and what the test adds.</summary>
+    public static GameStage WithHome(Action<Bindings> install) => new(bindings =>
+    {
+        FrameworkInstaller.Install(bindings);
+        ConfigInstaller.Install(bindings);
+        NetworkInstaller.Install(bindings);
+        AssetInstaller.Install(bindings);
+        DeeplinkInstaller.Install(bindings);
+        InventoryInstaller.Install(bindings);
+        RewardsInstaller.Install(bindings);
+        ShopInstaller.Install(bindings);
+        HomeInstaller.Install(bindings);
+        InboxInstaller.Install(bindings);
+        MarketingInstaller.Install(bindings);
+        bindings.Single<SocialNotificationView>();
+        bindings.Single<SocialNotificationService>();
+        install(bindings);
+    });
+
     public TestStage Test { get; } = new();
     public Container Game { get; }
     public Dispatcher Dispatcher { get; }

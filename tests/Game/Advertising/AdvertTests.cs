@@ -10,7 +10,7 @@ public sealed class AdvertTests : IDisposable
 
     public AdvertTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             AudioInstaller.Install(bindings);
             ErrorInstaller.Install(bindings);

@@ -7,7 +7,7 @@ public sealed class ActiveEffectTests : IDisposable
 
     public ActiveEffectTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));

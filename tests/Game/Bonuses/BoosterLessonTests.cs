@@ -6,7 +6,7 @@ public sealed class BoosterLessonTests
     public void The_lesson_lends_boosters_and_is_done_when_the_player_confirms()
     {
         var backend = new FakeBackend();
-        using var game = TopBarTests.Start(bindings =>
+        using var game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<OnboardingService>();

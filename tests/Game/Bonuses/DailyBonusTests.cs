@@ -11,7 +11,7 @@ public sealed class DailyBonusTests : IDisposable
 
     public DailyBonusTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             AudioInstaller.Install(bindings);
             ErrorInstaller.Install(bindings);

@@ -13,7 +13,7 @@ public sealed class ClubTests : IDisposable
 
     public ClubTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ErrorInstaller.Install(bindings);
             MessageInstaller.Install(bindings);

@@ -9,7 +9,7 @@ public sealed class AlbumTests : IDisposable
 
     public AlbumTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
             bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));

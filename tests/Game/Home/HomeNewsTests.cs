@@ -9,7 +9,7 @@ public sealed class HomeNewsTests : IDisposable
 
     public HomeNewsTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             foreach (var turn in turns)
             {

@@ -5,7 +5,7 @@ public sealed class HomeTests
     [Fact]
     public void Features_add_their_own_items_to_the_home_screen()
     {
-        using var game = TopBarTests.Start(bindings =>
+        using var game = GameStage.WithHome(bindings =>
         {
             bindings.Single<Event>();
             bindings.Instance<IHomeShortcut>(new Shortcut("Missions"));
@@ -34,7 +34,7 @@ public sealed class HomeTests
     public void Pressing_back_twice_in_three_seconds_closes_the_game()
     {
         using var game =
-            TopBarTests.Start(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
+            GameStage.WithHome(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
         var hasLeft = false;
         game.App.AddListener<CloseApplicationAction>((_, _) => hasLeft = true);
         game.Open(SceneNames.Home).Test.Play(1);
@@ -53,7 +53,7 @@ public sealed class HomeTests
     [Fact]
     public void Presents_from_campaigns_are_counted_once_the_player_has_seen_them()
     {
-        using var game = TopBarTests.Start(_ => { });
+        using var game = GameStage.WithHome(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 8000, null));
@@ -76,7 +76,7 @@ public sealed class HomeTests
     [Fact]
     public void What_the_player_gets_is_counted_up()
     {
-        using var game = TopBarTests.Start(_ => { });
+        using var game = GameStage.WithHome(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 1000, null));

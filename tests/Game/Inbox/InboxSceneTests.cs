@@ -10,7 +10,7 @@ public sealed class InboxSceneTests : IDisposable
 
     public InboxSceneTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
             bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));

@@ -7,7 +7,7 @@ public sealed class InventorySceneTests : IDisposable
 
     public InventorySceneTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Single<OnboardingService>();
             bindings.Single<TablesService>();

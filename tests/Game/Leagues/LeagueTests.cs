@@ -9,7 +9,7 @@ public sealed class LeagueTests : IDisposable
 
     public LeagueTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));

@@ -8,7 +8,7 @@ public sealed class MarketingTests : IDisposable
 
     public MarketingTests()
     {
-        game = TopBarTests.Start(bindings => bindings.Single<PlayerStatisticsService>());
+        game = GameStage.WithHome(bindings => bindings.Single<PlayerStatisticsService>());
         EngineConsole.Written += Hear;
     }
 

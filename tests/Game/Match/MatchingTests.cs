@@ -11,7 +11,7 @@ public sealed class MatchingTests : IDisposable
 
     public MatchingTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ErrorInstaller.Install(bindings);
             AudioInstaller.Install(bindings);

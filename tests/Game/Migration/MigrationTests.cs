@@ -9,7 +9,7 @@ public sealed class MigrationTests : IDisposable
 
     public MigrationTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Single<LoadUserDataProcess>();

@@ -8,7 +8,7 @@ public sealed class ProfilePageTests : IDisposable
 
     public ProfilePageTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ProfileInstaller.Install(bindings);
             ClubsInstaller.Install(bindings);

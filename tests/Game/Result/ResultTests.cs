@@ -9,7 +9,7 @@ public sealed class ResultTests : IDisposable
 
     public ResultTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ErrorInstaller.Install(bindings);
             AudioInstaller.Install(bindings);

@@ -4,7 +4,7 @@ public sealed class SettingsTests
 {
     static readonly string[] switches = ["Music", "Sound", "Motion", "Fan", "Lock"];
 
-    static GameStage Start() => TopBarTests.Start(bindings =>
+    static GameStage Start() => GameStage.WithHome(bindings =>
     {
         AudioInstaller.Install(bindings);
         SettingsInstaller.Install(bindings);

@@ -7,7 +7,7 @@ public sealed class LinkedOfferTests : IDisposable
 
     public LinkedOfferTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
             bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));

@@ -7,7 +7,7 @@ public sealed class InvitationTests : IDisposable
 
     public InvitationTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ConfigInstaller.Install(bindings);
             ErrorInstaller.Install(bindings);

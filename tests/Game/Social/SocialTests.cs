@@ -10,7 +10,7 @@ public sealed class SocialTests : IDisposable
 
     public SocialTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             ErrorInstaller.Install(bindings);
             AudioInstaller.Install(bindings);

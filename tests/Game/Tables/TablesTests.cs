@@ -9,7 +9,7 @@ public sealed class TablesTests : IDisposable
 
     public TablesTests()
     {
-        game = TopBarTests.Start(bindings =>
+        game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);

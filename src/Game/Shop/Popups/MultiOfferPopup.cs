@@ -146,7 +146,9 @@ sealed class ShowLinkedOfferReducer : IReducer<ShowLinkedOfferAction>
 {
     public AppState Reduce(AppState state, ShowLinkedOfferAction action) => state with
     {
-        pendingShopItems = [action.item], lastShopError = PurchaseError.None, isPurchaseDecided = action.isDecided,
+        pendingShopItems = [action.item],
+        lastShopError = PurchaseError.None,
+        isPurchaseDecided = action.isDecided,
     };
 }
 
