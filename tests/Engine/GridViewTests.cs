@@ -51,6 +51,18 @@ public class GridViewTests
         Assert.All(grid.Object.All<Tile>().Where(cell => cell.IsRunning), cell => Assert.False(cell.Item.StartsWith('#')));
     }
 
+    [Fact]
+    public void Items_keep_their_cells_when_the_grid_is_refreshed()
+    {
+        string[] items = ["#1", "a", "b", "c", "d", "#2", "e"];
+        grid.SetItems(items);
+        test.Frame();
+        var before = items.Select(grid.CellOf).ToArray();
+        grid.SetItems(items);
+        test.Frame();
+        Assert.Equal(before, items.Select(grid.CellOf));
+    }
+
     sealed class Heading : Row<string>
     {
         public override bool Accepts(string item) => item.StartsWith('#');

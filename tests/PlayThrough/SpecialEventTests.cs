@@ -49,8 +49,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
             Assert.Equal((2, hearts), (visitor.Climb.progress, visitor.Climb.remainingAttempts));
         }
         visitor.Press("Give up");
-        // A second tap that was meant for giving up pays for no other climb.
-        evening.UntilShown("Win 5 matches before you lose 3").Pass(0.3);
+        // Impatient taps that were meant for giving up pay for no other climb.
+        evening.UntilShown("Win 5 matches before you lose 3").Pass(0.8);
         evening.Press(evening.Texts.First(text => text.StartsWith("Go in for"))).Pass(2);
         Assert.Equal(chips, evening.State.softCurrencyBalance);
 

@@ -117,7 +117,8 @@ public sealed class GridView<T> : Component
 
         protected override void Leave()
         {
-            foreach (var cell in cells) grid.Free(cell);
+            // The last one first, so that each cell gets its item back when the grid is only refreshed.
+            for (var i = cells.Count - 1; i >= 0; i--) grid.Free(cells[i]);
             cells.Clear();
         }
 

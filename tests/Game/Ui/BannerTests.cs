@@ -38,6 +38,20 @@ public sealed class BannerTests : IDisposable
     }
 
     [Fact]
+    public void A_late_tap_on_a_banner_does_not_hit_the_button_below_it()
+    {
+        var place = first.Panel.AddButton("Yes").At(0, 20).Object;
+        first.Show().Forget();
+        game.Test.Play(1);
+        var finger = place.WorldBounds.Center;
+        first.Hide().Forget();
+        game.Test.PlayUntil(() => game.Test.Stage.Pointer.Hit(finger)?.Scene != game.Test.Stage.Overlay).Play(0.3).TapAt(finger);
+        Assert.Equal(0, taps);
+        game.Test.Play(0.3).TapAt(finger);
+        Assert.Equal(1, taps);
+    }
+
+    [Fact]
     public void Banners_are_hidden_while_the_player_opens_a_box()
     {
         first.Show().Forget();
