@@ -113,8 +113,8 @@ public sealed partial class SceneObject
     bool RestsItself => restsUntil > 0 && Stage.Time.GetTimestamp() < restsUntil;
 
     /// <summary>
-    /// Ignores taps on the object for a moment. For objects that have just appeared under the player's finger, or whose meaning has just
-    /// changed: players can't have noticed that yet.
+    /// Ignores taps on the object for a moment. A tap that was meant for something else in the same place is ignored anyway. This is for a
+    /// button that now does something else, and for questions that come up by themselves and cost something.
     /// </summary>
     public void Rest(float seconds = 0.5f) =>
         restsUntil = Stage.Time.GetTimestamp() + (long)(seconds * Stage.Time.TimestampFrequency);
