@@ -19,7 +19,7 @@ sealed record ActiveEffect(string type, string id, long expireTs, long? nextClai
 }
 
 /// <summary>Knows the player's current effects. There are none until the player's document has been loaded.</summary>
-sealed class ActiveEffectService(Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+sealed class ActiveEffectService(Questions questions, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<EffectsData> Query = Document.Query<EffectsData>("activeEffects");
 
@@ -32,7 +32,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
 
     public IReadOnlyList<ActiveEffect> All { get; private set; } = [];
 
-    public long Now => (long)clock.Now;
+    public long Now => (long)serverTime.Now;
 
     public void SetData(ActiveEffectsDTO[]? effects, ActiveEffectsConfigDTO? configuration)
     {
@@ -83,7 +83,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService clock, 
         timers.Stop(timer);
         timer = null;
         if (All.Count == 0) return;
-        var left = All.Min(effect => effect.expireTs) - clock.Now;
+        var left = All.Min(effect => effect.expireTs) - serverTime.Now;
         timer = timers.StartTimer(Math.Max(0, (float)left), () => Replace([.. All.Where(effect => effect.expireTs > Now)]));
     }
 

@@ -54,7 +54,7 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
 }
 
 sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts,
-    IServerTimeService clock)
+    IServerTimeService serverTime)
     : ICommand<SceneReadyAction>
 {
     const int Own = 8, Moving = 5;
@@ -92,7 +92,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         {
             divisionId = "1",
             seasonId = "1067",
-            endTs = (long)clock.Now + Hours * 60 * 60,
+            endTs = (long)serverTime.Now + Hours * 60 * 60,
             participatedBefore = true,
             divisionInstanceInfo = new()
             {

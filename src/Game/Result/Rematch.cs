@@ -130,13 +130,13 @@ sealed class RematchView
     readonly Label words;
     readonly Button button;
     readonly Countdown time;
-    readonly IServerTimeService clock;
+    readonly IServerTimeService serverTime;
     readonly IEventStreamDispatcher events;
     Action? wanted, late;
 
-    public RematchView(SceneObject canvas, IServerTimeService clock, IEventStreamDispatcher events)
+    public RematchView(SceneObject canvas, IServerTimeService serverTime, IEventStreamDispatcher events)
     {
-        (this.clock, this.events) = (clock, events);
+        (this.serverTime, this.events) = (serverTime, events);
         panel = canvas.Add<Image>("Rematch").Show(Look.Dialog).Size(500, 92).At(Corner.Bottom, 0, 146).Hidden().Object;
         words = panel.AddText("", Look.OnTab, Corner.Left);
         words.Fit = new(SingleLine: true, Shrinks: true);
@@ -153,7 +153,7 @@ sealed class RematchView
         (wanted, late) = (choice, tooLate);
         words.Fill(20, 12, 160, 38);
         button.SetText(label).Hidden(false);
-        time.Show((long)clock.Now + seconds);
+        time.Show((long)serverTime.Now + seconds);
     }
 
     /// <summary>Shows a text without a button.</summary>

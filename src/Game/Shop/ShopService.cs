@@ -9,7 +9,7 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action, IMayGoUnheard;
 /// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(
     IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
-    Stage stage, IServerTimeService clock, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
+    Stage stage, IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>How long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
@@ -54,7 +54,7 @@ sealed class ShopService(
     void RenewWhenOfferEnds()
     {
         timers.Stop(renewal);
-        var now = clock.Now;
+        var now = serverTime.Now;
         var ends = shopConfig.Items.Select(item => item.endTimestamp).Where(end => end > now).ToArray();
         renewal = ends.Length == 0 ? null : timers.StartTimer((float)(ends.Min() - now) + 1, () => UpdatePackages().Forget());
     }

@@ -98,7 +98,7 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
 }
 
 /// <summary>Somebody wants to be friends with the player.</summary>
-sealed class InvitationCell(SocialView view, LocalizationService texts, IServerTimeService time) : Row<SocialItem>
+sealed class InvitationCell(SocialView view, LocalizationService texts, IServerTimeService serverTime) : Row<SocialItem>
 {
     PlayerTag player = null!;
     Button yes = null!, no = null!;
@@ -118,7 +118,7 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
 
     protected override void Show(SocialItem item)
     {
-        var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, time.Now);
+        var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, serverTime.Now);
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
         player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
         yes.SetBusy(item.IsBusy);

@@ -10,7 +10,7 @@ sealed class SocialView
     readonly Button invite;
     SocialTabType shown;
 
-    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService time, IPopupService popups,
+    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService serverTime, IPopupService popups,
         IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
@@ -18,7 +18,7 @@ sealed class SocialView
         {
             var list = lists[tab] = canvas.AddGrid<SocialItem>(PerLine, item => item.Kind switch
             {
-                SocialItemKind.Invitation => new InvitationCell(this, texts, time),
+                SocialItemKind.Invitation => new InvitationCell(this, texts, serverTime),
                 SocialItemKind.Invite => new InviteCell(events),
                 SocialItemKind.Friend => new FriendCell(this, texts),
                 SocialItemKind.Opponent => new OpponentCell(this, texts),

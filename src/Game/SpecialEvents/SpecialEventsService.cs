@@ -10,7 +10,7 @@ sealed record SpecialEventsChangedAction : Action, IMayGoUnheard;
 
 /// <summary>Knows the events, and how far the player has come in them. The server decides; its clock says what is open.</summary>
 sealed class SpecialEventsService(
-    Changes changes, Questions questions, IServerTimeService clock, TimerService timers, IEventStreamDispatcher events)
+    Changes changes, Questions questions, IServerTimeService serverTime, TimerService timers, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
@@ -38,7 +38,7 @@ sealed class SpecialEventsService(
     public void SetData(SpecialEventsWinStreakDTO? block)
     {
         specialEvents = block?.events ?? [];
-        seen = clock.Now;
+        seen = serverTime.Now;
         Watch();
         events.Enqueue(new SpecialEventsChangedAction());
     }
@@ -48,12 +48,12 @@ sealed class SpecialEventsService(
         timers.Stop(watch);
         watch = null;
         var next = specialEvents.SelectMany(one => one.Dates).Where(date => date > seen).DefaultIfEmpty().Min();
-        if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - clock.Now + 0.01, 0, LongestWait), Tick);
+        if (next > 0) watch = timers.StartTimer((float)Math.Clamp(next - serverTime.Now + 0.01, 0, LongestWait), Tick);
     }
 
     void Tick()
     {
-        var (before, now) = (seen, clock.Now);
+        var (before, now) = (seen, serverTime.Now);
         seen = now;
         watch = null;
         foreach (var ended in specialEvents.Where(
@@ -66,14 +66,14 @@ sealed class SpecialEventsService(
     public SpecialEventData? GetSpecialEvent(string? name) => specialEvents.FirstOrDefault(one => one.eventName == name);
 
     /// <summary>The state of an event; None if there is no such event.</summary>
-    public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(clock.Now) ?? SpecialEventState.None;
+    public SpecialEventState GetSpecialEventState(string? name) => GetSpecialEvent(name)?.StateAt(serverTime.Now) ?? SpecialEventState.None;
 
     /// <summary>The events that are shown at home.</summary>
     public IEnumerable<SpecialEventData> GetActiveSpecialEvents() =>
-        specialEvents.Where(one => one.StateAt(clock.Now) is SpecialEventState.Teasing or SpecialEventState.Started);
+        specialEvents.Where(one => one.StateAt(serverTime.Now) is SpecialEventState.Teasing or SpecialEventState.Started);
 
     public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() =>
-        specialEvents.Where(one => one.StateAt(clock.Now) == SpecialEventState.Started);
+        specialEvents.Where(one => one.StateAt(serverTime.Now) == SpecialEventState.Started);
 
     /// <summary>Where a ticket pays for entry now; null: nowhere.</summary>
     public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)

@@ -36,17 +36,17 @@ sealed class Countdown : Component
         Object.Active = endTs is > 0 and < Never;
         if (!Object.Active) return this;
         var services = Object.Above<Context>()!.Container!;
-        var (texts, clock) = (services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>());
-        running = Stage.Routines.Start(Run(endTs!.Value, texts, clock), this);
+        var (texts, serverTime) = (services.Resolve<LocalizationService>(), services.Resolve<IServerTimeService>());
+        running = Stage.Routines.Start(Run(endTs!.Value, texts, serverTime), this);
         return this;
     }
 
-    IEnumerator<object?> Run(long endTs, LocalizationService texts, IServerTimeService clock)
+    IEnumerator<object?> Run(long endTs, LocalizationService texts, IServerTimeService serverTime)
     {
         var format = new CountdownText(Key, texts);
         for (var hasRun = false; ; hasRun = true)
         {
-            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - clock.Now));
+            var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - serverTime.Now));
             // Seconds are rounded up, so that 0:00 doesn't appear before the time is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
