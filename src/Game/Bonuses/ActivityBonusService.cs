@@ -32,10 +32,11 @@ static class ActivityBonusTypes
 sealed class ActivityBonusService(
     Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
 {
-    static readonly Mutation<ClaimedActivityBonus> Mutation = $$"""
-        mutation($type:String!, $source:String) {claimActivityBonusOfType(type:$type, source:$source)
-        {nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } } }
-        """;
+    const string Claimed = $$"""{nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } }""";
+
+    static readonly Mutation<ClaimedActivityBonus>
+        FromAnywhere = $"mutation($type:String!) {{claimActivityBonusOfType(type:$type) {Claimed} }}",
+        FromSource = $"mutation($type:String!, $source:String) {{claimActivityBonusOfType(type:$type, source:$source) {Claimed} }}";
 
     TimerTask? timer;
 
@@ -66,7 +67,8 @@ sealed class ActivityBonusService(
     {
         try
         {
-            var claimed = await changes.Ask(Mutation, present => present.goodsUpdates.Count > 0 ? present : null, new { type, source });
+            var claimed = await changes.Ask(source == null ? FromAnywhere : FromSource,
+                present => present.goodsUpdates.Count > 0 ? present : null, source == null ? new { type } : new { type, source });
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
             events.Enqueue(new ClaimedActivityBonusAction(type, claimed));
         }

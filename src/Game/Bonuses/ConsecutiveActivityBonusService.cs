@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class ConsecutiveActivityBonusService(Changes changes)
 {
     static readonly Mutation<Grant> Mutation = $$"""
-        mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.Fields}} } } }
+        mutation {grantConsecutiveActivityBonus {status shopGoodUpdates { {{GoodsUpdate.RewardFields}} } } }
         """;
 
     bool isPending;

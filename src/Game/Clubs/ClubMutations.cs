@@ -22,7 +22,7 @@ static class ClubMutations
         "mutation ($clubId: String!) { clubsJoinPublicClub(clubId:$clubId) {clubInfo { clubId } status } }";
 
     public static readonly Mutation<ClubMissionAnswer> ClaimMissionReward =
-        $$"""mutation($missionId:String!) { clubsMissionClaimReward(missionId:$missionId) { goodsUpdates { {{GoodsUpdate.Fields}} } status } }""";
+        $$"""mutation($missionId:String!) { clubsMissionClaimReward(missionId:$missionId) { goodsUpdates { {{GoodsUpdate.RewardFields}} } status } }""";
 
     public static readonly Mutation<string>
         SendJoinRequest = "mutation ($clubId: String!) { clubsSendJoinRequest(clubId:$clubId) }",

@@ -119,6 +119,9 @@ sealed partial record ClubMissionDTO
     public string id = "", name = "";
     public int clubProgress, memberProgress;
 
+    /// <summary>The highest tier that the club has reached; 0: none.</summary>
+    public int currentTier;
+
     /// <summary>How much a member must contribute to get the reward.</summary>
     public int qualifyAtProgress;
 
@@ -201,27 +204,36 @@ static class ClubFields
 {
     public const string
         Emblem = "emblem {color shape symbol}",
+        Card = $"clubId name {Emblem} currentMemberAmount maxMembers",
         Info = $"clubId currentLeaderboardSeasonScore name type description {Emblem} language leaderboardSeasonWonCounter currentMemberAmount maxMembers",
-        User = $$"""
-            user {userId onlineStatus leagues {divisionId} profile { {{ProfileResponseData.Fields}} }
-            publicInventory { {{PublicFace.Fields}} } }
+        Person = $$"""
+            userId leagues {divisionId} profile { {{ProfileResponseData.Fields}} } publicInventory { {{PublicFace.Fields}} }
             """,
-        Member = $"leaderboardScore leaderboardScoreConsidered memberType {User} mission {{progress qualifiedForReward}}",
-        Invitation = $"allowedToCancel clubName clubId expireTs {User}",
+        // Every club shows who is online, whether it is the player's own or not, and before it is loaded again.
+        Member = $$"""leaderboardScore leaderboardScoreConsidered memberType user { {{Person}} onlineStatus}""",
+        // Only members of the player's own club have a part in its mission.
+        OwnMember = $"{Member} mission {{progress qualifiedForReward}}",
         Rewards = "rewards {amount name}",
-        Mission = $"clubProgress endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
+        Mission = $"clubProgress currentTier endTsInSec id memberProgress name qualifyAtProgress {Rewards} tiers {{goal {Rewards} tier}} topContributor {{contribution userId}}",
         Membership = $$"""
-            missions {current { {{Mission}} } previous { {{Mission}} } } clubInfo { {{Info}} } invitationsToJoinSent { {{Invitation}} }
-            requestsToJoinReceived { {{Invitation}} } memberInfo { {{Member}} } members { {{Member}} }
+            missions {current { {{Mission}} } previous { {{Mission}} } } clubInfo { {{Info}} }
+            invitationsToJoinSent {allowedToCancel clubName expireTs user { {{Person}} } }
+            requestsToJoinReceived {allowedToCancel clubName user { {{Person}} } } memberInfo {memberType user {userId} }
+            members { {{OwnMember}} }
             """,
+        // The inbox shows how long an invitation to the player is valid.
         Clubs = $$"""
             defaultLanguage availableLanguages fees {clubCreationTicketPurchasable {productId} }
-            invitationsToJoinReceived { {{Invitation}} } requestToJoinSent { {{Invitation}} }
+            invitationsToJoinReceived {allowedToCancel clubName clubId expireTs user {userId profile {name} } }
+            requestToJoinSent {allowedToCancel clubName clubId expireTs user {userId} }
             clubInfoList { {{Info}} } membership { {{Membership}} }
             """,
-        Winner = $"clubExists clubId clubName {Emblem} score rank leaderboardSeasonWonCounter",
-        Ranking = $$"""currentClubRanking {clubInfo { {{Info}} } rank} endTs previousSeasonWinnerClub { {{Winner}} }""",
-        Season = $$"""usersClubRanking { {{Winner}} } winners { {{Winner}} }""";
+        Winner = $"clubExists clubId clubName {Emblem} score leaderboardSeasonWonCounter",
+        Ranking = $$"""
+            currentClubRanking {clubInfo {clubId name {{Emblem}} currentLeaderboardSeasonScore leaderboardSeasonWonCounter} rank} endTs
+            previousSeasonWinnerClub { {{Winner}} }
+            """,
+        Season = $$"""usersClubRanking { {{Winner}} rank} winners { {{Winner}} rank}""";
 }
 
 partial record VelloranUserData

@@ -93,6 +93,7 @@ sealed record LeagueDataResponseUser
 
 partial record VelloranUserData
 {
+    // The faces and the amounts are asked for at the start, too: the league can be opened before it is loaded again.
     [Asks($$"""
         consecutiveParticipationInHighestDivInfo {collectable goal maxConsecutiveParticipationAmountInHighestDivision} divisionId
         endTs seasonId participatedBefore previousSeasonRankingEntries {points position user {userId} } divisionInfo

@@ -7,7 +7,7 @@ sealed class SeasonEndService(Changes changes)
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
     static readonly Mutation<LeaguesResultData> Loyalty = $$"""
-        mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }
         """;
 
     string? lastConfirmedSeasonId;

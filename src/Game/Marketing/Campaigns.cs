@@ -31,7 +31,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
 {
     static readonly Mutation<List<LandingReward>> Mutation = $$"""
         mutation($actions:[String]) {grantLandingRewards(actions:$actions)
-        {actionName status shopGoodUpdate { {{GoodsUpdate.Fields}} } } }
+        {actionName status shopGoodUpdate {changeAmount item {name amount} } } }
         """;
 
     /// <param name="campaign">One or more, with commas between them.</param>

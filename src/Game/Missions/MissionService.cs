@@ -30,12 +30,14 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     static readonly Query<AllUserData> Fetch = Document.Query<AllUserData>("missions", "quest");
     static readonly Mutation<MissionData> Skip = $$"""mutation($id:String) {skipMission(id:$id) { {{MissionData.Fields}} } }""";
+
+    // The missions that are left come back in full, since they take the place of those that the game knows.
     static readonly Mutation<ClaimedMission> Claim = $$"""
         mutation($id:String) {claimMission(id:$id) {status currentMissions { {{Mission.Fields}} } {{Goods}}
         questUpdate {newQuest status info { {{WeeklyQuestInfo.Fields}} } rewardsInfo {status grantedRewardsPerStep {step {{Goods}} } } } } }
         """;
     static readonly Mutation<ClaimedExtra> ClaimExtra =
-        $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal {{Goods}} } } }""";
+        $$"""mutation {missionClaimRewardForReachingFinishedMissionsAmount {status rewardsPerGoal {goal goodsUpdates { {{GoodsUpdate.RewardFields}} } } } }""";
 
     /// <summary>
     /// Seconds between two requests for missions. A server whose clock is wrong may answer with missions that are over already.

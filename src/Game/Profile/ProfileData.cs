@@ -20,7 +20,7 @@ sealed record OwnProfileData : ProfileResponseData
 /// <summary>The picture that a player wears, and its frame.</summary>
 record PublicFace
 {
-    public const string Fields = $$"""activeAvatar { {{InventoryItem.Fields}} } activeAvatarFrame { {{InventoryItem.Fields}} }""";
+    public const string Fields = "activeAvatar {clientConfig} activeAvatarFrame {clientConfig}";
 
     public InventoryItem? activeAvatar, activeAvatarFrame;
 }
@@ -28,9 +28,11 @@ record PublicFace
 /// <summary>What everybody can see of a player's things.</summary>
 sealed record PublicInventory : PublicFace
 {
-    public new const string Fields = $$"""
-        {{PublicFace.Fields}} activeCardback { {{InventoryItem.Fields}} } activeIngameBackground { {{InventoryItem.Fields}} }
-        """;
+    /// <summary>What others see when they meet the player.</summary>
+    public const string MeetingFields = $"{PublicFace.Fields} activeCardback {{clientConfig}}";
+
+    /// <summary>What the player's profile shows.</summary>
+    public new const string Fields = $"{PublicFace.Fields} activeCardback {{name clientConfig}} activeIngameBackground {{name clientConfig}}";
 
     public InventoryItem? activeCardback, activeIngameBackground;
 }
@@ -59,7 +61,7 @@ sealed record AchievementItemsDTO
 
 sealed record AchievementItemDTO
 {
-    public const string Fields = $$"""item { {{InventoryItem.Fields}} } itemCounter""";
+    public const string Fields = "item {name clientConfig} itemCounter";
 
     public InventoryItem item = new();
     public int itemCounter;

@@ -33,11 +33,15 @@ sealed record PublicCollections(AlbumOverviewDTO? currentAlbumOverview = null);
 /// <summary>Asks the server about players, and has it change this one. Answers aren't cached, so each is fresh.</summary>
 sealed class ProfileService(Questions questions, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Query<UsersData> Users = $$"""query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}} } }""";
+    static readonly Query<UsersData> Users = $$"""
+        query ($userIds: [String]) {users(userIds: $userIds) { {{BuddyUserProfile.Fields}}
+        publicInventory { {{PublicInventory.MeetingFields}} } } }
+        """;
 
     static readonly Query<UserData> Profile = $$"""
-        query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} challengeAuthorizationStatus
-        leagues {divisionId divisionInstanceInfo {position} } clubs {status membership {clubInfo { {{ClubFields.Info}} } } }
+        query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} buddyStatus onlineStatus
+        xp {status {level total} } publicInventory { {{PublicInventory.Fields}} } challengeAuthorizationStatus
+        leagues {divisionId divisionInstanceInfo {position} } clubs {status membership {clubInfo { {{ClubFields.Card}} } } }
         collections {currentAlbumOverview { {{AlbumOverviewDTO.Fields}} } } achievementItems { {{AchievementItemsDTO.Fields}} }
         statistics { {{PlayerProfileStatisticsDTO.Fields}} } } }
         """;

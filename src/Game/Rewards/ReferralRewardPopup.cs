@@ -32,7 +32,7 @@ sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess pro
 sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<Collected> Mutation =
-        $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+        $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
 
     Task<List<GoodsUpdate>>? latest;
 

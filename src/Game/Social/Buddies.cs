@@ -6,7 +6,7 @@ sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvita
 
 sealed record BuddyInvitation
 {
-    public const string Fields = $$"""validUntil user { {{BuddyUserProfile.Fields}} }""";
+    public const string Fields = $"validUntil user {{{BuddyUserProfile.StrangerFields}}}";
 
     public long validUntil;
     public BuddyUserProfile user = new();
@@ -15,10 +15,15 @@ sealed record BuddyInvitation
 /// <summary>What the game knows about another player.</summary>
 record BuddyUserProfile
 {
-    public const string Fields = $$"""
-        userId buddyStatus onlineStatus xp {status {level total} } profile { {{ProfileResponseData.Fields}} }
-        publicInventory { {{PublicInventory.Fields}} }
+    public const string Fields = $$"""userId profile { {{ProfileResponseData.Fields}} }""";
+
+    /// <summary>For players who may become friends.</summary>
+    public const string StrangerFields = $$"""
+        {{Fields}} buddyStatus xp {status {level} } publicInventory { {{PublicFace.Fields}} }
         """;
+
+    /// <summary>For friends, who can be challenged when they are online.</summary>
+    public const string FriendFields = $$"""{{Fields}} onlineStatus publicInventory { {{PublicInventory.MeetingFields}} }""";
 
     public string userId = "";
 

@@ -9,7 +9,10 @@ sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 /// <summary>Loads another player's profile, however long that takes. News about players who can't be found is dropped.</summary>
 sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
 {
-    static readonly Query<UserData> Query = $$"""query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}} } }""";
+    static readonly Query<UserData> Query = $$"""
+        query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}}
+        buddyStatus xp {status {level} } publicInventory { {{PublicInventory.MeetingFields}} } } }
+        """;
 
     public Task<BuddyUserProfile?> Execute(string? userId) => changes.Once($"who is {userId}", async () =>
     {

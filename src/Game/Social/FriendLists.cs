@@ -22,42 +22,32 @@ sealed record FriendListResponseErrorAction : Action;
 /// </summary>
 sealed class RequestFriendListProcess(Questions questions, InboxService inbox, DispatcherConfig screen, Scene scene)
 {
-    const string
-        Buddies = $$"""buddies(offset:$offset, limit:$limit) { {{BuddyUserProfile.Fields}} }""",
-        ByStatus = $$"""filteredBuddies(online:$online, busy:$busy, offline:$offline) { {{BuddyUserProfile.Fields}} }""";
-
+    /// <summary>New friends are asked for with their online status, like the others: without it, nobody could challenge them.</summary>
     static readonly Query<FirstPageData> FirstPage = $$"""
-        query ($newFriends:[String], $offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {
-        users(userIds:$newFriends) { {{BuddyUserProfile.Fields}} }
-        me { {{Buddies}} {{ByStatus}} opponentHistory { {{BuddyUserProfile.Fields}} }
-        buddyInvitations {receivedInvitations { {{BuddyInvitation.Fields}} } } } }
+        query ($newFriends:[String], $online:Boolean, $busy:Boolean, $offline:Boolean) {
+        users(userIds:$newFriends) { {{BuddyUserProfile.FriendFields}} }
+        me {filteredBuddies(online:$online, busy:$busy, offline:$offline) { {{BuddyUserProfile.FriendFields}} }
+        opponentHistory { {{BuddyUserProfile.StrangerFields}} } buddyInvitations {receivedInvitations { {{BuddyInvitation.Fields}} } } } }
         """;
 
     static readonly Query<LaterPageData> LaterPage =
-        $$"""query ($offset:Int, $limit:Int, $online:Boolean, $busy:Boolean, $offline:Boolean) {me { {{Buddies}} {{ByStatus}} } }""";
+        $$"""query ($offset:Int, $limit:Int) {me {buddies(offset:$offset, limit:$limit) { {{BuddyUserProfile.FriendFields}} } } }""";
 
     public async Task Execute(int startIndex, int batchSize)
     {
         var newFriends = inbox.GetNewFriends();
-        var variables = new
-        {
-            newFriends = startIndex == 0 ? newFriends : [],
-            offset = startIndex,
-            limit = batchSize,
-            online = true,
-            busy = true,
-            offline = true
-        };
         try
         {
             if (startIndex > 0)
             {
-                Answer(Page(await questions.Ask(new(LaterPage, variables), (LaterPageData data) => data.me?.buddies), []));
+                var later = new { offset = startIndex, limit = batchSize };
+                Answer(Page(await questions.Ask(new(LaterPage, later), (LaterPageData data) => data.me?.buddies), []));
                 return;
             }
-            var data = await questions.Ask(new(FirstPage, variables), (FirstPageData data) => data.me?.buddies == null ? null : data);
+            var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
+                (FirstPageData data) => data.me?.filteredBuddies == null ? null : data);
             var me = data.me!;
-            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies ?? [], data.users ?? []),
+            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies!, data.users ?? []),
                 me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
@@ -85,8 +75,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
     sealed record FirstPageData(Lists? me, List<BuddyUserProfile>? users);
 
     sealed record Lists(
-        List<BuddyUserProfile>? buddies, List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory,
-        BuddyInvitationLists? buddyInvitations);
+        List<BuddyUserProfile>? filteredBuddies, List<BuddyUserProfile>? opponentHistory, BuddyInvitationLists? buddyInvitations);
 }
 
 /// <summary>

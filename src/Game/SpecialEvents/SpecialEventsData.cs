@@ -116,7 +116,7 @@ partial record VelloranUserData
         freeEntryFeeTicketNames entryFeePurchasable { {{ShopPurchasable.Fields}} } maxAmountOfLevels modeName modeId
         rewardsForLevel {level rewards {amount name} } highlightFinalReward isDefaultMode
         userEntry {lastGameLost lastRewardedTier progress remainingAttempts restartPossible
-        purchasableForNewAttempt { {{ShopPurchasable.Fields}} } } } }
+        purchasableForNewAttempt {productId billing {currency price} shopGoods {amount itemName} } } } }
         """)]
     public SpecialEventsWinStreakDTO? specialEventsWinStreak;
 }

@@ -15,7 +15,7 @@ sealed class SpecialEventsService(
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("specialEventsWinStreak");
 
     static readonly Mutation<ClaimedRewards> Claim = $$"""
-        mutation ($modeId: Int!) {specialEventsWinStreakClaimReward(modeId: $modeId) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
+        mutation ($modeId: Int!) {specialEventsWinStreakClaimReward(modeId: $modeId) {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }
         """;
 
     const string Deny = "mutation ($modeId: Int!) { specialEventsWinStreakBuyAttemptCancelled(modeId:$modeId) }";

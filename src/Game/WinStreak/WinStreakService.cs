@@ -6,7 +6,7 @@ sealed class WinStreakService(
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Mutation<ClaimedReward> Claim =
-        $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.Fields}} } } }""";
+        $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
     static readonly Mutation<object> Reset = "mutation {resetWinStreak }";
 
     readonly Reload reload = new();

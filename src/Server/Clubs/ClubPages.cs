@@ -35,7 +35,7 @@ sealed class ClubPages(Visit visit)
     }
 
     public object? Find(string? id) =>
-        world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club) };
+        world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club, withMission: false) };
 
     public IEnumerable<object> Search(string? words) => string.IsNullOrWhiteSpace(words) ? [] : world.Records.All<Club>()
         .Where(club => club.Card.Name.Contains(words.Trim(), StringComparison.OrdinalIgnoreCase))
@@ -62,8 +62,8 @@ sealed class ClubPages(Visit visit)
         return new
         {
             ClubInfo = Show(club),
-            MemberInfo = Show(club, own, club.Best(settings.Counting)),
-            Members = ShowMembers(club),
+            MemberInfo = Show(club, own, club.Best(settings.Counting), withMission: true),
+            Members = ShowMembers(club, withMission: true),
             InvitationsToJoinSent = club.Invitations.Select(
                 invitation => Show(club, invitation.Player, invitation.Expires, Membership.MayEnd(player.Id, club, invitation))),
             RequestsToJoinReceived = club.Requests.Select(
@@ -103,22 +103,28 @@ sealed class ClubPages(Visit visit)
         TopContributor = new { Contribution = done.TopProgress, UserId = $"{done.TopPlayer}" },
     };
 
-    IEnumerable<object> ShowMembers(Club club)
+    IEnumerable<object> ShowMembers(Club club, bool withMission)
     {
         var counting = club.Best(settings.Counting);
         return club.Members.OrderByDescending(member => member.Player == club.Founder).ThenByDescending(member => member.Score)
-            .Select(member => Show(club, member, counting));
+            .Select(member => Show(club, member, counting, withMission));
     }
 
     /// <param name="counting">The members whose scores count for the club.</param>
-    object Show(Club club, ClubMember member, HashSet<long> counting) => new
+    /// <param name="withMission">What members have done for a mission concerns only their own club.</param>
+    object Show(Club club, ClubMember member, HashSet<long> counting, bool withMission)
     {
-        MemberType = member.Player == club.Founder ? "FOUNDER" : "MEMBER",
-        LeaderboardScore = member.Score,
-        LeaderboardScoreConsidered = counting.Contains(member.Player),
-        User = Show(member.Player),
-        Mission = new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify },
-    };
+        var (type, counts, user) = (member.Player == club.Founder ? "FOUNDER" : "MEMBER", counting.Contains(member.Player), Show(member.Player));
+        if (!withMission) return new { MemberType = type, LeaderboardScore = member.Score, LeaderboardScoreConsidered = counts, User = user };
+        return new
+        {
+            MemberType = type,
+            LeaderboardScore = member.Score,
+            LeaderboardScoreConsidered = counts,
+            User = user,
+            Mission = new { member.Progress, QualifiedForReward = member.Progress >= world.Clubs.Task.Qualify },
+        };
+    }
 
     /// <summary>An invitation, or a request.</summary>
     object Show(Club club, long player, long expires, bool allowedToCancel = true) =>

@@ -14,15 +14,15 @@ public class QueryTests
     static readonly string[] whole =
         ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
 
-    /// <summary>Albums ask only for the name and amount of a reward. No joker helps with an album that is over.</summary>
-    static readonly string[] leftOutByAlbums = ["bookingReason", "type", "clientConfig", "completableWithJokers"];
+    readonly HashSet<(Type Record, string Field)> all = [], asked = [];
+    readonly List<string> faults = [];
 
     /// <summary>
     /// A field that no query asks for silently stays empty. If a field has parts, real servers require them to be named, but the local one
     /// doesn't.
     /// </summary>
     [Fact]
-    public void Every_query_asks_for_all_fields_of_its_record()
+    public void Every_field_of_an_answer_is_asked_for_by_some_query()
     {
         var queries =
             from type in typeof(Query<>).Assembly.GetTypes()
@@ -31,35 +31,29 @@ public class QueryTests
             where field.FieldType.IsConstructedGenericType
             let kind = field.FieldType.GetGenericTypeDefinition()
             where kind == typeof(Query<>) || kind == typeof(Mutation<>)
-            let asked = Read($"{field.GetValue(null)}")
+            let text = Read($"{field.GetValue(null)}")
             select (Name: $"{type.Name}.{field.Name}", Answer: PartsOf(field.FieldType.GenericTypeArguments[0]),
-                Asked: kind == typeof(Query<>) ? asked : asked.Selections.OfType<GraphQLField>().Single().SelectionSet);
-        string[] faults = [.. queries.SelectMany(query =>
-            query is { Answer: { } answer, Asked: { } asked } ? Compare(answer, asked, query.Name) : [])];
-        Assert.True(faults.Length == 0, string.Join('\n', faults));
+                Asked: kind == typeof(Query<>) ? text : text.Selections.OfType<GraphQLField>().Single().SelectionSet);
+        foreach (var query in queries)
+            if (query is { Answer: { } answer, Asked: { } selection }) Compare(answer, selection, query.Name);
+        faults.AddRange(all.Except(asked).Select(forgotten => $"Nobody asks for {forgotten.Record.Name}.{forgotten.Field}"));
+        Assert.True(faults.Count == 0, string.Join('\n', faults));
     }
 
     static GraphQLSelectionSet Read(string query) =>
         Parser.Parse(query).Definitions.OfType<GraphQLOperationDefinition>().Single().SelectionSet;
 
-    static IEnumerable<string> Compare(Type record, GraphQLSelectionSet asked, string path)
+    void Compare(Type record, GraphQLSelectionSet selection, string path)
     {
-        var fields = asked.Selections.OfType<GraphQLField>().ToDictionary(field => $"{field.Name}");
-        // Queries may ask for a part of the player's document.
-        var isDocument = record == typeof(AllUserData) || record == typeof(VelloranUserData);
-        foreach (var member in options.GetTypeInfo(record).Properties.Where(member => member.Set != null))
+        var members = options.GetTypeInfo(record).Properties.Where(member => member.Set != null).ToDictionary(member => member.Name);
+        all.UnionWith(members.Keys.Select(name => (record, name)));
+        foreach (var field in selection.Selections.OfType<GraphQLField>())
         {
-            var name = $"{path}.{member.Name}";
-            if (!fields.TryGetValue(member.Name, out var field))
-            {
-                var isLeftOut = isDocument || path.StartsWith(nameof(CollectionsRequests)) && leftOutByAlbums.Contains(member.Name);
-                if (!isLeftOut) yield return $"{name} is not asked for";
-            }
-            else if (!whole.Contains(member.Name) && PartsOf(member.PropertyType) is { } parts)
-            {
-                if (field.SelectionSet == null) yield return $"{name} has parts";
-                else foreach (var fault in Compare(parts, field.SelectionSet, name)) yield return fault;
-            }
+            var name = $"{field.Name}";
+            asked.Add((record, name));
+            if (whole.Contains(name) || !members.TryGetValue(name, out var member) || PartsOf(member.PropertyType) is not { } parts) continue;
+            if (field.SelectionSet == null) faults.Add($"{path}.{name} has parts");
+            else Compare(parts, field.SelectionSet, $"{path}.{name}");
         }
     }
 

@@ -64,7 +64,7 @@ public sealed class SocialTests : IDisposable
         for (var pages = 1; pages < 3; pages++)
         {
             ScrollToEnd();
-            backend.Fail("{me { buddies(", status: 400);
+            backend.Fail("{me {buddies(", status: 400);
             game.Test.Play(0.2);
             ScrollToEnd();
             Press("Try again");
@@ -75,7 +75,7 @@ public sealed class SocialTests : IDisposable
         }
         ScrollToEnd();
         Assert.Equal(all, Items.Select(item => item.User.userId).Order());
-        Assert.Equal(5, backend.Requests.Count(request => request.Contains("filteredBuddies")));
+        Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
     }
 
     [Fact]

@@ -105,6 +105,7 @@ sealed class ClubMissionRewardView
     {
         texts.Describe(mission);
         texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
+        texts.SetLocaleData(LocaleDataKeys.ClubReachedTier, mission.currentTier);
         panel.AddTitle("clubs.mission.reward.title");
         // The text is written out now, since its values change when the next mission is described.
         panel.AddBody(texts.Say("clubs.mission.reward.body"));
@@ -147,7 +148,11 @@ sealed class ClubMissionRewardView
     }
 }
 
-partial class LocaleDataKeys { public const string ClubOwnContribution = "clubs.mission.member.contribution.value"; }
+partial class LocaleDataKeys
+{
+    public const string
+        ClubOwnContribution = "clubs.mission.member.contribution.value", ClubReachedTier = "clubs.mission.club.reward.tier";
+}
 
 sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs) : ICommand<OpenPopupAction>
 {

@@ -3,6 +3,10 @@ namespace GinRummy.Game;
 /// <summary>A change that the server has made to the player's items: a reward, the content of a box, or a purchase.</summary>
 sealed record GoodsUpdate
 {
+    /// <summary>Enough to show what has come.</summary>
+    public const string RewardFields = "changeAmount item {name}";
+
+    /// <summary>For boxes and bonuses, which may hold something that the player already has.</summary>
     public const string Fields = $$"""changeAmount item { {{InventoryItem.Fields}} } bookingReason {reason item}""";
 
     /// <summary>The item, with the amount that the player has now.</summary>

@@ -37,7 +37,10 @@ sealed record VelloranUrls(string? lobby = null, string? media = null);
 /// <summary>Queries for the player's document, or parts of it.</summary>
 static class Document
 {
-    /// <summary>A query for the named fields, with all their parts.</summary>
+    /// <summary>
+    /// A query for the named fields. Each is asked for with all its parts, as at the start, even where some would do: so whoever reads a
+    /// reloaded field finds everything in it.
+    /// </summary>
     public static Query<TAnswer> Query<TAnswer>(params string[] names) => $"{{me {{{FieldsOf<VelloranUserData>(names)}}}}}";
 
     /// <summary>The part of a query that asks for some of a record's fields, or for all if none are named.</summary>

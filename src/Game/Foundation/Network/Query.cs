@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// A GraphQL query, together with the type of record that its answer is read into. It asks for every field of the record.
+/// A GraphQL query, together with the type of record that its answer is read into. Nothing is asked for just in case: a server refuses the
+/// whole call because of a single field that it doesn't know.
 /// </summary>
 sealed class Query<TAnswer>(string text)
 {
