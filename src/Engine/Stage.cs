@@ -45,8 +45,13 @@ public sealed partial class Stage : IDisposable
         Overlay.Show();
     }
 
-    /// <summary>An empty stage to take this one's place in the window.</summary>
-    public Stage Next() => new(Window, Time, rasters);
+    /// <summary>Makes an empty stage that takes this one's place in the window. The music goes on.</summary>
+    public Stage Next()
+    {
+        var next = new Stage(Window, Time, rasters);
+        next.Sounds.GoOn(Sounds);
+        return next;
+    }
 
     public Scenes Scenes { get; }
 

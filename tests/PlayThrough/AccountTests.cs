@@ -9,16 +9,16 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class AccountTests
 {
     /// <summary>A server that lets players link an account.</summary>
-    static Task<Evening> Open() => new Evening { Settings = """ "accounts": { "features": ["FacebookLogin"] } """ }.OpenServer();
+    internal static Task<Evening> Open() => new Evening { Settings = """ "accounts": { "features": ["FacebookLogin"] } """ }.OpenServer();
 
-    static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
+    internal static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
 
-    static Evening SignIn(Evening evening, string password = "open sesame")
+    internal static Evening SignIn(Evening evening, string password = "open sesame", string name = "Ada")
     {
         evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings))
             .UntilShown("Your account").Pass(0.5);
         var fields = evening.Test.Stage.Scenes[PopupNames.AccountWindow]!.Roots.SelectMany(root => root.All<TextField>()).ToArray();
-        (fields[0].Text, fields[1].Text) = ("Ada", password);
+        (fields[0].Text, fields[1].Text) = (name, password);
         return evening.Press("Sign in");
     }
 
@@ -26,7 +26,7 @@ public sealed class AccountTests
         [.. Directory.GetFiles(evening.Folder).Where(file => Path.GetFileName(file) != "settings.json")];
 
     /// <summary>The same server, and a game that was never played.</summary>
-    static Evening TakeAnotherDevice(Evening evening)
+    internal static Evening TakeAnotherDevice(Evening evening)
     {
         evening.Quit();
         Array.ForEach(FilesOf(evening), File.Delete);

@@ -134,7 +134,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     static SoftCurrencyShopItem Sold(Container game, string good) =>
         game.Resolve<ShopService>().shopConfig.softCurrencyShopItems.Where(item => item.AmountOf(good) != null).MinBy(item => item.price)!;
 
-    static Task Pay(Container game, string product)
+    public static Task Pay(Container game, string product)
     {
         var purchase = game.Resolve<Payments>().Buy(product);
         game.Resolve<LocalStore>().Answer(StoreAnswer.Buy);

@@ -46,10 +46,10 @@ public sealed class TestStage : IDisposable
     void Change(Func<IWindowContent> next)
     {
         Window.Next = null;
-        var (size, isMinimised) = (Stage.ScreenSize, Stage.IsMinimised);
-        ((IWindowContent)Stage).Closing();
-        Stage = Prepare((Stage)next(), size.Width, size.Height);
-        if (isMinimised) ((IWindowContent)Stage).Minimised();
+        var former = Stage;
+        Stage = Prepare((Stage)next(), former.ScreenSize.Width, former.ScreenSize.Height);
+        ((IWindowContent)former).Closing();
+        if (former.IsMinimised) ((IWindowContent)Stage).Minimised();
     }
 
     /// <summary>Lets the game run, sixty frames a second.</summary>

@@ -9,7 +9,7 @@ namespace GinRummy.Engine;
 public sealed class Sounds
 {
     readonly Stage stage;
-    readonly Speaker? speaker;
+    Speaker? speaker;
     readonly List<Voice> voices = [];
     Routine? watch, rest, pause;
     bool isPaused;
@@ -57,6 +57,25 @@ public sealed class Sounds
         watch = stage.Routines.Start(Watch());
         return voice;
     }
+
+    /// <summary>
+    /// Goes on with what another stage is playing, on the same device. Of its loops only the loudest music is kept, until a
+    /// <see cref="SoundSource"/> takes it over.
+    /// </summary>
+    internal void GoOn(Sounds former)
+    {
+        var music = former.voices.Where(voice => voice.Loops && voice.Mixer != former.Effects).MaxBy(voice => voice.Mixer.Volume);
+        foreach (var loop in former.voices.Where(voice => voice.Loops && voice != music).ToArray()) former.Stop(loop);
+        foreach (var voice in former.voices) voice.Ends -= former.stage.RealTime;
+        voices.AddRange(former.voices);
+        former.voices.Clear();
+        // Ending a second speaker would end the sound library, with everything that the first one plays.
+        (speaker, former.speaker) = (former.speaker, null);
+        watch = stage.Routines.Start(Watch());
+    }
+
+    /// <summary>The loop with this clip that is playing, if there is one.</summary>
+    internal Voice? FindLoop(string clip) => voices.Find(voice => voice.Loops && voice.Clip.Name == clip);
 
     /// <summary>Stops all sounds at once, before the program ends.</summary>
     internal void Silence()
@@ -149,7 +168,7 @@ public sealed class Sounds
 sealed class Voice(SoundClip clip, Mixer mixer, float volume, bool loops)
 {
     public SoundClip Clip { get; } = clip;
-    public Mixer Mixer { get; } = mixer;
+    public Mixer Mixer { get; set; } = mixer;
     public float Volume { get; } = volume;
     public bool Loops { get; } = loops;
     public double Ends { get; set; }

@@ -25,6 +25,14 @@ public sealed class SoundSource : Component
         if (IsRunning && Clip != null) voice = Stage.Sounds.Play(Clip, Mixer ?? Stage.Sounds.Effects, volume: 1, Loops);
     }
 
+    /// <summary>Takes over a loop that the former stage was playing. False if it wasn't.</summary>
+    public bool GoOn(string clip)
+    {
+        if (Stage.Sounds.FindLoop(clip) is not { } playing) return false;
+        (voice, Clip, playing.Mixer) = (playing, playing.Clip, Mixer ?? Stage.Sounds.Effects);
+        return true;
+    }
+
     public void Stop()
     {
         if (voice != null) Stage.Sounds.Stop(voice);

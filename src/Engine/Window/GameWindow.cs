@@ -15,7 +15,7 @@ public sealed unsafe class GameWindow : IWindow
 
     readonly SDL_Window* window;
     IWindowContent content;
-    Func<IWindowContent>? next;
+    Func<IWindowContent>? replacement;
     Screen screen;
     long nextFrame;
     int wakeUps;
@@ -120,7 +120,7 @@ public sealed unsafe class GameWindow : IWindow
     }
 
     public void Close() => closed = true;
-    public void Replace(Func<IWindowContent> create) => next = create;
+    public void Replace(Func<IWindowContent> create) => replacement = create;
 
     public void ShowTextInput(SKRect? area)
     {
@@ -175,7 +175,7 @@ public sealed unsafe class GameWindow : IWindow
     {
         var start = Stopwatch.GetTimestamp();
         var changed = content.Advance();
-        if (next != null)
+        if (replacement != null)
         {
             Change();
             return;
@@ -188,8 +188,9 @@ public sealed unsafe class GameWindow : IWindow
 
     void Change()
     {
-        content.Closing();
-        (content, next) = (next!(), null);
+        var former = content;
+        (content, replacement) = (replacement!(), null);
+        former.Closing();
         Measure();
         if (minimised) content.Minimised();
     }

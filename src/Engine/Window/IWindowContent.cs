@@ -68,7 +68,7 @@ public interface IWindow
     /// <summary>Ends the program after this frame.</summary>
     void Close();
 
-    /// <summary>After this frame, ends what the window shows, and then makes what it shows instead.</summary>
+    /// <summary>After this frame, makes what the window shows instead, and then ends what it has shown.</summary>
     void Replace(Func<IWindowContent> create);
 
     /// <summary>Opens or closes text input. An input method may show its candidates beside the area, which is in pixels.</summary>

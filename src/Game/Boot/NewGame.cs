@@ -27,12 +27,20 @@ sealed class NewGame(
     public void Begin()
     {
         var samePlan = plan.Value;
-        stage.Window.Replace(() => stage.Next().Begin(samePlan, Leave().Install));
+        stage.Window.Replace(() =>
+        {
+            var next = stage.Next();
+            // In its first frame, this game has ended and stored all it had to.
+            next.Post(() => next.Begin(samePlan, Leave().Install));
+            return next;
+        });
     }
 
     Handover Leave()
     {
         storage.ForgetPlayer();
+        // The next player is signed in, so their game doesn't have to do it again.
+        storage.SetActiveThirdPartyToken(null);
         return new(device, preferences, links.Unfollowed, dispatcher.AppState.SwitchedAccount);
     }
 }

@@ -52,6 +52,25 @@ public sealed class AudioTests : IDisposable
     }
 
     [Fact]
+    public void Music_goes_on_in_the_middle_when_another_game_begins()
+    {
+        audio.PlayMenuMusic();
+        test.Play(4);
+        test.Stage.Window.Replace(test.Stage.Next);
+        test.Frame();
+        SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
+        Assert.Equal(1, test.Stage.Sounds.Count);
+        var next = new AudioManager(test.Stage);
+        next.Init(musicMuted: false, soundMuted: false);
+        next.PlayMenuMusic();
+        Assert.Equal([("music-menu", AudioManager.MusicVolume)], Heard());
+        next.PlayGameMusicLong();
+        test.Play(4);
+        Assert.Equal([("music-table", AudioManager.MusicVolume)], Heard());
+        Assert.Equal(1, test.Stage.Sounds.Count);
+    }
+
+    [Fact]
     public void Players_who_turn_the_music_off_still_hear_the_cards()
     {
         audio.Init(musicMuted: true, soundMuted: false);

@@ -37,10 +37,14 @@ sealed class AudioManager
 
     public void Init(bool musicMuted, bool soundMuted)
     {
+        stage.Sounds.Master.Fade(stage.IsMinimised ? Mute : UnMute, 0);
         appMusic.Fade(Mute, 0);
         gameMusic.Fade(Mute, 0);
         musicMaster.Fade(musicMuted ? Mute : UnMute, 0);
         sfxMaster.Fade(soundMuted ? Mute : UnMute, 0);
+        // When another player signs in, their game begins in the middle of a piece.
+        currentlyPlaying ??= Array.Find(sources, source => source.GoOn(source.Object.Name));
+        currentlyPlaying?.Mixer!.Fade(UnMute, 0);
     }
 
     public void MuteSound() => sfxMaster.Fade(Mute, 0);
