@@ -41,7 +41,7 @@ sealed class ResultView
         (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
         canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
         // Between the buttons at the upper edge and the players there is only the title, which has been read by then.
-        canvas.Attach(new BannerPlace(52));
+        canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");
         silence.Attach<BannerPause>();
         var show = canvas.Add("Show").Fill();
@@ -53,7 +53,7 @@ sealed class ResultView
         title.Fit = new(SingleLine: true, Shrinks: true);
         (player, playerName, playerScore) = AddPlayer(-1);
         (opponent, opponentName, opponentScore) = AddPlayer(1);
-        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 136).At(Corner.Top, 192, -166).Hidden().WithFeedback()
+        opponentDoor = canvas.Add<Button>("Opponent").Size(120, 132).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
         show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);

@@ -91,6 +91,8 @@ public sealed class TableTests : IDisposable
         test.TapAt(DiscardPile);
         Settle();
         AssertTable();
+        // Nothing else can be drawn, and the card on the stock shows it.
+        Assert.Equal(1, On(Cards.stock.topCardContainer)[^1].Object.Named("Shade")!.Opacity);
         Assert.Equal(10, match.Discards.Count);
     }
 

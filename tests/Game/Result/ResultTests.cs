@@ -116,6 +116,36 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
     }
 
+    [Fact]
+    public void News_waits_until_the_outcome_has_been_shown_and_covers_nothing_that_can_be_tapped()
+    {
+        var news = game.Game.Resolve<Banners>().Add("News", 104);
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        news.Show().Forget();
+        game.Test.Play(1);
+        Assert.False(news.IsShown);
+        game.Test.PlayUntil(() => news.IsShown).Play(1);
+        var buttons = game.Test.Stage.Scenes[SceneNames.Result]!.Roots.SelectMany(root => root.All<Button>()).Where(button => button.IsRunning);
+        Assert.Contains(buttons, button => button.Object.Name == "result.higher");
+        Assert.DoesNotContain(buttons, button => button.Object.WorldBounds.Overlaps(news.Panel.WorldBounds));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Players_who_have_paid_for_a_match_with_a_friend_see_that_however_it_ended(bool isWon)
+    {
+        game.Assume(state =>
+        {
+            state.challengeData.isDirectChallenge = true;
+            return state;
+        });
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { gameOutcome = new(isWon), currencyOutcome = new(100) });
+        game.Test.Play(5);
+        Assert.Contains("You paid for both", Text("result.chips"));
+        Assert.Contains("−100", Text("result.chips"));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
