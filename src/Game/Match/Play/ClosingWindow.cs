@@ -6,7 +6,7 @@ sealed record CloseWindowRequestedAction : Action;
 /// <summary>
 /// Closing the window during a match loses it. So the first click asks the same question as the menu, and the second one closes the window.
 /// </summary>
-sealed class ClosingWindow(Stage stage, Dispatcher dispatcher, IEventStreamDispatcher events) : IDisposable
+sealed class ClosingWindow(Stage stage, IPopupService popups, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>A double click doesn't answer a question that nobody has read.</summary>
     static readonly TimeSpan glance = TimeSpan.FromSeconds(0.6);
@@ -22,7 +22,7 @@ sealed class ClosingWindow(Stage stage, Dispatcher dispatcher, IEventStreamDispa
 
     bool MayClose()
     {
-        if (dispatcher.AppState.gameState.closesWindow) return stage.Time.GetElapsedTime(asked) > glance;
+        if (popups.IsVisible(PopupNames.LeaveGame)) return stage.Time.GetElapsedTime(asked) > glance;
         asked = stage.Time.GetTimestamp();
         events.Enqueue(new CloseWindowRequestedAction());
         return false;
