@@ -60,10 +60,10 @@ sealed class UnfinishedMatch(
         // The server is asked again when the player next comes home.
         catch (ResponseException) { return false; }
         var outcome = answer.me?.gameOutcomes?.gameOutcome;
-        // Another server than our own may still be waiting for the player, but there is no way back to the table.
-        var isWaiting = answer.user?.onlineStatus == BuddyOnlineStatus.Busy;
+        // The match goes on in another window.
+        if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
         texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
-        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome?.win == true ? "won" : outcome != null || isWaiting ? "lost" : "calledOff");
+        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
         message = GenericMessagePopupData.Read(texts, "unfinished");
         return true;
     }
