@@ -100,7 +100,8 @@ public sealed class AssetManagerTests : IDisposable
     {
         var secret = Path.Combine(game.Folder, "secret");
         File.WriteAllText(secret, "secret");
-        foreach (var path in new[] { secret, "file://" + secret, "/etc/hostname" })
+        var address = new Uri(secret).AbsoluteUri;
+        foreach (var path in OperatingSystem.IsWindows() ? [address] : new[] { address, secret, "/etc/hostname" })
             await Assert.ThrowsAsync<InvalidDataException>(() => End(Assets.Get<string>(path)));
     }
 
@@ -187,7 +188,7 @@ public sealed class AssetManagerTests : IDisposable
         var again = Assets.Get<string>(FileServer.Url + "/a.txt");
         Assert.Equal(requests, server.Requests.Count);
         server.Gate.SetResult();
-        Assert.Equal("Hello", await End(again));
+        Assert.Equal("Hello", await End(again, secondsPerFrame: 0.001));
         var early = Assets.Get<string>("nothing", timeout: 5);
         game.Test.Play(4.9);
         Assert.False(early.IsCompleted);

@@ -41,8 +41,8 @@ public sealed class AllScreensTests : IDisposable
     [Fact]
     public void The_foundation_names_no_feature()
     {
-        var source = Path.GetFullPath("../../../src/Game", Path.GetDirectoryName(ThisFile())!);
-        var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories)
+        var source = Path.GetFullPath(Path.Combine(ThisFile(), "../../../../src/Game")).Replace('\\', '/');
+        var files = Directory.EnumerateFiles(source, "*.cs", SearchOption.AllDirectories).Select(file => file.Replace('\\', '/'))
             .Where(file => !file.Contains("/obj/")).ToLookup(file => file.StartsWith(source + "/Foundation/"), File.ReadAllText);
         // A member may have the same name as a type elsewhere.
         var members = files[true].SelectMany(text => Regex.Matches(text, @"(?<=[\w?>\]] )(?<!(?:new|is) )[A-Z]\w+(?= [{=])"))

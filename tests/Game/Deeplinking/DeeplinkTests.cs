@@ -46,10 +46,12 @@ public sealed class DeeplinkTests : IDisposable
     [InlineData("https://example.com/any/page?url=a%3Db%2Bc+d&x=1=2&empty&last=", "url=a=b+c d x=1 last=")]
     [InlineData("com.velloran.cardgame://?action=openurl&campaign=x%2Cy", "action=campaign campaign=x,y")]
     [InlineData("com.velloran.cardgame://?", null)]
-    [InlineData("/etc/passwd?goto=shop", null)]
     public void Links_are_words_after_a_question_mark(string link, string? words) =>
         Assert.Equal(words, ParsedDeeplink.Parse(link, true) is { } parsed
             ? string.Join(' ', parsed.arguments.Select(word => $"{word.Key}={word.Value}")) : null);
+
+    [Fact]
+    public void A_file_is_no_link() => Assert.Null(ParsedDeeplink.Parse(Path.GetTempPath() + "a?goto=shop", true));
 
     [Fact]
     public void A_bad_link_does_not_stop_the_next_one()
