@@ -42,19 +42,28 @@ sealed partial class World : IDisposable
         var configuration = Task.Run(() => blocks.Read<JsonObject>("configuration"));
         var items = Task.Run(() => blocks.Read<Dictionary<string, Category>>("items"));
         database = new(options.DataFolder, Journal.Error);
-        Settings = settings.GetAwaiter().GetResult();
-        Configuration = configuration.GetAwaiter().GetResult();
-        Catalogue = new(items.GetAwaiter().GetResult());
-        Records = new(database, Journal.Error);
-        (start, latest) = (Time.GetTimestamp(),
-            DateTimeOffset.FromUnixTimeSeconds(Records.All<ClubHouse>().Select(house => house.Until).FirstOrDefault()));
-        Players = new(this);
-        Tokens = new(database.Secret);
-        Timers = new(this);
-        Connections = new(this);
-        Messages = new(this);
-        Tracking = new(this, isKept: options.OpenBackstage);
-        features = options.Features(this);
+        try
+        {
+            Settings = settings.GetAwaiter().GetResult();
+            Configuration = configuration.GetAwaiter().GetResult();
+            Catalogue = new(items.GetAwaiter().GetResult());
+            Records = new(database, Journal.Error);
+            (start, latest) = (Time.GetTimestamp(),
+                DateTimeOffset.FromUnixTimeSeconds(Records.All<ClubHouse>().Select(house => house.Until).FirstOrDefault()));
+            Players = new(this);
+            Tokens = new(database.Secret);
+            Timers = new(this);
+            Connections = new(this);
+            Messages = new(this);
+            Tracking = new(this, isKept: options.OpenBackstage);
+            features = options.Features(this);
+        }
+        catch
+        {
+            // Perhaps a setting is wrong. As long as the file is open, Windows lets nobody move or delete it.
+            database.Dispose();
+            throw;
+        }
     }
 
     public TimeProvider Time { get; }
