@@ -46,7 +46,7 @@ static class Steps
         }
     }
 
-    /// <summary>Reads the lesson at the tables. It would end at a table of its own choice, so the guest leaves it and comes again.</summary>
+    /// <summary>Reads the lesson at the tables. It would end at a table that it chooses, so the guest leaves it and comes again.</summary>
     static async Task ReadLesson(this Guest guest)
     {
         await guest.Click("Go on");

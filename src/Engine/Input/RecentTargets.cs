@@ -37,7 +37,8 @@ sealed class RecentTargets(Stage stage)
     {
         var found = (Meaning: default(object), Height: (-1, 0));
         for (var i = targets.Count - 1; i >= 0; i--)
-            if (targets[i].Height.CompareTo(found.Height) > 0 && targets[i].Contains(point)) found = (targets[i].Meaning, targets[i].Height);
+            if (targets[i] is var target && target.Height.CompareTo(found.Height) > 0 && target.Contains(point))
+                found = (target.Meaning, target.Height);
         return found.Meaning;
     }
 

@@ -19,6 +19,7 @@ sealed class EventOfferPanel
     string mode = "";
     EventOffer shown;
     Button? pressed;
+    bool hasGivenUp;
 
     public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
@@ -51,15 +52,17 @@ sealed class EventOfferPanel
     public void Show(SpecialEventMode its, EventOffer offer)
     {
         pressed?.SetBusy(false);
+        hasGivenUp |= pressed == giveUp;
         pressed = null;
         mode = its.modeName;
         var wasShown = IsShown;
         panel.StopTweens();
         (panel.Active, panel.Shift) = (offer != EventOffer.Nothing, default);
         // The button that pays for the way back in appears where the player has just tapped to give up, perhaps more than once.
-        if (offer != shown) panel.Rest(1);
+        if (offer != shown) panel.Rest(hasGivenUp ? 1 : 0.5f);
         shown = offer;
         if (!IsShown) return;
+        hasGivenUp = false;
         join.Hidden(offer != EventOffer.Join);
         save.Hidden(offer != EventOffer.Save);
         giveUp.Hidden(offer != EventOffer.Save);

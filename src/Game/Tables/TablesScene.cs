@@ -61,6 +61,7 @@ sealed class EnterTablesCommand(
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
         view.JumpTo(stakes.FindDefault(state.selectedGameMode));
+        view.Rest();
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
@@ -140,6 +141,11 @@ sealed class TablesView
 
     /// <summary>Sets whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
+
+    /// <summary>
+    /// Players who tap "Play" again because nothing has happened yet would pay for whichever table appears under their finger.
+    /// </summary>
+    public void Rest() => list.Object.Rest(0.4f);
 
     public void Tell(string text) => canvas.Tell(text);
 

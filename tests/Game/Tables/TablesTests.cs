@@ -70,8 +70,12 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_list_opens_on_the_most_expensive_affordable_table_and_one_tap_starts_a_search_there()
     {
-        Open();
+        game.Open(SceneNames.TableSelection);
         Assert.Equal("5000", Shown.Single(table => table.isChosen).table.id);
+        // A second tap that was meant for "Play" at home.
+        Tap("5000");
+        Assert.Empty(opened);
+        game.Test.Play(0.3);
         Tap("5000");
         game.Test.Play(1);
         Assert.Equal(("5000", "target"), Assert.Single(opened));

@@ -124,7 +124,8 @@ sealed class ClubMissionRewardView
             row.AddText(texts.LocalizeNumber(mission.topContributor!.contribution), Look.Heading, Corner.Right).Size(80, 30)
                 .At(Corner.Right, -18);
         }
-        claim = panel.AddButton("clubs.mission.reward.claim").OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction(mission.id)));
+        claim = panel.AddButton("clubs.mission.reward.claim")
+            .OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction(mission.id)));
         close = panel.AddCloseButton().OnClick(popup.Close);
     }
 

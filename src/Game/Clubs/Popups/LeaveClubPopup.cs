@@ -172,7 +172,8 @@ sealed class LeaveClubConfirmCommand(LeaveClubView view, Popup popup, ClubMember
 }
 
 /// <summary>Closes the popup if the answer is about the same player.</summary>
-sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup) : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
+sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup)
+    : ICommand<ClubMembershipChangedAction>, ICommand<ClubMembershipFailedAction>
 {
     public void Execute(AppState state, ClubMembershipChangedAction action) => End(action.userId);
     public void Execute(AppState state, ClubMembershipFailedAction action) => End(action.userId);

@@ -54,10 +54,11 @@ sealed class ClubProfileView
         }
         Add("club.profile.clubMembersHeadline",
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
-        var before = Asking();
+        var (isNew, before) = (list.Items.Count == 0, Asking());
         list.SetItems(rows);
-        // If the requests have changed, another one may have moved under the player's finger, so nothing can be tapped for a moment.
-        if (!before.SequenceEqual(Asking())) list.Object.Rest();
+        // Nothing can be tapped for a moment: who taps a club in the list again, because it is slow to open, doesn't want to join it yet, and
+        // if the requests have changed, another one may have moved under the player's finger.
+        if (isNew || !before.SequenceEqual(Asking())) list.Object.Rest();
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 
