@@ -145,7 +145,7 @@ public sealed class Pointer(Stage stage)
     /// <summary>Notes what can be tapped where, after the stage has changed.</summary>
     internal void Remember() => recent.Update();
 
-    /// <summary>From now on everything can be tapped at once. For things that the player moves, and follows with their eyes.</summary>
+    /// <summary>From now on everything can be tapped at once, because it is the player who moves or turns to something else.</summary>
     public void Forget() => recent.Forget();
 
     void Move(Vector2 delta)

@@ -76,7 +76,7 @@ sealed class RecentTargets(Stage stage)
         }
     }
 
-    /// <summary>The player is moving things, and sees where they go.</summary>
+    /// <inheritdoc cref="Pointer.Forget"/>
     public void Forget() => Forget(moments.Count);
 
     void Forget(int count)

@@ -227,6 +227,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         var way = touch.Position - touch.PressPosition;
         if (swiped || !SwipeHelper.IsValid(new(Across(way), Along(way)))) return;
         swiped = true;
+        Stage.Pointer.Forget();
         Swiped.Invoke(Math.Sign(Across(way)));
     }
 

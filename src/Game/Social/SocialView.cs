@@ -110,8 +110,6 @@ sealed class SocialView
         var side = tab > shown ? 1 : -1;
         lists[shown].Hidden();
         shown = tab;
-        // Players who know the other list needn't wait before they tap it.
-        tabs.Stage.Pointer.Forget();
         var list = lists[tab].Hidden(false);
         list.StopTweens();
         list.Object.Opacity = 0;

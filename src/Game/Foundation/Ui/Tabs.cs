@@ -46,7 +46,12 @@ sealed class Tabs<T> : Component
         label.Colour = Look.Quiet;
         tabs.Add((toggle, label, value));
         toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);
-        toggle.Clicked.AddListener(() => Stage.Sounds.Play("tap"));
+        toggle.Clicked.AddListener(() =>
+        {
+            Stage.Sounds.Play("tap");
+            // Players may know what is behind the tab, and tap it at once.
+            Stage.Pointer.Forget();
+        });
         toggle.MayTurn = () => toggle.IsOn || MaySelect?.Invoke(value) != false;
         Toggles.AddToggle(toggle, Light, value);
         for (var i = 0; i < tabs.Count; i++) Place(tabs[i].Toggle.Object, i);
