@@ -21,6 +21,7 @@ static class Busy
                 return;
             }
             catch (Exception error) when (OperatingSystem.IsWindows() && Stopwatch.GetElapsedTime(start) < patience
-                && (error is UnauthorizedAccessException || error is IOException && (error.HResult & 0xFFFF) == InUse)) { }
+                && (error is UnauthorizedAccessException || error is IOException && (error.HResult & 0xFFFF) == InUse))
+            { }
     }
 }
