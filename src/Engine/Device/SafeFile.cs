@@ -25,11 +25,11 @@ public static class SafeFile
         Keep(file);
     }
 
-    /// <summary>Makes a spare copy. After a power cut, it may be the one from before.</summary>
+    /// <summary>Makes a spare copy. It isn't worth waiting for the disk, so a power cut may spoil it, but not the file itself.</summary>
     public static void Copy(string from, string to)
     {
         using var draft = new Draft(to);
-        draft.Write(Read(from));
+        Insist(() => File.Copy(from, draft.Name));
         draft.PutInPlace();
     }
 
@@ -75,7 +75,6 @@ public static class SafeFile
             if (OperatingSystem.IsWindows() || link(draft.Name, file) != 0)
                 try { File.Move(draft.Name, file, overwrite: false); }
                 catch (IOException) when (File.Exists(file)) { }
-            Keep(file);
         }
         return ReadText(file);
     }

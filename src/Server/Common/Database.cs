@@ -47,11 +47,13 @@ sealed partial class Database : IDisposable
             Run("""
                 PRAGMA journal_mode = WAL;
                 PRAGMA synchronous = FULL;
+                BEGIN;
                 CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
                 CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
-                """);
+                INSERT INTO secret SELECT $secret WHERE NOT EXISTS (SELECT * FROM secret);
+                COMMIT;
+                """, ("$secret", RandomNumberGenerator.GetBytes(32)));
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
-            Run("INSERT INTO secret SELECT $value WHERE NOT EXISTS (SELECT * FROM secret)", ("$value", RandomNumberGenerator.GetBytes(32)));
             Secret = (byte[])Run("SELECT value FROM secret")!;
             Mend(complain);
             return connection;
