@@ -118,11 +118,13 @@ public sealed class DeviceTests : IDisposable
     {
         var preferences = new Preferences(File);
         preferences.Unsaved += error => Assert.Fail(error.Message);
-        for (var coins = 1; coins <= 3; coins++)
+        for (var coins = 1; coins <= 4; coins++)
         {
+            var scanning = coins % 2 == 0 ? Scan() : Task.CompletedTask;
             preferences.Set("coins", coins);
             Assert.True(preferences.Save());
-            var scanning = Scan();
+            await scanning;
+            scanning = Scan();
             Assert.Equal(coins, new Preferences(File).GetInt("coins"));
             await scanning;
         }
