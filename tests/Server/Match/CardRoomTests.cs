@@ -251,7 +251,12 @@ public sealed class CardRoomTests
             await marta.Connect();
             await marta.Say(Loaded);
             await Until(marta, "drawRequest");
-            if (hasGone) marta.Cut();
+            if (hasGone)
+            {
+                marta.Cut();
+                while (test.World.Turn(() => test.World.CardRoom.Find(marta.TableId)!.Seats.Any(seat => seat.IsThere)))
+                    await Task.Delay(1, TestServer.Cancel);
+            }
             await test.Server.DisposeAsync();
         }
         await using (var next = await TestServer.Start(options))
