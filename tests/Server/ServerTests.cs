@@ -177,9 +177,10 @@ public sealed class ServerTests : IDisposable
         using var impatient = new CancellationTokenSource(100);
         await Assert.ThrowsAnyAsync<OperationCanceledException>(() => client.Http.GetAsync("/gen_204", impatient.Token));
 
+        test.Backstage.Heal();
         test.Backstage.Fail(new("userId") { Delay = Timeout.InfiniteTimeSpan });
         var held = client.UserId();
-        await Task.Delay(50, TestServer.Cancel);
+        while (!test.World.Faults.HaveStruck) await Task.Delay(1, TestServer.Cancel);
         Assert.False(held.IsCompleted);
         test.Backstage.Heal();
         Assert.Equal("1", await held);
@@ -263,7 +264,7 @@ public sealed class ServerTests : IDisposable
         var before = new DataLock(options.DataFolder!);
         Assert.True(before.TryTake());
         var starting = LocalServer.Start(options);
-        await Task.Delay(50, TestServer.Cancel);
+        Assert.False(starting.IsCompleted);
         before.Dispose();
         await using var server = await starting;
         Assert.NotNull(server.Backstage);

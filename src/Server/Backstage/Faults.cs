@@ -24,6 +24,9 @@ sealed class Faults
     readonly List<(Fault Fault, int Left)> ahead = [];
     CancellationTokenSource healing = new();
 
+    /// <summary>No fault is waiting for its call any more.</summary>
+    public bool HaveStruck { get { lock (ahead) return ahead.Count == 0; } }
+
     public void Add(Fault fault)
     {
         lock (ahead) ahead.Add((fault, fault.Times));

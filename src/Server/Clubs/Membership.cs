@@ -214,7 +214,7 @@ sealed class Membership(World world)
         club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id))
             < world.Settings.Clubs.MaxMembers;
 
-    public bool IsOpenTo(Player player) => player.Level >= world.Settings.FeatureLevels.GetValueOrDefault("clubs");
+    public bool IsOpenTo(Player player) => world.Settings.IsOpen("clubs", player);
 
     long ExpiryTime => world.Now + world.Settings.Clubs.InvitationDays * World.Day;
 

@@ -17,7 +17,7 @@ sealed class Albums(World world) : Feature
     /// </summary>
     public override void CatchUp(Player player)
     {
-        if (player.Computer != null || player.Level < world.Settings.FeatureLevels["collections"]) return;
+        if (player.Computer != null || !world.Settings.IsOpen("collections", player)) return;
         // The last album should still be running, so it ended only because the machine's clock was ahead: it goes on.
         if (player.PastAlbums is [var last, ..] && world.IsFarAhead(last.ExpireTs))
         {
@@ -169,7 +169,7 @@ sealed class Albums(World world) : Feature
     public OpenAlbum? OfComputer(Player player)
     {
         const double Share = 0.9;
-        if (player.Level < world.Settings.FeatureLevels["collections"]) return null;
+        if (!world.Settings.IsOpen("collections", player)) return null;
         var age = ((double)world.Now / World.Day + player.Id * 5) % Settings.Days / Settings.Days;
         var album = new OpenAlbum(Settings, new() { Id = 1 });
         // Common cards are found first.

@@ -34,6 +34,9 @@ sealed partial record Settings(
         if (Array.Find(lengths, length => length.Shortest <= 0).Name is { } name) throw new JsonException($"{name} must be above 0.");
     }
 
+    /// <summary>Whether a player's level is high enough for a feature.</summary>
+    public bool IsOpen(string feature, Player player) => player.Level >= FeatureLevels.GetValueOrDefault(feature);
+
     /// <summary>How much experience it takes to get through the level. The last step repeats.</summary>
     public long StepOf(int level) => LevelSteps[Math.Min(level, LevelSteps.Length) - 1];
 

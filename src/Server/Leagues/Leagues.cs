@@ -72,7 +72,7 @@ sealed class Leagues(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
-        if (match.Table == null || player.Level < world.Settings.FeatureLevels["leagues"]) return;
+        if (match.Table == null || !world.Settings.IsOpen("leagues", player)) return;
         CatchUp(player);
         if (player.League.Group == null) Place(player, player.League.Comeback);
         var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
@@ -194,7 +194,7 @@ sealed class Leagues(World world) : Feature
         .. result.Rewards.OrderBy(reward => world.Boxes.IsBox(reward.Name)).SelectMany(reward =>
         {
             if (!world.Boxes.IsBox(reward.Name)) return world.Boxes.GrantCard(player, reward.Name, result.Rewards);
-            world.Inventory.Set(player, reward.Name, player.Has(reward.Name) + reward.Amount, silently: true);
+            world.Inventory.GrantSilently(player, reward);
             return world.Boxes.Open(player, reward.Name);
         }),
     ];

@@ -103,7 +103,7 @@ sealed class Missions(World world) : Feature
         }
     }
 
-    bool IsOpen(Player player) => player.Level >= world.Settings.FeatureLevels["missions"];
+    bool IsOpen(Player player) => world.Settings.IsOpen("missions", player);
 
     static int Progress(Mission mission, FinishedMatch match) => mission.Id switch
     {

@@ -49,7 +49,7 @@ sealed class Legends(World world)
     public object? LeagueOf(Player player)
     {
         const int LevelsToClimb = 3;
-        if (player.Computer == null || player.Level < world.Settings.FeatureLevels["leagues"]) return null;
+        if (player.Computer == null || !world.Settings.IsOpen("leagues", player)) return null;
         var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
         var place = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group);
         return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
