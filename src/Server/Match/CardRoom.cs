@@ -50,10 +50,10 @@ sealed class CardRoom(World world) : Feature
 
     public CardTable? Find(string match) => tables.GetValueOrDefault(match);
 
-    /// <inheritdoc cref="CardTable.WhenItCounts"/>
-    public void WhenItCounts(string match, Action act)
+    /// <summary>Does something as soon as the cards of a match are dealt for the first time.</summary>
+    public void WhenDealt(string match, Action act)
     {
-        if (Find(match) is { } table) table.WhenItCounts(act);
+        if (Find(match) is { } table) table.WhenDealt(act);
         else act();
     }
 

@@ -8,9 +8,9 @@ sealed class CardTable : ITable
     readonly Seat?[] seats = new Seat?[2];
     readonly Opponent?[] opponents = new Opponent?[2];
     readonly Match match;
-    readonly List<Action> later = [];
+    readonly List<Action> afterDeal = [];
     readonly TaskCompletionSource booked = new(TaskCreationOptions.RunContinuationsAsynchronously);
-    bool counts;
+    bool isDealt;
 
     public CardTable(World world, RunningMatch running, Action<Verdict> ended)
     {
@@ -38,23 +38,20 @@ sealed class CardTable : ITable
 
     public void Leave(int seat) => match.Leave(seat);
 
-    /// <summary>
-    /// Does something as soon as the match can bring more than chips: against a computer player once the cards are dealt, between two people
-    /// once they have really played.
-    /// </summary>
-    public void WhenItCounts(Action act)
+    /// <summary>Does something as soon as the cards are dealt for the first time.</summary>
+    public void WhenDealt(Action act)
     {
-        if (counts) act();
-        else later.Add(act);
+        if (isDealt) act();
+        else afterDeal.Add(act);
     }
 
     public void Tell(int seat, string key, object? value)
     {
-        if (!counts && (match.IsPlayed || value is RoundSetup && opponents.Any(opponent => opponent != null)))
+        if (value is RoundSetup && !isDealt)
         {
-            counts = true;
+            isDealt = true;
             // Each in a turn of its own, so that a full disk holds these up, but not the match.
-            later.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
+            afterDeal.ForEach(act => world.Timers.Set(TimeSpan.Zero, act));
         }
         seats[seat]?.Tell(key, value);
         opponents[seat]?.Hear(value);

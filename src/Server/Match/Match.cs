@@ -41,9 +41,6 @@ sealed class Match
 
     public bool IsOver => step == Step.Over;
 
-    /// <inheritdoc cref="Verdict.IsPlayed"/>
-    public bool IsPlayed => rounds.Count > 0 || discards.Min() >= FewTurns;
-
     /// <summary>Where the cards lie: see <see cref="Deck.Places"/>. For tests and the backstage, not for players.</summary>
     public IReadOnlyList<Card>[] Cards => deck.Places;
 
@@ -138,7 +135,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = IsPlayed });
+        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = rounds.Count > 0 || discards.Min() >= FewTurns });
     }
 
     void Deal()

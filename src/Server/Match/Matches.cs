@@ -52,6 +52,7 @@ sealed class Matches(World world)
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
                 world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
+            player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || computer < 0 && match.Packs.Contains(player.Id));
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
             outcomes.GameOutcome = new(winner == seat, verdict.Scores[seat], verdict.Scores[1 - seat]);

@@ -9,6 +9,11 @@ partial class Player
 
     /// <summary>The day of the latest win, counted from 1970.</summary>
     public long LastWin { get; set; }
+
+    /// <summary>
+    /// The player got a pack for a match against somebody who then hardly played. No other match brings one before they have played.
+    /// </summary>
+    public bool HasPackInAdvance { get; set; }
 }
 
 /// <summary>

@@ -119,7 +119,7 @@ public sealed class CardRoomTests
 
     /// <summary>Otherwise two people could leave in turns, and be at the top of everything within minutes.</summary>
     [Theory]
-    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 6, 1), InlineData(null, 1, 0), InlineData(null, 6, 0)]
+    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 6, 2), InlineData(null, 1, 0), InlineData(null, 6, 0)]
     public async Task A_match_between_two_people_brings_only_chips_until_both_have_played(string? search, int turns, int floors)
     {
         var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
@@ -130,15 +130,19 @@ public sealed class CardRoomTests
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
         var world = test.World;
         world.Turn(() => { foreach (var player in world.Players.All) player.Level = 5; });
-        await Sit(test, time, marta, otto, search);
-        foreach (var player in new[] { marta, otto })
-            await player.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
+        for (var match = 0; match < 2; match++)
+        {
+            world.Turn(() => { foreach (var player in world.Players.All) player.LastOpponents.Clear(); });
+            await Sit(test, time, marta, otto, search);
+            await marta.Account.Ask("mutation ($match:String) {tryGrantCollectionsPack(competitionId:$match) {status}}",
                 new { match = marta.TableId });
-        await test.Pass(time, Task.WhenAll(marta.Play(), PlayFor(otto, turns)));
+            await test.Pass(time, Task.WhenAll(marta.Play(), PlayFor(otto, turns)));
+        }
 
         var isPlayed = turns > 1;
         var winner = world.Turn(() => world.Players.Find("1")!);
-        Assert.Equal((isPlayed, isPlayed ? 1 : 0, floors, search == null ? 4950 : 4500),
+        // The pack lies on the table from the beginning. Who gets one for nothing gets no second one.
+        Assert.Equal((isPlayed, isPlayed ? 2 : 1, floors, search == null ? 5400 : 4500),
             (winner.Experience > 0, world.Settings.Albums.Packs.Keys.Sum(winner.Has), winner.Climbs[1].Wins, winner.Has("chips")));
     }
 
