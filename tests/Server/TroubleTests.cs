@@ -120,6 +120,37 @@ public sealed class TroubleTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(nameof(Player), "1"), InlineData(nameof(Player), "1000001"), InlineData(nameof(ClubHouse), "")]
+    public async Task A_club_goes_on_when_a_record_is_lost(string kind, string key)
+    {
+        var card = new ClubCard("The Survivors", "", "English", ClubCard.Public, new("ruby", "shield", "heart"));
+        await using (var test = await TestServer.Start(options))
+        {
+            using var marta = await test.SignIn("marta");
+            using var paul = await test.SignIn("paul");
+            test.World.Turn(() =>
+            {
+                test.World.Players.Find("2")!.Level = 6;
+                var club = test.World.Membership.Found(test.World.Players.Find(kind == nameof(Player) ? key : "1")!, card);
+                Assert.Equal("SUCCESS", test.World.Membership.Join(test.World.Players.Find("2")!, club));
+            });
+        }
+        File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
+        Run("UPDATE records SET state = '{' WHERE kind = $kind AND key = $key", null, ("$kind", kind), ("$key", key));
+        if (key == "1") await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
+
+        await using (var test = await TestServer.Start(options))
+        {
+            using var paul = await test.SignIn("paul");
+            var clubs = (await paul.Ask("{me {clubs {clubInfoList {name} membership {members {user {userId}}}}}}"))["data"]!["me"]!["clubs"]!;
+            Assert.Equal(2, clubs["membership"]!["members"]!.AsArray().Count);
+            test.World.Turn(() => test.World.Membership.Found(test.World.Players.Find("2")!, card));
+            Assert.DoesNotContain(test.Errors, error => !error.Contains("damaged", StringComparison.Ordinal));
+            test.Errors.Clear();
+        }
+    }
+
     /// <summary>Looks into the players' file, or changes it behind the server's back.</summary>
     void Run(string sql, Action<SqliteDataReader>? read = null, params (string Name, string? Value)[] parameters)
     {

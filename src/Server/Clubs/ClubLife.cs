@@ -45,6 +45,12 @@ sealed class ClubLife(World world)
     /// </summary>
     void Open(ClubHouse house)
     {
+        // Only the record of the house was lost, through a fault of the disk.
+        if (world.Records.All<Club>().Any())
+        {
+            house.Until = world.Now;
+            return;
+        }
         foreach (var founded in Settings.Founded)
         {
             var members = founded.Members.Select(name => Array.Find(world.Computers.All, computer => computer.Name == name))

@@ -26,6 +26,7 @@ sealed class Membership(World world)
     public Club Found(Player founder, ClubCard card)
     {
         var house = world.Records.The<ClubHouse>();
+        while (Find($"{house.Next}") != null) house.Next++;
         var club = new Club { Number = house.Next++, Card = card, Founder = founder.Id };
         world.Records.Add(club.Id, club);
         Enter(founder, club);

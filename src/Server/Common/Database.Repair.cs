@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
@@ -90,7 +91,13 @@ partial class Database
             complain($"The {row.Kind} '{row.Key}' was damaged.");
             Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
             if (Find(row, copies) is { } whole) Write(whole.Kind, whole.Key, whole.State);
-            else isPlayerLost |= row.Kind == nameof(Player);
+            else if (row.Kind == nameof(Player) && long.TryParse(row.Key, CultureInfo.InvariantCulture, out var id))
+            {
+                var nobody = Players.Nobody(id);
+                isPlayerLost |= nobody.IsGone;
+                Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(nobody, Json.Stored));
+            }
+            else isPlayerLost |= row.Kind == nameof(Device);
         }
         all.Commit();
         if (isPlayerLost) throw Lost();

@@ -74,8 +74,8 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || !world.Settings.IsOpen("leagues", player)) return;
         CatchUp(player);
-        if (player.League.Group == null) Place(player, player.League.Comeback);
-        var group = world.Records.Find<LeagueGroup>(player.League.Group!)!;
+        if (world.Records.Find<LeagueGroup>(player.League.Group) is not { } group)
+            group = Place(player, player.League.Group == null ? player.League.Comeback : player.League.Division);
         var own = group.Members.Find(member => member.Player == player.Id)!;
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
@@ -171,13 +171,14 @@ sealed class Leagues(World world) : Feature
         if (world.Records.Find<LeagueGroup>(player.League.Group) is { } group) world.LeagueGroups.Leave(group);
     }
 
-    void Place(Player player, int division)
+    LeagueGroup Place(Player player, int division)
     {
         // The player's last division may no longer be there.
         division = Math.Min(division, Settings.Divisions.Length);
         var group = world.LeagueGroups.Enter(player, division);
         (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) =
             (group.Id, group.Season, division, false);
+        return group;
     }
 
     static string NameOf(int season) => season.ToString(CultureInfo.InvariantCulture);

@@ -31,7 +31,7 @@ partial class World
 sealed class Computers(World world)
 {
     /// <summary>Guests are numbered from 1.</summary>
-    const long FirstComputer = 1_000_000;
+    public const long First = 1_000_000;
 
     /// <summary>The <see cref="Player.Strength"/> that everybody begins with.</summary>
     public const double Newcomer = 0.27;
@@ -94,7 +94,7 @@ sealed class Computers(World world)
 
     Player Computer(ComputerPlayer settings, int index)
     {
-        var player = world.Players.Find(FirstComputer + index) ?? world.Players.Add(FirstComputer + index, world.Players.NewGuest());
+        var player = world.Players.Find(First + index) ?? world.Players.Add(First + index, world.Players.NewGuest());
         if (player.Name == settings.Name) return player;
         player.Computer = index;
         player.Name = settings.Name;
