@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text.Json.Serialization;
 
 namespace GinRummy.Server;
 
@@ -15,7 +16,7 @@ sealed class LeagueCard
     public int Division { get; set; }
 
     /// <summary>The division in which a player who has left the league starts again.</summary>
-    public int Comeback => Math.Max(1, Division - 1);
+    [JsonIgnore] public int Comeback => Math.Max(1, Division - 1);
 
     /// <summary>How many divisions the player has moved up since the previous season.</summary>
     public int Climbed { get; set; }
