@@ -27,12 +27,13 @@ sealed class DataLock : IDisposable
         get
         {
             try { return (File.ReadAllText(addressFile), File.ReadAllText(keyFile)); }
-            catch (IOException) { return null; }
+            // Windows denies access to a file that is just being replaced.
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException) { return null; }
         }
         set
         {
-            File.WriteAllText(keyFile, value!.Value.Key);
-            File.WriteAllText(addressFile + ".new", value.Value.Address);
+            Busy.Await(() => File.WriteAllText(keyFile, value!.Value.Key));
+            File.WriteAllText(addressFile + ".new", value!.Value.Address);
             Busy.Await(() => File.Move(addressFile + ".new", addressFile, overwrite: true));
         }
     }
@@ -63,7 +64,7 @@ sealed class DataLock : IDisposable
     public void Dispose()
     {
         if (taken == null) return;
-        File.Delete(addressFile);
+        Busy.Await(() => File.Delete(addressFile));
         taken.Dispose();
         taken = null;
     }
