@@ -103,7 +103,10 @@ sealed class ClubsView
         foot.Active = mayCreate;
         list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
         var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
+        var before = list.Items.Select(ClubOf).ToList();
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
+        // When news changes the list, a tap may be meant for the club that has just moved away.
+        if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.Rest(0.4f);
         if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null) list.ShowFailed(() => Search(searched));
 
         var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
