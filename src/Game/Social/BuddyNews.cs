@@ -9,9 +9,10 @@ sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 /// <summary>Loads another player's profile, however long that takes. News about players who can't be found is dropped.</summary>
 sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
 {
+    /// <summary>With the online status, since the player may be a new friend, who can be challenged at once.</summary>
     static readonly Query<UserData> Query = $$"""
         query ($userId:String!) {user(userId: $userId) { {{BuddyUserProfile.Fields}}
-        buddyStatus xp {status {level} } publicInventory { {{PublicInventory.MeetingFields}} } } }
+        buddyStatus onlineStatus xp {status {level} } publicInventory { {{PublicInventory.MeetingFields}} } } }
         """;
 
     public Task<BuddyUserProfile?> Execute(string? userId) => changes.Once($"who is {userId}", async () =>
