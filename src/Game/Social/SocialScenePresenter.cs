@@ -28,6 +28,10 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     : IInitializable
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
+
+    /// <summary>Who is online, as far as the server has reported it. It may do so before a new friend is on the list.</summary>
+    readonly Dictionary<string, string> reported = [];
+
     SocialItem? invite;
     int nextRequestIndex;
     bool isReady, moreFriendsAvailable, isRequesting, hasFailed;
@@ -99,7 +103,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         isRequesting = false;
         (nextRequestIndex, moreFriendsAvailable) = (page.nextRequestIndex, page.moreBuddiesAvailable);
         foreach (var friend in page.buddies)
-            if (Find(friends, friend.userId) == null) friends.Add(new(SocialItemKind.Friend, friend));
+            if (Find(friends, friend.userId) == null) friends.Add(MakeFriend(friend));
         ShowFriends();
     }
 
@@ -125,7 +129,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         {
             var user = (news as SocialBuddyInvitationAcceptedAction)?.user ?? invitation?.User ?? opponent?.User;
             if (user != null)
-                friends.Insert(0, new(SocialItemKind.Friend, user with { buddyStatus = BuddyStatusType.Friend, isNew = true }));
+                friends.Insert(0, MakeFriend(user with { buddyStatus = BuddyStatusType.Friend, isNew = true }));
         }
         else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
         {
@@ -136,6 +140,9 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
         UpdateInvitations(state);
         ShowFriends();
     }
+
+    SocialItem MakeFriend(BuddyUserProfile user) =>
+        new(SocialItemKind.Friend, user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus });
 
     void UpdateInvitations(AppState state)
     {
@@ -156,12 +163,14 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
 
     public void UpdateOnlineStatus(Dictionary<string, string?> updatedUsers)
     {
-        foreach (var friend in friends)
-            if (updatedUsers.TryGetValue(friend.User.userId, out var status) && status != null)
-            {
-                friend.User.onlineStatus = status;
-                view.Refresh(friend);
-            }
+        foreach (var (userId, status) in updatedUsers)
+        {
+            if (status == null) continue;
+            reported[userId] = status;
+            if (Find(friends, userId) is not { } friend) continue;
+            friend.User.onlineStatus = status;
+            view.Refresh(friend);
+        }
     }
 
     static SocialItem? Find(List<SocialItem> items, string userId) => items.Find(item => item.User.userId == userId);

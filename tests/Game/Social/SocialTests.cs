@@ -217,6 +217,16 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void A_new_friend_who_was_reported_online_before_they_were_on_the_list_can_be_challenged()
+    {
+        Open();
+        game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["3"] = BuddyOnlineStatus.Online }));
+        game.Enqueue(new SocialBuddyInvitationAcceptedAction(new() { userId = "3", profile = new() { name = "Cy" } }));
+        game.Test.Play(1);
+        Assert.Equal("Friend3 ONLINE", $"{Shown} {Items[0].User.onlineStatus}");
+    }
+
+    [Fact]
     public void Challenges_wait_until_the_match_is_over_and_other_news_does_not()
     {
         var news = game.Game.Resolve<SocialNotificationService>();
