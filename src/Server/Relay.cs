@@ -15,6 +15,8 @@ sealed class Relay : IAsyncDisposable
     /// <summary>The path at which the server answers a question with its signature.</summary>
     public const string Proof = "/proof";
 
+    const int BufferSize = 8 * 1024;
+
     /// <summary>How long calls wait for another program to take over the server.</summary>
     static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
 
@@ -72,7 +74,7 @@ sealed class Relay : IAsyncDisposable
         try
         {
             to.Socket.NoDelay = true;
-            await from.CopyToAsync(to, over.Token);
+            await from.CopyToAsync(to, BufferSize, over.Token);
             to.Socket.Shutdown(SocketShutdown.Send);
         }
         catch
