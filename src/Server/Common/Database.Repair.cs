@@ -91,11 +91,11 @@ partial class Database
             complain($"The {row.Kind} '{row.Key}' was damaged.");
             Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
             if (Find(row, copies) is { } whole) Write(whole.Kind, whole.Key, whole.State);
-            else if (row.Kind == nameof(Player) && long.TryParse(row.Key, CultureInfo.InvariantCulture, out var id))
+            else if (row.Kind == nameof(Player) && long.TryParse(row.Key, CultureInfo.InvariantCulture, out var id) && id < Computers.First)
             {
-                var nobody = Players.Nobody(id);
-                isPlayerLost |= nobody.IsGone;
-                Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(nobody, Json.Stored));
+                // Friends and clubs still refer to the player. Computer players come back by themselves.
+                Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(new Player { Id = id, IsGone = true }, Json.Stored));
+                isPlayerLost = true;
             }
             else isPlayerLost |= row.Kind == nameof(Device);
         }

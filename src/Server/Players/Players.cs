@@ -87,12 +87,5 @@ sealed class Players(World world)
         Add(player.Id, nobody);
     }
 
-    /// <summary>
-    /// Stands under the number of a player whose record is lost, since friends and clubs still refer to it. A computer player soon gets their
-    /// name and face again.
-    /// </summary>
-    public static Player Nobody(long id) =>
-        id >= Computers.First ? new() { Id = id, Computer = (int)(id - Computers.First) } : new() { Id = id, IsGone = true };
-
     static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 }
