@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -17,8 +19,10 @@ sealed record ClubSettings(
     string[] Blocked, ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
 
 /// <summary>Something that starts again every few days.</summary>
-sealed record ClubPeriod(DateTimeOffset Begin, double Days)
+sealed record ClubPeriod(DateTimeOffset Begin, double Days) : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("clubs.season.days or clubs.missionTime.days", Days);
+
     long Length => (long)(Days * World.Day);
 
     /// <summary>Which period it is at that time, counted from 0.</summary>

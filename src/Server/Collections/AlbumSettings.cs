@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -16,9 +18,11 @@ partial record Settings
 sealed record AlbumSettings(
     double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection,
     Dictionary<string, Pack> Packs, Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears,
-    Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates)
+    Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates) : IJsonOnDeserialized
 {
     const string Lucky = "_lucky";
+
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("albums.days", Days);
 
     /// <summary>The plain packs. Each has a lucky counterpart: see <see cref="MakeLucky"/>.</summary>
     public IEnumerable<string> PackTypes => Packs.Keys.Where(pack => !pack.EndsWith(Lucky, StringComparison.Ordinal));

@@ -15,23 +15,12 @@ sealed partial record Settings(
     Dictionary<string, int> FeatureLevels,
     string[] Features) : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => CheckLength("levelSteps", LevelSteps.DefaultIfEmpty().Min());
+
     /// <summary>Refuses lengths of 0: a level that takes no experience, for example, would never let a match end.</summary>
-    void IJsonOnDeserialized.OnDeserialized()
+    public static void CheckLength(string name, double length)
     {
-        (string Name, double Shortest)[] lengths =
-        [
-            ("levelSteps", LevelSteps.DefaultIfEmpty().Min()),
-            ("leagues.days", Leagues.Days),
-            ("leagues.table.every", Leagues.Table?.Every.TotalDays ?? 1),
-            ("clubs.season.days", Clubs.Season.Days),
-            ("clubs.missionTime.days", Clubs.MissionTime.Days),
-            ("missions.every", Missions.Every),
-            ("albums.days", Albums.Days),
-            ("social.stay", Social.Stay),
-            ("events.every", Events.Select(tower => tower.Every.TotalDays).DefaultIfEmpty(1).Min()),
-            ("shop.sections.turn.every", Shop.Products.Select(product => product.Turn?.Every ?? 1).DefaultIfEmpty(1).Min()),
-        ];
-        if (Array.Find(lengths, length => length.Shortest <= 0).Name is { } name) throw new JsonException($"{name} must be above 0.");
+        if (length <= 0) throw new JsonException($"{name} must be above 0.");
     }
 
     /// <summary>Whether a player's level is high enough for a feature.</summary>

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -12,7 +14,10 @@ partial record Settings
 /// <param name="Divisions">From the lowest to the highest.</param>
 /// <param name="Table">A table that opens for a while, again and again. Null: there is none.</param>
 sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyalty Loyalty, Division[] Divisions, LeagueTable? Table = null)
+    : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("leagues.days", Days);
+
     public int SeasonAt(long time) => (int)Math.Floor((time - Begin.ToUnixTimeSeconds()) / Length);
 
     /// <summary>In Unix seconds.</summary>
@@ -30,8 +35,10 @@ sealed record LeagueSettings(DateTimeOffset Begin, double Days, int Group, Loyal
 /// <param name="Opens">When it opens for the first time.</param>
 /// <param name="Every">From one opening to the next.</param>
 /// <param name="Lasts">How long it stays open.</param>
-sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, Stake Stake)
+sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, Stake Stake) : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("leagues.table.every", Every.TotalDays);
+
     /// <summary>When it closes, in Unix seconds. Null: it is closed.</summary>
     public long? EndAt(long now)
     {

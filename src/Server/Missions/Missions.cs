@@ -16,7 +16,10 @@ partial record Settings
 /// <param name="Every">How many finished missions it takes to get an extra reward, again and again.</param>
 sealed record MissionSettings(
     Dictionary<int, int[]> Days, int[] Subscribers, int Skips, int Delay, MissionWorth[] Worth, Dictionary<string, int[]> Goals, int Every,
-    Dictionary<string, long> Extra);
+    Dictionary<string, long> Extra) : IJsonOnDeserialized
+{
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("missions.every", Every);
+}
 
 /// <param name="Points">For the weekly quest.</param>
 sealed record MissionWorth(Dictionary<string, long> Rewards, int Points);

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -29,8 +31,10 @@ sealed record Product(
 /// <param name="Every">How many days pass from one time to the next.</param>
 /// <param name="Days">How many of them it is on sale.</param>
 /// <param name="From">One of the days on which the sale begins, counted from 1970.</param>
-sealed record Turn(int Every, int Days, int From)
+sealed record Turn(int Every, int Days, int From) : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("shop.sections.turn.every", Every);
+
     /// <summary>When the latest sale began, and when it ends or ended.</summary>
     public (long Start, long End) At(long now)
     {

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -8,7 +10,10 @@ partial record Settings
 
 sealed partial record SocialSettings(
     int InvitationDays, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer, double Accepts,
-    double Invites, double Challenges);
+    double Invites, double Challenges) : IJsonOnDeserialized
+{
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("social.stay", Stay);
+}
 
 /// <summary>Somebody wants to be a player's friend.</summary>
 /// <param name="Due">When a computer player answers. People answer when they like.</param>

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -17,8 +19,10 @@ partial record Settings
 /// <param name="Stays">How long players still see it after that.</param>
 sealed record EventSettings(
     string Name, string Variant, DateTimeOffset Opens, TimeSpan Every, TimeSpan Announced, TimeSpan Lasts, TimeSpan Stays,
-    EventMode[] Modes)
+    EventMode[] Modes) : IJsonOnDeserialized
 {
+    void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("events.every", Every.TotalDays);
+
     /// <summary>The dates of the event that is open or can still be seen, or else of the next one.</summary>
     public EventDates At(long now)
     {
