@@ -1,4 +1,5 @@
 using System.Numerics;
+using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
 
@@ -35,6 +36,8 @@ public sealed class RestlessTests
         evening.Wire.Storm = null;
         evening.Backstage.Heal();
         if (evening.Test.Window.IsClosed) evening.Start();
+        // To find out what the server has, the game is restarted. A match that is still being played would be lost by that.
+        if (SceneNames.Gameplay.Contains(evening.State.currentScene)) evening.Backstage.SendComputersAway();
         // What was being read when the connection broke fails after 15 seconds, and is read again 10 seconds later.
         evening.Pass(30).Until(() =>
         {
