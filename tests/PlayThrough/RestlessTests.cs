@@ -36,8 +36,6 @@ public sealed class RestlessTests
         evening.Wire.Storm = null;
         evening.Backstage.Heal();
         if (evening.Test.Window.IsClosed) evening.Start();
-        // To find out what the server has, the game is restarted. A match that is still being played would be lost by that.
-        if (SceneNames.Gameplay.Contains(evening.State.currentScene)) evening.Backstage.SendComputersAway();
         // What was being read when the connection broke fails after 15 seconds, and is read again 10 seconds later.
         evening.Pass(30).Until(() =>
         {
@@ -46,6 +44,12 @@ public sealed class RestlessTests
                 if (!Holdings.AreKnown(evening) && evening.Shows(way)) evening.Press(way).Pass(1);
             return Holdings.AreKnown(evening);
         });
+        // To find out what the server has, the game is restarted, and a match that is still being played would be lost by that.
+        if (SceneNames.Gameplay.Contains(evening.State.currentScene))
+        {
+            evening.Backstage.SendComputersAway();
+            evening.Pass(30);
+        }
         var wrong = Holdings.FindFalse(evening);
         if (wrong.Length > 0) throw new InvalidOperationException(string.Join('\n', wrong));
     }

@@ -80,6 +80,19 @@ public sealed class TroubleTests : IDisposable
             await Damage(kind, key, newKey: "elsewhere");
         }
 
+        // What is damaged while the server runs doesn't get into the copy.
+        await using (var test = await TestServer.Start(options with { Time = time }))
+        {
+            using var marta = await test.SignIn("marta");
+            test.Backstage.SetBalance("chips", 4500);
+            Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'");
+            await test.Server.DisposeAsync();
+            Assert.Contains("can't be copied", Assert.Single(test.Errors));
+            test.Errors.Clear();
+        }
+        Assert.Contains("damaged", Assert.Single(await Play()));
+        Assert.Contains(before.Single(record => record.Kind == nameof(ClubHouse)), Records());
+
         // Without a copy, answers begin anew. If a player is lost, the server says so before it makes another one.
         File.Delete(copy);
         Run("UPDATE records SET state = '{' WHERE kind = 'GivenAnswers'");
