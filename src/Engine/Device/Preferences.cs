@@ -148,7 +148,7 @@ public sealed class Preferences
         var mark = file + ".lock";
         for (var end = DateTime.UtcNow + patience; DateTime.UtcNow < end; Thread.Sleep(5))
             try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-            catch (Exception error) when (SafeFile.IsInUse(error)) { }
+            catch (IOException error) when (SafeFile.IsInUse(error)) { }
         return null;
     }
 

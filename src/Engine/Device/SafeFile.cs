@@ -29,7 +29,7 @@ public static class SafeFile
     public static void Copy(string from, string to)
     {
         using var draft = new Draft(to);
-        Insist(() => File.Copy(from, draft.Name));
+        draft.Write(Read(from), staysWritten: false);
         draft.PutInPlace();
     }
 
@@ -123,13 +123,13 @@ public static class SafeFile
     {
         public string Name { get; } = $"{file}.{Guid.NewGuid():N}.new";
 
-        public void Write(ReadOnlySpan<byte> bytes)
+        public void Write(ReadOnlySpan<byte> bytes, bool staysWritten = true)
         {
             var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
             if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
             using var stream = new FileStream(Name, options);
             stream.Write(bytes);
-            stream.Flush(flushToDisk: true);
+            stream.Flush(flushToDisk: staysWritten);
         }
 
         public void PutInPlace()
