@@ -35,9 +35,14 @@ sealed class SoftCurrencyShop(Changes changes)
     /// <exception cref="PurchaseException"/>
     public Task ConsumeItem(string name, string? purchase = null) => changes.Once($"consume {name} {purchase}", async () =>
     {
-        if ((await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, purchase == null ? null : $"{purchase}-{name}"))
-            is not [{ state: Accepted }, ..])
-            throw new PurchaseException("effect consume failed");
+        try
+        {
+            var id = purchase == null ? null : $"{purchase}-{name}";
+            if (await Call<ConsumeResponse>("v3/consume", new[] { new { name, amount = 1 } }, id) is not [{ state: Accepted }, ..])
+                throw new PurchaseException("effect consume failed");
+        }
+        // A purchase that is delivered again after hours has used up its item before.
+        catch (ForgottenAnswerException) { }
     });
 
     async Task<List<T>> Call<T>(string path, object body, string? id = null)

@@ -55,6 +55,18 @@ public sealed class ChangesTests : IDisposable
     }
 
     [Fact]
+    public async Task A_change_whose_answer_the_server_has_forgotten_was_made_and_is_looked_up()
+    {
+        var isReloaded = false;
+        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
+        var opened = Open();
+        backend.Fail("open", status: 410);
+        Test.Play(0.1);
+        await Assert.ThrowsAsync<ForgottenAnswerException>(() => opened);
+        Assert.True(isReloaded);
+    }
+
+    [Fact]
     public void A_second_tap_waits_for_the_same_call_and_its_effects_happen_once()
     {
         var effects = 0;

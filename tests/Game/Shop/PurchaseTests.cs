@@ -140,7 +140,9 @@ public sealed class PurchaseTests : IDisposable
         Assert.Contains(transaction, backend.Requests[^1]);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Frame();
-        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        // The server may have forgotten its answer since.
+        if (moment == "used up") backend.Fail("v3/consume", status: 410);
+        else backend.Answer("v3/consume", """[{"state": "accepted"}]""");
         game.Test.Frame();
         backend.Fail("{me {shop");
         game.Test.Frame();

@@ -9,6 +9,9 @@ namespace GinRummy.Game;
 /// </summary>
 sealed record OutOfStepAction : Action;
 
+/// <summary>The change was made long ago, and the server has forgotten its answer. What it brought is reloaded.</summary>
+sealed class ForgottenAnswerException() : OperationCanceledException("The change was made long ago");
+
 /// <summary>
 /// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
@@ -136,8 +139,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
                 else Log.Warn($"{name}: no answer yet, something else has answered: {answer[..Math.Min(answer.Length, 100)]}");
             }
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
-            // The change was made long ago, and the server no longer knows its answer.
-            catch (ResponseException error) when (error.StatusCode == 410) { outcome.TrySetCanceled(); }
+            catch (ResponseException error) when (error.StatusCode == 410) { outcome.TrySetException(new ForgottenAnswerException()); }
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
                 Log.Info($"{name}: no answer yet: {error.Message}");
