@@ -35,13 +35,15 @@ public sealed class TroubleTests : IDisposable
             test.Errors.Clear();
         }
 
-        // The program was killed after the damaged file was put aside, but before its copy was there; or a power cut left an empty file.
-        foreach (var leave in new Action<string>[] { File.Delete, file => File.WriteAllBytes(file, []) })
+        // The program was killed after the damaged file was put aside, but before its copy was there; or a power cut left an empty file, or
+        // one that ends within a long record.
+        foreach (var leave in new Action<string>[] { File.Delete, file => File.WriteAllBytes(file, []), CutOff })
         {
             leave(PlayersFile);
             await using var test = await TestServer.Start(options);
             using var marta = await test.SignIn("marta");
             Assert.Equal(4500, await marta.Chips());
+            test.Errors.Clear();
         }
 
         // Without an intact copy the server says so, and starts afresh the next time.
@@ -54,6 +56,12 @@ public sealed class TroubleTests : IDisposable
             await using var test = await TestServer.Start(options);
             using var marta = await test.SignIn("marta");
             Assert.Equal(5000, await marta.Chips());
+        }
+
+        void CutOff(string path)
+        {
+            Run("UPDATE records SET state = zeroblob(20000) WHERE kind = 'ClubHouse'");
+            File.WriteAllBytes(path, File.ReadAllBytes(path)[..^2000]);
         }
 
         void Damage(string path)

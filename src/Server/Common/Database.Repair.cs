@@ -11,6 +11,9 @@ partial class Database
     /// <summary>A table or a column is unknown, which means that its name in the file is damaged.</summary>
     const int Unknown = 1;
 
+    /// <summary>Extended error codes: the disk can't read a part of the file, or the file ends before it should.</summary>
+    const int Unreadable = 266, CutShort = 522;
+
     const string Damaged = ".damaged";
 
     /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
@@ -21,6 +24,7 @@ partial class Database
             var isCopy = TakeCopy();
             try { return Open(complain); }
             catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase or Unknown
+                || error.SqliteExtendedErrorCode is Unreadable or CutShort
                 || error.SqliteErrorCode == ReadOnly && IsWritable(file!))
             {
                 complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
