@@ -44,6 +44,8 @@ public sealed class RestlessTests
                 if (!Holdings.AreKnown(evening) && evening.Shows(way)) evening.Press(way).Pass(1);
             return Holdings.AreKnown(evening);
         });
+        // Somebody who has just started over is still being given their first things.
+        evening.Pass(3);
         // To find out what the server has, the game is restarted, and a match that is still being played would be lost by that.
         if (SceneNames.Gameplay.Contains(evening.State.currentScene))
         {
