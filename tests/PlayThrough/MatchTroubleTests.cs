@@ -102,9 +102,19 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown("Play on").Pass(1);
         Assert.True(ClickCross());
         evening.Press("Leave").Until(() => evening.Test.Window.IsClosed, 1);
-
-        bool ClickCross() => ((IWindowContent)evening.Test.Stage).MayClose();
     }
+
+    [Fact]
+    public void The_second_click_on_the_cross_also_closes_the_window_when_there_is_no_connection()
+    {
+        CutLine(1000);
+        evening.Pass(8);
+        Assert.False(ClickCross());
+        evening.Pass(3);
+        Assert.True(ClickCross());
+    }
+
+    bool ClickCross() => ((IWindowContent)evening.Test.Stage).MayClose();
 
     [Fact]
     public async Task A_match_that_a_power_cut_ends_costs_nothing_and_the_player_is_told_so()

@@ -6,10 +6,15 @@ sealed record CloseWindowRequestedAction : Action;
 /// <summary>
 /// Closing the window during a match loses it. So the first click asks the same question as the menu, and the second one closes the window.
 /// </summary>
-sealed class ClosingWindow(Stage stage, IPopupService popups, IEventStreamDispatcher events) : IDisposable
+sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresenter connection, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>A double click doesn't answer a question that nobody has read.</summary>
     static readonly TimeSpan glance = TimeSpan.FromSeconds(0.6);
+
+    /// <summary>
+    /// Without a connection, each attempt to get it back closes the question. So for this long, the next click is the second one anyway.
+    /// </summary>
+    static readonly TimeSpan memory = TimeSpan.FromSeconds(10);
 
     long asked;
 
@@ -22,7 +27,8 @@ sealed class ClosingWindow(Stage stage, IPopupService popups, IEventStreamDispat
 
     bool MayClose()
     {
-        if (popups.IsVisible(PopupNames.LeaveGame)) return stage.Time.GetElapsedTime(asked) > glance;
+        var time = stage.Time.GetElapsedTime(asked);
+        if (popups.IsVisible(PopupNames.LeaveGame) || connection.IsLost && time < memory) return time > glance;
         asked = stage.Time.GetTimestamp();
         events.Enqueue(new CloseWindowRequestedAction());
         return false;

@@ -8,7 +8,9 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     const float Measured = 2, Patience = 1, MostPatience = 15;
 
     Tween cover;
-    bool isLost, isKnown;
+    bool isKnown;
+
+    public bool IsLost { get; private set; }
 
     public void Initialize() => view.connection.Left.AddListener(() => events.Enqueue(new LeaveGameConfirmedAction()));
 
@@ -17,15 +19,15 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     {
         isKnown |= quality.IsMeasured;
         // While the table can't be reached, the rest of the network may be fine.
-        if (isKnown) view.connection.ShowQuality(isLost ? NetworkQuality.Error : quality.GetNetworkQuality());
+        if (isKnown) view.connection.ShowQuality(IsLost ? NetworkQuality.Error : quality.GetNetworkQuality());
         stage.Tweens.Call(Measured, ShowQuality, this);
     }
 
     /// <summary>Covers the table when the connection is lost, but only if it doesn't come back soon.</summary>
     public void Lose()
     {
-        if (isLost) return;
-        isLost = true;
+        if (IsLost) return;
+        IsLost = true;
         cover = stage.Tweens.Call(Patience, () =>
         {
             table.ResetCardLocations();
@@ -36,7 +38,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
 
     public void Return()
     {
-        isLost = false;
+        IsLost = false;
         cover.Cancel();
         view.connection.ShowReconnectionSuccess();
     }
