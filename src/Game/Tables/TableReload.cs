@@ -65,7 +65,7 @@ sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, Tabl
 {
     public void Execute(AppState state, TablesReloadedAction action)
     {
-        view.Show(stakes.Of(state, view.Mode));
+        view.Refresh(stakes.Of(state, view.Mode));
         if (tables.HasTablesToUnlock()) openings.Show(action.reason);
     }
 }

@@ -89,7 +89,7 @@ sealed record TableSelectionCollectionEndAction : Action;
 
 sealed class RefreshTablesCommand(TablesView view, TableStakes stakes) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => view.Show(stakes.Of(state, view.Mode));
+    public void Execute(AppState state, Action action) => view.Refresh(stakes.Of(state, view.Mode));
 }
 
 sealed class ChangeModeCommand(TablesView view, TableStakes stakes) : ICommand<SelectedGameModeUpdateAction>
@@ -152,6 +152,14 @@ sealed class TablesView
     public void After(float seconds, System.Action then) => canvas.After(seconds, then);
 
     public void Show(IEnumerable<TableStake> tables) => list.Show(tables, none: "tables.none");
+
+    /// <summary>Shows the tables as they are now. If they have moved, a tap may be meant for the one that was there before.</summary>
+    public void Refresh(IEnumerable<TableStake> tables)
+    {
+        var before = list.Items.Select(stake => stake.table.id).ToList();
+        Show(tables);
+        if (!before.SequenceEqual(list.Items.Select(stake => stake.table.id))) Rest();
+    }
 
     /// <summary>Slides in the tables of another variant from the side where its tab is. They can be tapped right away.</summary>
     public void TurnTo(GameVariant next, IEnumerable<TableStake> tables)

@@ -174,6 +174,19 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_is_not_taken_for_the_table_that_has_just_moved_there()
+    {
+        Open();
+        var place = List.Rows[0].Object.WorldBounds.Center;
+        SetTables([("2000", 2000), ("5000", 5000), ("10000", 10_000)]);
+        game.Enqueue(new TablesReloadedAction("xp"));
+        game.Test.Play(0.1).TapAt(place).Play(0.5);
+        Assert.Empty(opened);
+        Tap("2000");
+        Assert.Single(opened);
+    }
+
+    [Fact]
     public void New_players_are_shown_around_once_and_find_the_same_tables_when_they_come_back()
     {
         game.Assume(state => state with { selectedGameModeTableStakes = GameVariant.Quick });
