@@ -27,7 +27,7 @@ static class Popup
 
     sealed class LargePopup : PopupScreen<View>
     {
-        static readonly Type[] some = [typeof(int), typeof(long), typeof(byte), typeof(char), typeof(bool), typeof(float), typeof(double),
+        static readonly Type[] Some = [typeof(int), typeof(long), typeof(byte), typeof(char), typeof(bool), typeof(float), typeof(double),
             typeof(string)];
 
         protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, PopupBackCommand>();
@@ -35,7 +35,7 @@ static class Popup
         /// <summary>54 services in addition to the six that every popup has.</summary>
         protected override void Install(Bindings bindings)
         {
-            var kinds = from a in some from b in some select typeof(Service<,>).MakeGenericType(a, b);
+            var kinds = from a in Some from b in Some select typeof(Service<,>).MakeGenericType(a, b);
             foreach (var kind in kinds.Take(54)) bindings.Single(kind);
         }
     }

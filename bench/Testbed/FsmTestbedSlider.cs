@@ -7,7 +7,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
 {
     const float Room = 230;
 
-    static readonly Picture round = Shapes.Pill(Look.Gold);
+    static readonly Picture Round = Shapes.Pill(Look.Gold);
     Func<int, object> valueMap = position => position.ToString(CultureInfo.InvariantCulture);
     Image knob = null!;
     Label label = null!, value = null!;
@@ -74,7 +74,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
     {
         label = Object.Add<Label>("Label").Write("", Look.Note, Corner.Left).Size(120, 24).At(Corner.Left);
         Object.Add<Image>("Bar").Show(Look.Counter).Size(Room + 28, 14).At(0, 0);
-        knob = Object.Add<Image>("Knob").Show(round).Size(28, 28);
+        knob = Object.Add<Image>("Knob").Show(Round).Size(28, 28);
         value = Object.Add<Label>("Value").Write("", Look.Note, Corner.Right).Size(100, 24).At(Corner.Right);
         Refresh();
     }

@@ -104,7 +104,7 @@ sealed class FsmTestbedView
     /// <summary>A button that shows its number until it is used.</summary>
     sealed class Slot
     {
-        static readonly TextStyle small = new(15, 600);
+        static readonly TextStyle Small = new(15, 600);
 
         readonly Button button;
         readonly Label text;
@@ -114,7 +114,7 @@ sealed class FsmTestbedView
         {
             (this.number, this.button) = (number, button);
             text = button.Object.Named("Text")!.Get<Label>()!;
-            (text.Style, text.Fit) = (small, new());
+            (text.Style, text.Fit) = (Small, new());
             Clear();
         }
 

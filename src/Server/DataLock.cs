@@ -6,7 +6,7 @@ sealed class DataLock : IDisposable
     const int DiskFull = 28, DiskFullOnWindows = 112;
 
     /// <summary>The error with which each system says that another program is using a file.</summary>
-    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+    static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
     readonly string file, addressFile, keyFile;
     FileStream? taken;
@@ -48,7 +48,7 @@ sealed class DataLock : IDisposable
             Busy.Await(() => File.Delete(addressFile));
             return true;
         }
-        catch (IOException error) when (taken == null && CodeOf(error) == inUse) { return false; }
+        catch (IOException error) when (taken == null && CodeOf(error) == InUse) { return false; }
         catch (Exception error) when (error is UnauthorizedAccessException
             || error is IOException other && CodeOf(other) is not (DiskFull or DiskFullOnWindows))
         {

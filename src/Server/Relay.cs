@@ -18,9 +18,9 @@ sealed class Relay : IAsyncDisposable
     const int BufferSize = 8 * 1024;
 
     /// <summary>How long calls wait for another program to take over the server.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
 
-    static readonly TimeSpan pause = TimeSpan.FromMilliseconds(50);
+    static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
     readonly DataLock dataLock;
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
@@ -51,7 +51,7 @@ sealed class Relay : IAsyncDisposable
                 lines.Add(Connect(await listener.AcceptSocketAsync(end.Token)));
                 lines.RemoveAll(line => line.IsCompleted);
             }
-            catch (SocketException) { await Task.Delay(pause); }
+            catch (SocketException) { await Task.Delay(Pause); }
             catch (OperationCanceledException) { }
         await Task.WhenAll(lines);
     }
@@ -88,7 +88,7 @@ sealed class Relay : IAsyncDisposable
     async Task<NetworkStream> Reach()
     {
         using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
-        limit.CancelAfter(patience);
+        limit.CancelAfter(Patience);
         while (true)
         {
             try
@@ -96,7 +96,7 @@ sealed class Relay : IAsyncDisposable
                 if (dataLock.Server is var (address, key) && await Reach(new(address), key, limit.Token) is { } server) return server;
             }
             catch (Exception error) when (error is IOException or SocketException) { }
-            await Task.Delay(pause, limit.Token);
+            await Task.Delay(Pause, limit.Token);
         }
     }
 

@@ -12,14 +12,14 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class ChangeTests
 {
     /// <summary>What the player has when all goes well.</summary>
-    static readonly Lazy<Task<Dictionary<string, string>>> usual = new(() => Play("come at once"));
+    static readonly Lazy<Task<Dictionary<string, string>>> Usual = new(() => Play("come at once"));
 
     [Theory]
     [InlineData("get lost")]
     [InlineData("are late by a minute")]
     [InlineData("never come")]
     [InlineData("come from somebody else")]
-    public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await usual.Value, await Play(how));
+    public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await Usual.Value, await Play(how));
 
     [Fact]
     public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));

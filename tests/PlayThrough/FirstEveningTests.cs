@@ -9,7 +9,7 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>From the greeting through the first game, a box of presents and a first real match to the home screen.</summary>
 public sealed class FirstEveningTests
 {
-    static readonly string[] steps =
+    static readonly string[] Steps =
     [
         "MeldIntro", "FirstMeld", "Passing", "TakingFive", "DeadwoodIntro", "DeadwoodCalculation", "DiscardingFirstCard",
         "DrawingFromStock",
@@ -161,7 +161,7 @@ public sealed class FirstEveningTests
         string? last = null;
         for (var tries = 0; evening.State.currentScene == SceneNames.FirstGame; evening.Pass(0.7))
         {
-            if (steps.FirstOrDefault(step => evening.Shows(Words(evening, step))) is not { } step) continue;
+            if (Steps.FirstOrDefault(step => evening.Shows(Words(evening, step))) is not { } step) continue;
             tries = step == last ? tries + 1 : 0;
             Assert.True(tries < 15, $"Stuck at {step}: {string.Join(" | ", evening.Texts)}");
             if (step != last) meddle(cards);

@@ -6,14 +6,14 @@ namespace GinRummy.PlayThrough.Tests;
 /// <summary>Whole matches, played with the mouse against the computer.</summary>
 public sealed class MatchTests
 {
-    static readonly int matches = int.Parse(Environment.GetEnvironmentVariable("MATCHES") ?? "3");
+    static readonly int Matches = int.Parse(Environment.GetEnvironmentVariable("MATCHES") ?? "3");
 
     /// <summary>The scenes that can follow a match.</summary>
-    static readonly string[] afterMatch = [SceneNames.Result, SceneNames.Home];
+    static readonly string[] AfterMatch = [SceneNames.Result, SceneNames.Home];
 
     /// <summary>MATCHES=300 looks for rare faults.</summary>
     [Fact]
-    public void Matches_are_played_to_the_end_whatever_the_connection_does() => Crowd.Play(..matches, (evening, random) =>
+    public void Matches_are_played_to_the_end_whatever_the_connection_does() => Crowd.Play(..Matches, (evening, random) =>
     {
         evening.UntilShown("Play");
         var table = Play(evening, random);
@@ -50,7 +50,7 @@ public sealed class MatchTests
                 evening.Backstage.DropSockets();
                 cut = (int)now + random.Next(5, 60);
             }
-            return afterMatch.Contains(evening.State.currentScene);
+            return AfterMatch.Contains(evening.State.currentScene);
         }, 3000);
         evening.Wire.Storm = null;
         return player.Table;

@@ -11,7 +11,7 @@ public sealed class RestlessTests
 {
     const int Taps = 400, Patience = 150;
 
-    static readonly Range players = Crowd.Read(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
+    static readonly Range Players = Crowd.Read(Environment.GetEnvironmentVariable("RESTLESS") ?? "2");
 
     const string settings = """
         "accounts": { "features": ["FacebookLogin", "INVITE_FRIENDS_POPUP_ENABLED"] }, "adverts": { "areOn": true, "pause": 1 }, "dailyBonus": { "fromFirstDay": true }
@@ -19,7 +19,7 @@ public sealed class RestlessTests
 
     /// <summary>RESTLESS=100 looks for rare faults, and RESTLESS=44..45 repeats what happened to player 44.</summary>
     [Fact]
-    public void Nothing_that_can_be_tapped_breaks_the_game_or_traps_the_player() => Crowd.Play(players, (evening, random) =>
+    public void Nothing_that_can_be_tapped_breaks_the_game_or_traps_the_player() => Crowd.Play(Players, (evening, random) =>
     {
         var deeds = new List<string>();
         try

@@ -10,14 +10,14 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class TowerTroubleTests
 {
     static readonly string[]
-        paths = ["/social/rest/gin/graphql", "/social/rest/gin/shop/v4/purchase", "/social/rest/gin/shop/v3/consume"],
-        calls = ["specialEventsWinStreak", "specialEventsWinStreakClaimReward", "specialEventsWinStreakBuyAttemptCancelled", .. paths[1..]];
-    static readonly string?[] answers = [null, "{}", """{ "data": null }""", "[]", "Good evening!"];
+        Paths = ["/social/rest/gin/graphql", "/social/rest/gin/shop/v4/purchase", "/social/rest/gin/shop/v3/consume"],
+        Calls = ["specialEventsWinStreak", "specialEventsWinStreakClaimReward", "specialEventsWinStreakBuyAttemptCancelled", .. Paths[1..]];
+    static readonly string?[] Answers = [null, "{}", """{ "data": null }""", "[]", "Good evening!"];
 
     /// <summary>Whatever waits for an answer comes first. Then there are several ways to go on.</summary>
     static readonly string[]
-        questions = ["OK", "Tap to go on", "Got it", "Take it"],
-        ways = ["Play", "Again", "Go in for", "Use your ticket", "Another heart", "Give up", "Lantern Tower", "Moon Tower"];
+        Questions = ["OK", "Tap to go on", "Got it", "Take it"],
+        Ways = ["Play", "Again", "Go in for", "Use your ticket", "Another heart", "Give up", "Lantern Tower", "Moon Tower"];
 
     readonly List<string> story = [];
     Evening evening = null!;
@@ -83,7 +83,7 @@ public sealed class TowerTroubleTests
         }
         else if (way == "back") evening.Happen(new BackButtonAction());
         else visitor.Press(way);
-        evening.Pass(1).Until(() => questions.Any(visitor.Shows) || IsFree).Pass(0.5).Backstage.Heal();
+        evening.Pass(1).Until(() => Questions.Any(visitor.Shows) || IsFree).Pass(0.5).Backstage.Heal();
         evening.Wire.Silent = null;
     }
 
@@ -92,14 +92,14 @@ public sealed class TowerTroubleTests
     {
         if (random.Next(5) == 0)
         {
-            evening.Wire.Silent = paths[random.Next(paths.Length)];
+            evening.Wire.Silent = Paths[random.Next(Paths.Length)];
             story.Add($"  {evening.Wire.Silent} is silent");
             return;
         }
-        var fault = new Fault(calls[random.Next(calls.Length)])
+        var fault = new Fault(Calls[random.Next(Calls.Length)])
         {
             Status = new[] { 200, 500, 0 }[random.Next(3)],
-            Body = answers[random.Next(answers.Length)]
+            Body = Answers[random.Next(Answers.Length)]
         };
         evening.Backstage.Fail(fault);
         story.Add($"  {fault}");
@@ -108,9 +108,9 @@ public sealed class TowerTroubleTests
     string Choose()
     {
         if (!visitor.IsInTower) return visitor.Shows("OK") ? "OK" : "The Night Tower";
-        if (Array.Find(questions, visitor.Shows) is { } question) return question;
+        if (Array.Find(Questions, visitor.Shows) is { } question) return question;
         if (evening.Game!.Resolve<IPopupService>().IsAnyVisible) return "back";
-        var open = ways.Where(visitor.Shows).ToArray();
+        var open = Ways.Where(visitor.Shows).ToArray();
         return open.Length == 0 || random.Next(10) == 0 ? "Home" : open[random.Next(open.Length)];
     }
 

@@ -7,7 +7,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class AccountTests
 {
-    static readonly ServerOptions open =
+    static readonly ServerOptions Open =
         new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "accounts.json") };
 
     static async Task<string> Enter(Client client, string password = "open sesame")
@@ -32,7 +32,7 @@ public sealed class AccountTests
     public async Task An_account_belongs_to_one_player_and_opens_only_with_its_password()
     {
         var time = new FakeTimeProvider();
-        await using var test = await TestServer.Start(open with { Time = time });
+        await using var test = await TestServer.Start(Open with { Time = time });
         using var phone = await test.SignIn("phone");
         using var tablet = await test.SignIn("tablet");
         var (first, second) = (await phone.UserId(), await tablet.UserId());
@@ -55,7 +55,7 @@ public sealed class AccountTests
     public async Task Players_who_guess_passwords_have_to_wait_and_without_accounts_there_is_nowhere_to_sign_in()
     {
         var time = new FakeTimeProvider();
-        await using (var test = await TestServer.Start(open with { Time = time }))
+        await using (var test = await TestServer.Start(Open with { Time = time }))
         {
             using var phone = await test.SignIn("phone");
             await Enter(phone);
@@ -72,7 +72,7 @@ public sealed class AccountTests
     [Fact]
     public async Task An_account_that_is_unlinked_can_be_linked_by_another_player()
     {
-        await using var test = await TestServer.Start(open);
+        await using var test = await TestServer.Start(Open);
         using var phone = await test.SignIn("phone");
         using var tablet = await test.SignIn("tablet");
         var token = await Enter(phone);
@@ -90,7 +90,7 @@ public sealed class AccountTests
     [Fact]
     public async Task A_deleted_player_is_gone_for_everybody()
     {
-        await using var test = await TestServer.Start(open);
+        await using var test = await TestServer.Start(Open);
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");
         var (m, p) = (await marta.UserId(), await paul.UserId());

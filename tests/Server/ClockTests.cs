@@ -5,7 +5,7 @@ namespace GinRummy.Server.Tests;
 /// <summary>The clock of this machine was wrong for an evening, and is right again.</summary>
 public sealed class ClockTests
 {
-    static readonly DateTimeOffset today = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
+    static readonly DateTimeOffset Today = new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero);
 
     /// <param name="wrong">Eight hours earlier there was another day, week and season.</param>
     [Theory]
@@ -61,15 +61,15 @@ public sealed class ClockTests
             DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName,
             TokenLifetime = TimeSpan.FromDays(1000)
         };
-        await Play(today, world =>
+        await Play(Today, world =>
         {
             var player = world.Players.Find("1")!;
             player.Items["joker_gold"] = 2;
             (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
         });
-        await Play(today.AddYears(1), world => Assert.Equal((0, 0), Left(world)));
-        await Play(today.AddMinutes(10), world => Assert.Equal((2, 4), Left(world)));
-        await Play(today.AddDays(7));
+        await Play(Today.AddYears(1), world => Assert.Equal((0, 0), Left(world)));
+        await Play(Today.AddMinutes(10), world => Assert.Equal((2, 4), Left(world)));
+        await Play(Today.AddDays(7));
         Directory.Delete(options.DataFolder, true);
 
         static (long, int) Left(World world) =>
@@ -92,7 +92,7 @@ public sealed class ClockTests
                 Assert.InRange(player.Quest.EndTs, world.Now, now.AddDays(7).ToUnixTimeSeconds());
                 Assert.All(player.NextBonuses.Values, next => Assert.InRange(next, 0, day));
                 Assert.InRange(player.Album!.ExpireTs, world.Now, now.AddDays(world.Settings.Albums.Days).ToUnixTimeSeconds());
-                Assert.Equal(now.Year == today.Year ? 1 : 2, player.Album.Id);
+                Assert.Equal(now.Year == Today.Year ? 1 : 2, player.Album.Id);
                 Assert.InRange(world.Records.The<ClubHouse>().Until, 0, world.Now);
                 var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
                 world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));

@@ -7,7 +7,7 @@ public sealed class EffectTests
 {
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
 
-    static readonly ServerOptions hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") };
+    static readonly ServerOptions Hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") };
 
     ServerOptions Options => new() { Time = time, TokenLifetime = TimeSpan.FromDays(60) };
 
@@ -30,7 +30,7 @@ public sealed class EffectTests
     [Fact]
     public async Task An_hour_of_double_experience_counts_in_every_match_even_if_no_booster_was_chosen()
     {
-        await using var test = await TestServer.Start(hurry);
+        await using var test = await TestServer.Start(Hurry);
         using var marta = await PlainClient.SignIn(test, "marta");
         test.Backstage.SetBalance("xp_hour", 1);
         await Consume(marta.Account);
@@ -90,7 +90,7 @@ public sealed class EffectTests
     [Fact]
     public async Task A_ticket_pays_for_its_table_once_and_for_no_other()
     {
-        await using var test = await TestServer.Start(hurry);
+        await using var test = await TestServer.Start(Hurry);
         using var marta = await PlainClient.SignIn(test, "marta");
         test.Backstage.SetBalance("chips", 1200);
         test.Backstage.SetBalance("ticket_3", 2);

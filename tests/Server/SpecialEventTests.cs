@@ -7,9 +7,9 @@ public sealed class SpecialEventTests
 {
     const int Lantern = 1;
 
-    static readonly DateTimeOffset opening = new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero);
+    static readonly DateTimeOffset Opening = new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero);
 
-    readonly FakeTimeProvider time = new(opening.AddMinutes(-1));
+    readonly FakeTimeProvider time = new(Opening.AddMinutes(-1));
     World world = null!;
     TestServer test = null!;
     Client marta = null!;

@@ -13,7 +13,7 @@ public sealed record Call(string Path, string Query, string Headers, string Body
 public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpHandler { UseCookies = false })
 {
     /// <summary>Nothing takes this long, not even on the busiest machine.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromMinutes(1);
+    static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
 
     readonly ConcurrentQueue<Call> calls = new();
     readonly DateTimeOffset start = time.GetUtcNow();
@@ -80,7 +80,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         lock (onTheirWay)
             while (onTheirWay.Count > 0)
                 if (written.TryDequeue(out var send)) Task.Run(send);
-                else if (!Monitor.Wait(onTheirWay, patience))
+                else if (!Monitor.Wait(onTheirWay, Patience))
                     throw new TimeoutException(
                         $"Without an answer, though only {nameof(Silent)} holds one back: {string.Join('\n', onTheirWay)}");
     }
@@ -203,7 +203,7 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 sealed class WiredSocket(Stream stream, Wire wire) : Stream
 {
     /// <summary>A ping with one byte, and the beginning of its answer. The client's own pings carry more.</summary>
-    static readonly byte[] question = [0x89, 0x81, 0, 0, 0, 0, 0], answer = [0x8A, 1];
+    static readonly byte[] Question = [0x89, 0x81, 0, 0, 0, 0, 0], Answer = [0x8A, 1];
 
     readonly SemaphoreSlim writing = new(1);
     ReadOnlyMemory<byte> header;
@@ -219,7 +219,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
     {
         wire.Leaves(this);
         if (isOver) wire.Arrives(this);
-        else if (!isEnding) _ = Write(question, default);
+        else if (!isEnding) _ = Write(Question, default);
     }
 
     public override async ValueTask<int> ReadAsync(Memory<byte> buffer, CancellationToken cancellation = default)
@@ -244,7 +244,7 @@ sealed class WiredSocket(Stream stream, Wire wire) : Stream
     {
         var bytes = new byte[10];
         await stream.ReadExactlyAsync(bytes.AsMemory(0, 2), cancellation).ConfigureAwait(false);
-        if (bytes.AsSpan(0, 2).SequenceEqual(answer))
+        if (bytes.AsSpan(0, 2).SequenceEqual(Answer))
         {
             await stream.ReadExactlyAsync(bytes.AsMemory(0, 1), cancellation).ConfigureAwait(false);
             wire.Arrives(this);

@@ -6,7 +6,7 @@ namespace GinRummy.Engine;
 public static class Memory
 {
     /// <summary>Long enough for a new screen to appear, and for the collector to free the pictures of the old one.</summary>
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(3);
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
 
     /// <summary>Twice the memory that the game takes to reach the home screen.</summary>
     const long StartSize = 80 << 20;
@@ -27,11 +27,11 @@ public static class Memory
     public static async Task Tidy()
     {
         if (Interlocked.Exchange(ref isWaiting, 1) == 1) return;
-        await Task.Delay(pause).ConfigureAwait(false);
+        await Task.Delay(Pause).ConfigureAwait(false);
         isWaiting = 0;
         if (GCSettings.LatencyMode == GCLatencyMode.NoGCRegion) isStartOver = true;
         else GC.Collect(2, GCCollectionMode.Optimized, blocking: false);
-        await Task.Delay(pause).ConfigureAwait(false);
+        await Task.Delay(Pause).ConfigureAwait(false);
         // The C library keeps freed memory for itself until it is told to give it back.
         if (Find("malloc_trim", out var trim)) Trim(trim);
     }

@@ -14,7 +14,7 @@ public enum DeviceKind { Unknown, Handheld, Console, Desktop }
 /// <summary>What the game may know about the machine it runs on. Facts about the screen are with the <see cref="Stage"/>.</summary>
 public sealed class Device
 {
-    static readonly Lazy<string> model = new(ReadModel);
+    static readonly Lazy<string> ModelName = new(ReadModel);
 
     readonly Lazy<string> id;
     readonly Lazy<byte[]> secretKey;
@@ -44,7 +44,7 @@ public sealed class Device
     public string AppVersion { get; } =
         (Assembly.GetEntryAssembly() ?? typeof(Device).Assembly).GetName().Version is { } version ? version.ToString(3) : "1.0.0";
 
-    public string Model => model.Value;
+    public string Model => ModelName.Value;
     public DeviceKind Kind => DeviceKind.Desktop;
     public string System => RuntimeInformation.OSDescription;
 

@@ -9,7 +9,7 @@ namespace GinRummy.Engine;
 /// </summary>
 public sealed class Preferences
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
 
     readonly string file;
     readonly Lock saving = new();
@@ -146,7 +146,7 @@ public sealed class Preferences
     FileStream? AwaitTurn()
     {
         var mark = file + ".lock";
-        for (var end = DateTime.UtcNow + patience; DateTime.UtcNow < end; Thread.Sleep(5))
+        for (var end = DateTime.UtcNow + Patience; DateTime.UtcNow < end; Thread.Sleep(5))
             try { return new(mark, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
             catch (IOException error) when (SafeFile.IsInUse(error)) { }
         return null;

@@ -10,10 +10,10 @@ namespace GinRummy.Engine;
 /// </summary>
 public static class SafeFile
 {
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
 
     /// <summary>The error with which each system says that another program is using a file.</summary>
-    static readonly int inUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+    static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
     public static void Write(string file, string text) => Write(file, Encoding.UTF8.GetBytes(text));
 
@@ -47,7 +47,7 @@ public static class SafeFile
     {
         for (var start = Stopwatch.GetTimestamp(); ; Thread.Sleep(20))
             try { return act(); }
-            catch (Exception error) when (IsInUse(error) && Stopwatch.GetElapsedTime(start) < patience) { }
+            catch (Exception error) when (IsInUse(error) && Stopwatch.GetElapsedTime(start) < Patience) { }
     }
 
     static void Insist(Action act) => Insist(() =>
@@ -58,7 +58,7 @@ public static class SafeFile
 
     /// <summary>Whether another program may be using the file.</summary>
     public static bool IsInUse(Exception error) =>
-        error is IOException && (error.HResult & 0xFFFF) == inUse || error is UnauthorizedAccessException && OperatingSystem.IsWindows();
+        error is IOException && (error.HResult & 0xFFFF) == InUse || error is UnauthorizedAccessException && OperatingSystem.IsWindows();
 
     /// <summary>
     /// The content of the file. If there is none it is made, and never replaced: if two games start at once, both get what the first one

@@ -14,8 +14,8 @@ sealed class Strips(Pixels target)
     const int Height = 64;
 
     /// <summary>Any more would spend their time waking up.</summary>
-    static readonly int helpers = Math.Min(Environment.ProcessorCount, 4) - 1;
-    static readonly SemaphoreSlim calls = new(0);
+    static readonly int Helpers = Math.Min(Environment.ProcessorCount, 4) - 1;
+    static readonly SemaphoreSlim Calls = new(0);
     static volatile Strips? called;
 
     readonly List<(Pixels Picture, SKMatrix Back, SKRectI Bounds, int Opacity)> waiting = [];
@@ -24,14 +24,14 @@ sealed class Strips(Pixels target)
 
     static Strips()
     {
-        for (var i = 0; i < helpers; i++) new Thread(Help) { IsBackground = true, Name = "Drawing" }.Start();
+        for (var i = 0; i < Helpers; i++) new Thread(Help) { IsBackground = true, Name = "Drawing" }.Start();
     }
 
     static void Help()
     {
         while (true)
         {
-            calls.Wait();
+            Calls.Wait();
             called!.DrawStrips();
         }
     }
@@ -55,7 +55,7 @@ sealed class Strips(Pixels target)
         unfinished = Count;
         Volatile.Write(ref next, 0);
         called = this;
-        if (helpers > 0 && waiting.Count > 3) calls.Release(helpers);
+        if (Helpers > 0 && waiting.Count > 3) Calls.Release(Helpers);
         // If all helpers are busy elsewhere, this thread draws everything.
         DrawStrips();
         finished.Wait();

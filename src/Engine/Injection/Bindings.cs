@@ -6,7 +6,7 @@ namespace GinRummy.Engine;
 /// </summary>
 public sealed class Bindings
 {
-    static readonly Binding[] none = [];
+    static readonly Binding[] None = [];
 
     readonly Dictionary<Type, List<Binding>> services = [];
 
@@ -15,7 +15,7 @@ public sealed class Bindings
     /// <summary>The services with a single instance, in the order of their bindings.</summary>
     internal List<Binding> Singles { get; } = [];
 
-    internal IReadOnlyList<Binding> For(Type service) => services.TryGetValue(service, out var found) ? found : none;
+    internal IReadOnlyList<Binding> For(Type service) => services.TryGetValue(service, out var found) ? found : None;
 
     /// <summary>One instance, made at first use, or at the start if it is <see cref="IInitializable"/>.</summary>
     public Binding Single<T>() where T : class => Single(typeof(T));

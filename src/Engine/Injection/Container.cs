@@ -21,7 +21,7 @@ public interface IMadeAnew;
 /// <remarks>Building a large container may happen on any thread; <see cref="Start"/> belongs to the main thread.</remarks>
 public sealed class Container : IDisposable
 {
-    static readonly ConcurrentDictionary<Type, Constructor> constructors = new();
+    static readonly ConcurrentDictionary<Type, Constructor> Constructors = new();
 
     readonly Stage stage;
     readonly Container? parent;
@@ -119,7 +119,7 @@ public sealed class Container : IDisposable
     /// <summary>Calls the constructor with everything that it needs.</summary>
     internal object Make(Type type)
     {
-        var constructor = constructors.GetOrAdd(type, static type => new(type));
+        var constructor = Constructors.GetOrAdd(type, static type => new(type));
         var services = new object?[constructor.Needs.Length];
         for (var i = 0; i < services.Length; i++)
         {

@@ -9,13 +9,13 @@ namespace GinRummy.Engine;
 static class FontFolders
 {
     /// <summary>Words in the names of fonts that would look odd beside ours. Such fonts are taken last.</summary>
-    static readonly string[] oddities = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Thin", "Light", "Black"];
+    static readonly string[] Oddities = ["Mono", "Serif", "Italic", "Oblique", "Condensed", "Thin", "Light", "Black"];
 
-    static readonly Lazy<List<SKFont>> fonts = new(Read);
+    static readonly Lazy<List<SKFont>> Fonts = new(Read);
 
     public static SKTypeface? Find(int letter, int weight)
     {
-        lock (fonts) return fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface)
+        lock (Fonts) return Fonts.Value.Where(font => font.ContainsGlyph(letter)).Select(font => font.Typeface)
             .MinBy(face => Math.Abs(face.FontWeight - weight));
     }
 
@@ -28,7 +28,7 @@ static class FontFolders
         return
         [
             .. folders.Where(Directory.Exists).SelectMany(folder => Directory.EnumerateFiles(folder, "*.?t?", all))
-                .OrderBy(file => oddities.Count(Path.GetFileName(file).Contains)).ThenBy(file => file)
+                .OrderBy(file => Oddities.Count(Path.GetFileName(file).Contains)).ThenBy(file => file)
                 .Select(file => SKTypeface.FromFile(file)).OfType<SKTypeface>().Select(face => new SKFont(face)),
         ];
     }

@@ -11,7 +11,7 @@ namespace GinRummy.Engine;
 public sealed unsafe class GameWindow : IWindow
 {
     /// <summary>Pauses longer than this leave time for work that would hold up the game.</summary>
-    static readonly TimeSpan rest = TimeSpan.FromSeconds(0.3);
+    static readonly TimeSpan Rest = TimeSpan.FromSeconds(0.3);
 
     readonly SDL_Window* window;
     IWindowContent content;
@@ -251,7 +251,7 @@ public sealed unsafe class GameWindow : IWindow
         var now = Stopwatch.GetTimestamp();
         nextFrame = Math.Max(nextFrame + Stopwatch.Frequency / content.FrameRate, now);
         var pause = content.UntilNextFrame;
-        if (pause > rest) Memory.Rest();
+        if (pause > Rest) Memory.Rest();
         var due =
             pause < TimeSpan.Zero || pause > TimeSpan.FromDays(1) ? long.MaxValue : now + (long)(pause.TotalSeconds * Stopwatch.Frequency);
 

@@ -13,7 +13,7 @@ sealed class TokenRequests(
     ClientVersionService version, Device device, Stage stage)
 {
     /// <summary>The limit for one request. The answer is short, and the player may be waiting for it.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
 
     /// <param name="forceThirdPartyAccount">Signs in to the linked account, even if this device already has another player.</param>
     /// <returns>Null if the server didn't answer.</returns>
@@ -28,7 +28,7 @@ sealed class TokenRequests(
             Body = JsonSerializer.Serialize(request),
             Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
             MaxRetries = 0,
-            Timeout = patience,
+            Timeout = Patience,
         }, cancellation);
         if (!response.Success) return null;
         var result = VelloranTokenParser.Parse(response.Text, serverTime.Now);

@@ -4,7 +4,7 @@ namespace GinRummy.Framework;
 sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config, WebRequests web, Stage stage) : IGraphQlService
 {
     /// <summary>The time limit for a query, since the player may be waiting for the answer.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
 
     public async Task<IResponse> MakePublicRequest(object data, CancellationToken cancellation = default)
     {
@@ -15,7 +15,7 @@ sealed class GraphQlService(IBackendService backend, Lazy<BackendConfig> config,
     }
 
     public Task<IResponse> MakePrivateRequest(object data, CancellationToken cancellation = default) =>
-        backend.MakeRequest(new(config.Value.GraphQlPrivateUrl) { body = Json.Write(data), timeout = patience }, cancellation);
+        backend.MakeRequest(new(config.Value.GraphQlPrivateUrl) { body = Json.Write(data), timeout = Patience }, cancellation);
 
     public Task<IResponse> MakePrivateRequest(string query, CancellationToken cancellation = default) =>
         MakePrivateRequest(new GraphQlRequest(query), cancellation);

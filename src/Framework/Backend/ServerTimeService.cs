@@ -5,7 +5,7 @@ namespace GinRummy.Framework;
 /// <inheritdoc cref="IServerTimeService"/>
 sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, Stage stage) : IServerTimeService
 {
-    static readonly TimeSpan timeout = TimeSpan.FromSeconds(10), pause = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan Timeout = TimeSpan.FromSeconds(10), Pause = TimeSpan.FromSeconds(5);
 
     readonly ObservableProperty<IServerTime> time = new(new ServerTime(clock, stage.Time), stage.Context);
     Task<IServerTime>? update;
@@ -32,12 +32,12 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
     async Task Renew()
     {
         try { await Update(); }
-        catch (Exception) { await Task.Delay(pause, stage.Time); } // The reason is already in the log.
+        catch (Exception) { await Task.Delay(Pause, stage.Time); } // The reason is already in the log.
     }
 
     async Task<IServerTime> Ask()
     {
-        using var end = new CancellationTokenSource(timeout, stage.Time);
+        using var end = new CancellationTokenSource(Timeout, stage.Time);
         try
         {
             var answer = await graphQl.MakePublicRequest(new GraphQlRequest("{serverUnixTime}"), end.Token);
@@ -63,7 +63,7 @@ sealed class ServerTimeService(IGraphQlService graphQl, DateTimeProvider clock, 
 /// </summary>
 sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
 {
-    static readonly TimeSpan tolerance = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan Tolerance = TimeSpan.FromSeconds(10);
 
     (double Timestamp, long Moment, TimeSpan Clock)? known;
 
@@ -72,7 +72,7 @@ sealed class ServerTime(DateTimeProvider clock, TimeProvider time) : IServerTime
     /// clock. If somebody has merely set that clock, asking again does no harm.
     /// </summary>
     public bool HasLapsed =>
-        known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > tolerance;
+        known is { } answer && (clock.TimestampNow - answer.Clock - time.GetElapsedTime(answer.Moment)).Duration() > Tolerance;
 
     public void Set(double timestamp) => known = (timestamp, time.GetTimestamp(), clock.TimestampNow);
 

@@ -6,7 +6,7 @@ namespace GinRummy.Framework;
 /// <summary>Writes records as the servers want them, whether they have fields or properties.</summary>
 static class Json
 {
-    static readonly JsonSerializerOptions options = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions Options = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    public static string Write(object data) => JsonSerializer.Serialize(data, options);
+    public static string Write(object data) => JsonSerializer.Serialize(data, Options);
 }

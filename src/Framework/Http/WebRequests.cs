@@ -19,7 +19,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
     /// A connection can be dead without any error, so it counts as dead when nothing arrives for this long. The attempt is then given up,
     /// unless it is the last one: the server may merely be slow.
     /// </summary>
-    static readonly TimeSpan maxSilence = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan MaxSilence = TimeSpan.FromSeconds(10);
 
     readonly TimeProvider time = time ?? TimeProvider.System;
     HttpClient client = MakeClient(handler);
@@ -55,7 +55,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         }
         using var _ = message;
         using var timeout = new CancellationTokenSource(limit, time);
-        using var silent = new CancellationTokenSource(maxSilence, time);
+        using var silent = new CancellationTokenSource(MaxSilence, time);
         using var either =
             CancellationTokenSource.CreateLinkedTokenSource(timeout.Token, isLast ? default : silent.Token, cancellation);
         var used = client;
@@ -64,7 +64,7 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         try
         {
             using var answer = await used.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, either.Token).ConfigureAwait(false);
-            var data = await Read(answer.Content, () => silent.CancelAfter(maxSilence), either.Token).ConfigureAwait(false);
+            var data = await Read(answer.Content, () => silent.CancelAfter(MaxSilence), either.Token).ConfigureAwait(false);
             var status = (int)answer.StatusCode;
             // Redirections are followed only without headers, since those could tell another server about the player.
             var mayFollow = request is { Method.Method: "GET", Headers: null } && redirections < MaxRedirections;

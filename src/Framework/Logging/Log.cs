@@ -14,7 +14,7 @@ public enum LogTarget { None, Console, File, Server }
 /// </summary>
 public static class Log
 {
-    static readonly ConsoleOutput console = new();
+    static readonly ConsoleOutput Console = new();
     static volatile LoggerConfiguration configuration = new();
     [ThreadStatic] static bool adding;
 
@@ -66,7 +66,7 @@ public static class Log
         if (target == LogTarget.None) return;
         var text = Format(message, file, line);
         adding = true;
-        console.Output(level, text);
+        Console.Output(level, text);
         adding = false;
         if (target >= LogTarget.File) File.Output(level, text);
     }

@@ -21,7 +21,7 @@ public interface INetworkTester
 sealed class NetworkTester : INetworkTester, IDisposable
 {
     /// <summary>Names, without their number, of network interfaces that lead out of the machine.</summary>
-    static readonly string[] names = ["en", "p2p", "eth", "rmnet_data", "rmnet", "sit", "rmnet_ipa", "wlan"];
+    static readonly string[] Names = ["en", "p2p", "eth", "rmnet_data", "rmnet", "sit", "rmnet_ipa", "wlan"];
 
     readonly Device device;
 
@@ -44,7 +44,7 @@ sealed class NetworkTester : INetworkTester, IDisposable
     public NetworkType GetReachability() => device.IsOnline ? NetworkType.ReachableViaLocalAreaNetwork : NetworkType.NotReachable;
 
     public bool IsReachable() => GetReachability() != NetworkType.NotReachable ||
-        device.Networks.Any(network => network.Name.Length > 1 && names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
+        device.Networks.Any(network => network.Name.Length > 1 && Names.Contains(network.Name[..^1]) && network.Addresses.Length > 0);
 
     public bool HasAddress(IPAddress address) =>
         device.Networks is not { Count: > 0 } networks

@@ -11,8 +11,8 @@ partial class NotificationService
     const int WebSocketReadBatchLimit = 100;
 
     static readonly TimeSpan
-        webSocketReadFrequency = TimeSpan.FromSeconds(0.5), webSocketPingInterval = TimeSpan.FromSeconds(5),
-        shortConnection = TimeSpan.FromSeconds(5), longOutageThreshold = TimeSpan.FromMinutes(5);
+        WebSocketReadFrequency = TimeSpan.FromSeconds(0.5), WebSocketPingInterval = TimeSpan.FromSeconds(5),
+        ShortConnection = TimeSpan.FromSeconds(5), LongOutageThreshold = TimeSpan.FromMinutes(5);
 
     readonly FsmEvent
         evAppBackground = new(nameof(evAppBackground)), evAppForeground = new(nameof(evAppForeground)),
@@ -68,7 +68,7 @@ partial class NotificationService
     async Task ConnectWebSocket(CancellationToken cancellation)
     {
         CloseWebSocket();
-        webSocket = await sockets.Open(token => config.RemoteUrl!.Replace("{tokenData}", token.Data), webSocketPingInterval,
+        webSocket = await sockets.Open(token => config.RemoteUrl!.Replace("{tokenData}", token.Data), WebSocketPingInterval,
             cancellation: cancellation);
     }
 
@@ -84,7 +84,7 @@ partial class NotificationService
     {
         // The first time, nothing can have been missed, since the game has only just asked for everything it needs.
         if (lastOperationTime != null) SendText(new { type = "notification", key = "replay", value = new { condition = "NOT_ACKED" } });
-        if (clock.UtcNow - lastOperationTime > longOutageThreshold) longOutages.OnNext(Unit.Default);
+        if (clock.UtcNow - lastOperationTime > LongOutageThreshold) longOutages.OnNext(Unit.Default);
         lastOperationTime = clock.UtcNow;
         isConnected.OnNext(true);
     }
@@ -95,14 +95,14 @@ partial class NotificationService
         {
             for (var i = 0; i < WebSocketReadBatchLimit && TakeMessage(); i++) { }
             OnHealthy();
-            await Task.Delay(webSocketReadFrequency, stage.Time, cancellation);
+            await Task.Delay(WebSocketReadFrequency, stage.Time, cancellation);
         }
         while (await webSocket!.WaitForText(cancellation));
     }
 
     void EndProcessing()
     {
-        isReconnectDelayed = webSocket!.IsRefused || clock.UtcNow - lastOperationTime < shortConnection;
+        isReconnectDelayed = webSocket!.IsRefused || clock.UtcNow - lastOperationTime < ShortConnection;
         if (!isReconnectDelayed) reconnectDelay.Reset();
         lastOperationTime = webSocket.LastHeard;
         isConnected.OnNext(false);

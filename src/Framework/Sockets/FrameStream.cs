@@ -19,7 +19,7 @@ sealed class FrameStream(Stream stream) : IDisposable
 {
     const int MaxMessage = 64 << 20, MaxControl = 125, FirstLength = 256, Longest = 64 << 10;
 
-    static readonly UTF8Encoding utf8 = new(false, throwOnInvalidBytes: true);
+    static readonly UTF8Encoding Utf8 = new(false, throwOnInvalidBytes: true);
 
     readonly byte[] header = new byte[8];
     ArrayBufferWriter<byte> message = new();
@@ -165,7 +165,7 @@ sealed class FrameStream(Stream stream) : IDisposable
 
     public static string Decode(ReadOnlySpan<byte> text)
     {
-        try { return utf8.GetString(text); }
+        try { return Utf8.GetString(text); }
         catch (DecoderFallbackException)
         {
             throw new FrameException("a text that isn't valid UTF-8", WebSocketCloseStatus.InvalidPayloadData);

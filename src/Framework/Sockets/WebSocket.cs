@@ -16,8 +16,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
 
     const string NoAnswer = "The server doesn't answer";
 
-    static readonly TimeSpan connectTimeout = TimeSpan.FromSeconds(15), pingMaxWaitTime = TimeSpan.FromSeconds(5),
-        farewell = TimeSpan.FromSeconds(1), longSleep = TimeSpan.FromMinutes(5);
+    static readonly TimeSpan ConnectTimeout = TimeSpan.FromSeconds(15), PingMaxWaitTime = TimeSpan.FromSeconds(5),
+        Farewell = TimeSpan.FromSeconds(1), LongSleep = TimeSpan.FromMinutes(5);
 
     readonly Channel<string> receiveBuffer = Channel.CreateUnbounded<string>();
     readonly CircularQueue<TimeSpan> pingTimes = new(PingAverageCount);
@@ -58,7 +58,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     {
         try
         {
-            using var limit = new CancellationTokenSource(connectTimeout, time);
+            using var limit = new CancellationTokenSource(ConnectTimeout, time);
             using var either = CancellationTokenSource.CreateLinkedTokenSource(limit.Token, end.Token);
             (var stream, localAddress) = await Handshake.Shake(url, subProtocol, carrier, either.Token);
             frames = new(stream);
@@ -96,7 +96,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         End("Closed");
         frames?.Close(WebSocketCloseStatus.NormalClosure);
         // The server gets a moment to close the connection too.
-        end.CancelAfter(frames == null ? TimeSpan.Zero : farewell);
+        end.CancelAfter(frames == null ? TimeSpan.Zero : Farewell);
     }
 
     public void Dispose() => Close();
@@ -135,7 +135,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         {
             network.Changed -= CheckAddress;
             await end.CancelAsync().ConfigureAwait(false);
-            await Task.WhenAny(frames.Flush(), Task.Delay(farewell)).ConfigureAwait(false);
+            await Task.WhenAny(frames.Flush(), Task.Delay(Farewell)).ConfigureAwait(false);
             frames.Dispose();
         }
     }
@@ -172,11 +172,11 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         var missing = 0;
         for (TimeSpan? ping = first; ping != null; ping = await Ping())
         {
-            missing = ping == pingMaxWaitTime ? missing + 1 : 0;
+            missing = ping == PingMaxWaitTime ? missing + 1 : 0;
             if (missing == MaxMissingPongs) break;
             pingTimes.Enqueue(ping.Value);
             await Task.Delay(interval, time, end.Token);
-            if (time.GetUtcNow().UtcDateTime - LastHeard > longSleep) break;
+            if (time.GetUtcNow().UtcDateTime - LastHeard > LongSleep) break;
         }
         End(NoAnswer);
         await end.CancelAsync();
@@ -189,8 +189,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         BinaryPrimitives.WriteInt16LittleEndian(number, ++pingData);
         ping = new(number);
         frames!.Send(FrameKind.Ping, number);
-        try { return time.GetElapsedTime(start, await ping.Task.WaitAsync(pingMaxWaitTime, time, end.Token)); }
-        catch (TimeoutException) { return pingMaxWaitTime; }
+        try { return time.GetElapsedTime(start, await ping.Task.WaitAsync(PingMaxWaitTime, time, end.Token)); }
+        catch (TimeoutException) { return PingMaxWaitTime; }
         catch (OperationCanceledException) { return null; }
     }
 

@@ -9,7 +9,7 @@ namespace GinRummy.Framework;
 /// </summary>
 partial class TrackingCategory
 {
-    static readonly TimeSpan networkMonitorTime = TimeSpan.FromSeconds(30), sendDelay = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan NetworkMonitorTime = TimeSpan.FromSeconds(30), SendDelay = TimeSpan.FromSeconds(5);
 
     readonly FsmEvent
         evRequest = new(nameof(evRequest)), evConditionsChanged = new(nameof(evConditionsChanged)),
@@ -69,7 +69,7 @@ partial class TrackingCategory
         var waitingSend = region.State("Waiting Send");
         var sending = region.State("Sending").Do(SendBatch);
         var wasSent = region.Choice("Was sent?");
-        var delayingSend = region.State("Delaying Send").Do(cancellation => Wait(sendDelay, cancellation));
+        var delayingSend = region.State("Delaying Send").Do(cancellation => Wait(SendDelay, cancellation));
         var delayingRetry = region.State("Delaying Retry").Do(cancellation => Wait(TimeSpan.FromSeconds(retryDelay.Delay()), cancellation));
         hasStored.Transition().Condition(() => storage.Count > 0).Target(sending);
         hasStored.Transition().Target(waitingSend);
@@ -115,7 +115,7 @@ partial class TrackingCategory
     {
         while (true)
         {
-            await Wait(networkMonitorTime, cancellation);
+            await Wait(NetworkMonitorTime, cancellation);
             evNetQualityChanged.Trigger();
         }
     }

@@ -103,7 +103,7 @@ sealed class DeletePlayerAccountProcess(
     ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, IPopupService popups,
     DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage, IEventStreamDispatcher events)
 {
-    static readonly TimeSpan longestSignIn = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan LongestSignIn = TimeSpan.FromSeconds(10);
 
     public async Task Execute(Popup question)
     {
@@ -153,7 +153,7 @@ sealed class DeletePlayerAccountProcess(
     {
         try
         {
-            await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(longestSignIn, stage.Time);
+            await tokens.RefreshToken(forceAccountLinking: false).WaitAsync(LongestSignIn, stage.Time);
             return true;
         }
         catch (Exception error) when (error is RefreshTokenException or TimeoutException)

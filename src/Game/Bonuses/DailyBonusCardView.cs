@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <summary>A card with a present on it.</summary>
 sealed class DailyBonusCardView(LocalizationService texts) : Component
 {
-    static readonly TextStyle amountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
+    static readonly TextStyle AmountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
 
     SceneObject sides = null!, face = null!;
     Image back = null!, paper = null!, icon = null!;
@@ -26,7 +26,7 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         face = sides.Add("Face").Fill();
         paper = face.Add<Image>("Paper").Show("BonusCard0").Fill();
         icon = face.Add<Image>("Icon").Size(94, 94).At(0, 18);
-        amount = face.AddText("", amountStyle).Size(122, 32).At(0, -58);
+        amount = face.AddText("", AmountStyle).Size(122, 32).At(0, -58);
         amount.Fit = new(SingleLine: true, Shrinks: true);
         face.Active = false;
     }

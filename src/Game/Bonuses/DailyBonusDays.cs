@@ -8,9 +8,9 @@ sealed class DailyBonusDays : Component
     const float Gap = 6;
 
     static readonly Picture
-        plain = Shapes.Panel(14, new(4, 20, 22, 120), edge: new(255, 255, 255, 30)),
-        past = Shapes.Panel(14, new(4, 20, 22, 60)),
-        current = Shapes.Panel(14, SKColor.Parse("#2F8F6F"), SKColor.Parse("#1B5E49"), Look.Gold);
+        Plain = Shapes.Panel(14, new(4, 20, 22, 120), edge: new(255, 255, 255, 30)),
+        Past = Shapes.Panel(14, new(4, 20, 22, 60)),
+        Current = Shapes.Panel(14, SKColor.Parse("#2F8F6F"), SKColor.Parse("#1B5E49"), Look.Gold);
 
     SceneObject? today;
 
@@ -23,7 +23,7 @@ sealed class DailyBonusDays : Component
         foreach (var (i, (day, icon)) in all.Index())
         {
             var (isPast, isToday) = (day.bonusDay < current, day.bonusDay == current);
-            var panel = isPast ? past : isToday ? DailyBonusDays.current : plain;
+            var panel = isPast ? Past : isToday ? DailyBonusDays.Current : Plain;
             var tile = Object.Add<Image>($"Day {day.bonusDay}").Show(panel).Size(width, 88).At(Corner.Left, i * (width + Gap)).Object;
             var title =
                 tile.AddText(isToday ? "dailyBonus.badge.today" : $"{day.bonusDay}", Look.UnderPicture).Along(Edge.Top, 22, 2, margin: 6);

@@ -14,9 +14,9 @@ sealed class DailyBonusView
     const int PerLine = 3;
     const float RowHeight = 46;
 
-    static readonly Vector2 deck = new(0, 660), middle = new(0, -4), above = new(0, 96);
+    static readonly Vector2 Deck = new(0, 660), Middle = new(0, -4), Above = new(0, 96);
 
-    static readonly Picture sumPanel = Shapes.Panel(22, new(4, 20, 22, 150));
+    static readonly Picture SumPanel = Shapes.Panel(22, new(4, 20, 22, 150));
 
     readonly SceneObject canvas, table, sums;
     readonly DailyBonusDays days;
@@ -71,7 +71,7 @@ sealed class DailyBonusView
             card.Clicked.AddListener(() => picked.Invoke(place));
             card.ShowBack(back);
             card.Show(presents[i]);
-            card.At(deck.X, deck.Y).Turned(i % 2 == 0 ? 18 : -14);
+            card.At(Deck.X, Deck.Y).Turned(i % 2 == 0 ? 18 : -14);
             cards.Add(card);
         }
         // Leaves time to load the pictures before the first card flies.
@@ -85,13 +85,13 @@ sealed class DailyBonusView
     {
         hint.SetText("");
         await TurnAll(isOpen: false);
-        await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
+        await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
         canvas.Stage.Sounds.Play("shuffle");
         for (var round = 0; round < 2; round++)
         {
             await Task.WhenAll(
-                cards.Select((card, i) => Move(card, middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
-            await Task.WhenAll(cards.Select((card, i) => Move(card, middle + new Vector2(i, i), 0.14f, 0, delay: i * 0.015f)));
+                cards.Select((card, i) => Move(card, Middle + new Vector2(i % 2 == round ? -78 : 78, i), 0.14f, i % 2 == round ? 7 : -7)));
+            await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.14f, 0, delay: i * 0.015f)));
         }
         await Spread(0.24f, 0.045f);
     }
@@ -146,7 +146,7 @@ sealed class DailyBonusView
         if (canvas.IsDestroyed) return;
         // If no feature adds to the card's reward, there is no sum to show, and the card is shown large in the middle.
         var isAlone = rows.Count < 2;
-        Raise(mine, others, isAlone ? middle : above, isAlone ? 1.6f : 1.3f);
+        Raise(mine, others, isAlone ? Middle : Above, isAlone ? 1.6f : 1.3f);
         await canvas.Stage.Delay(0.2f);
         if (canvas.IsDestroyed) return;
         sparks.Burst(30);
@@ -170,7 +170,7 @@ sealed class DailyBonusView
     /// <summary>Shows a line for each part of the bonus, and the sum.</summary>
     void Count(IReadOnlyList<DailyBonusRow> rows)
     {
-        var panel = sums.Add<Image>("Panel").Show(sumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);
+        var panel = sums.Add<Image>("Panel").Show(SumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);
         panel.Object.Opacity = 0;
         panel.FadeTo(1, 0.2f);
         for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Factor, rows[i].Reward.amount, i, Look.OnTab);
@@ -209,6 +209,6 @@ sealed class DailyBonusView
     {
         var (line, lines) = (index / PerLine, (cards.Count + PerLine - 1) / PerLine);
         var inLine = Math.Min(PerLine, cards.Count - line * PerLine);
-        return new((index % PerLine - (inLine - 1) / 2f) * 164, middle.Y + ((lines - 1) / 2f - line) * 230);
+        return new((index % PerLine - (inLine - 1) / 2f) * 164, Middle.Y + ((lines - 1) / 2f - line) * 230);
     }
 }

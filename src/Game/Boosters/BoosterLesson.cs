@@ -30,7 +30,7 @@ sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onb
 sealed class BoosterLessonView
 {
     /// <summary>What a win brings in the example, and which booster doubles it.</summary>
-    static readonly (string Booster, string Picture, int Amount)[] examples =
+    static readonly (string Booster, string Picture, int Amount)[] Examples =
         [("xp_boost", "XpSingle", 40), ("trophy_boost", "IconTrophySmall", 4)];
 
     readonly SceneObject canvas, win;
@@ -52,7 +52,7 @@ sealed class BoosterLessonView
 
         win = canvas.AddPanel("Win").Size(460, 140).At(0, -200);
         win.AddText("boosterLesson.win", Look.Heading).Along(Edge.Top, 30, 20);
-        gains = [.. examples.Select((example, i) =>
+        gains = [.. Examples.Select((example, i) =>
             win.AddCounter(example.Picture).Size(170, 44).At((i - 0.5f) * 200, -24).Show(example.Amount))];
         row = canvas.Add("Boosters").Size(460, 88).At(0, -40).Attach(new BoosterRow(events, texts));
         done = canvas.AddButton("boosterLesson.done").At(Corner.Bottom, 0, 48)
@@ -83,9 +83,9 @@ sealed class BoosterLessonView
     {
         if (!chosen.Remove(booster)) chosen.Add(booster);
         row.Show([.. boosters.Select(one => one with { isActive = chosen.Contains(one.item.name) })]);
-        for (var i = 0; i < examples.Length; i++)
+        for (var i = 0; i < Examples.Length; i++)
         {
-            var amount = examples[i].Amount * (chosen.Contains(examples[i].Booster) ? 2 : 1);
+            var amount = Examples[i].Amount * (chosen.Contains(Examples[i].Booster) ? 2 : 1);
             if (amount == gains[i].Shown) continue;
             gains[i].CountTo(amount);
             gains[i].Object.Scale = new(1.12f);

@@ -29,8 +29,8 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
 sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService texts) : Component
 {
     static readonly Picture
-        plain = Shapes.Panel(20, new(4, 20, 22, 150), edge: new(255, 255, 255, 46)),
-        chosen = Shapes.Panel(20, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), Look.Gold);
+        Plain = Shapes.Panel(20, new(4, 20, 22, 150), edge: new(255, 255, 255, 46)),
+        Chosen = Shapes.Panel(20, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), Look.Gold);
 
     Button button = null!;
     Image panel = null!, picture = null!, sign = null!;
@@ -59,7 +59,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         picture.Show(data.item.clientConfig.GetValueOrDefault(ItemProperties.IconUrl, "BoostersGenericSmall"));
         picture.Grey = data.isLocked ? 1 : 0;
         picture.Object.Opacity = data.isLocked || isEmpty ? 0.5f : 1;
-        panel.Show(data.isActive ? chosen : plain);
+        panel.Show(data.isActive ? Chosen : Plain);
         sign.Show(data.isLocked ? "Lock" : isEmpty ? "Plus" : "Check").Hidden(!data.isLocked && !isEmpty && !data.isActive);
         count.Text = data.isLocked || data.isFree || isEmpty ? "" : $"{data.item.amount}";
         note.SetText(data switch

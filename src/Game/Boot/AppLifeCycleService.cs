@@ -18,7 +18,7 @@ sealed class AppLifeCycleService(
     IEventStreamDispatcher events)
 {
     /// <summary>After this time the game starts without an advertising id.</summary>
-    static readonly TimeSpan advertisingTimeout = TimeSpan.FromSeconds(25);
+    static readonly TimeSpan AdvertisingTimeout = TimeSpan.FromSeconds(25);
 
     string advertisingId = "";
     bool trackingEnabled;
@@ -43,7 +43,7 @@ sealed class AppLifeCycleService(
     {
         try
         {
-            var info = await advertising.GetInfo().WaitAsync(advertisingTimeout, stage.Time);
+            var info = await advertising.GetInfo().WaitAsync(AdvertisingTimeout, stage.Time);
             advertisingId = string.IsNullOrEmpty(info.Id) ? AdvertisingInfo.None : info.Id;
             trackingEnabled = !info.IsLimited && advertisingId != AdvertisingInfo.None;
         }

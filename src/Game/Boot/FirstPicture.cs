@@ -4,12 +4,12 @@ namespace GinRummy.Game;
 static class FirstPicture
 {
     // Read straight from their files, since the list of pictures hasn't been loaded yet.
-    static readonly Lazy<Picture> logo = new(() => Read("LogoPixels.png")), largeLogo = new(() => Read("LogoLarge.png"));
+    static readonly Lazy<Picture> Logo = new(() => Read("LogoPixels.png")), LargeLogo = new(() => Read("LogoLarge.png"));
 
     public static ProgressBar Build(SceneObject canvas)
     {
         canvas.AddBackdrop(Look.Night);
-        canvas.Add<Image>("Logo").Show((canvas.Stage.PixelsPerUnit > 1 ? largeLogo : logo).Value).Size(400, 245).At(0, 90);
+        canvas.Add<Image>("Logo").Show((canvas.Stage.PixelsPerUnit > 1 ? LargeLogo : Logo).Value).Size(400, 245).At(0, 90);
         return canvas.AddProgressBar(Tone.Gold).Size(320, 18).At(Corner.Bottom, 0, 214);
     }
 

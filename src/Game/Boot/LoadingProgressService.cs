@@ -23,7 +23,7 @@ sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunne
     const float PatienceTime = 25;
 
     /// <summary>How many seconds each text stays. The last one stays for good.</summary>
-    static readonly float[] stepTimes = [4, 3, 4, 4, 0];
+    static readonly float[] StepTimes = [4, 3, 4, 4, 0];
 
     string?[] stepTexts = [];
     string? currentStep;
@@ -32,7 +32,7 @@ sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunne
 
     public void Initialize()
     {
-        stepTexts = [.. stepTimes.Select((_, step) => Describe(step))];
+        stepTexts = [.. StepTimes.Select((_, step) => Describe(step))];
         events.Enqueue(new SetupLoadingBarAction());
         StartLoadingTimer();
     }
@@ -83,7 +83,7 @@ sealed class LoadingProgressService(IEventStreamDispatcher events, IRoutineRunne
         {
             currentStep = stepTexts[step];
             Update();
-            yield return Wait.Seconds(stepTimes[step]);
+            yield return Wait.Seconds(StepTimes[step]);
         }
     }
 

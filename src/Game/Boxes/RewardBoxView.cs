@@ -22,7 +22,7 @@ sealed class RewardBoxView
     const int MostGoods = 7, MostCoins = 8;
     const float Arrival = 0.35f, Rise = 0.28f, Flight = 0.26f;
 
-    static readonly Vector2 middle = new(0, 32);
+    static readonly Vector2 Middle = new(0, 32);
 
     readonly SceneObject canvas, goods;
     readonly Image box;
@@ -151,7 +151,7 @@ sealed class RewardBoxView
         var time = TimeFor(good);
         var prize = Add(good);
         prize.At(0, -170).Object.Scale = new(0.3f);
-        prize.SlideTo(middle, Rise).Ease(Easing.OutCubic);
+        prize.SlideTo(Middle, Rise).Ease(Easing.OutCubic);
         prize.ScaleTo(1.3f, Rise).Ease(Easing.OutBack);
         note.SetText(good.Note);
         note.Object.Opacity = 0;

@@ -8,7 +8,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     const float Ground = -90, StepWidth = 152;
 
     /// <summary>The podium's steps for the three best clubs, from first place to third.</summary>
-    static readonly (float X, float Height, float Emblem, Picture Stone)[] places =
+    static readonly (float X, float Height, float Emblem, Picture Stone)[] Places =
     [
         (0, 206, 132, Shapes.Panel(18, SKColor.Parse("#D9A136"), SKColor.Parse("#7A4E14"), edge: Look.Hairline)),
         (-StepWidth - 8, 164, 104, Shapes.Panel(18, SKColor.Parse("#8D9CBB"), SKColor.Parse("#3D4A69"), edge: Look.Hairline)),
@@ -23,7 +23,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var show = canvas.Add("Clubs").Fill();
         show.AddText("clubs.seasonEndFlow.title", Look.Title).Size(480, 48).At(0, 340).Fit = new(SingleLine: true, Shrinks: true);
         show.Add<Image>("Rays").Show(Festive.Rays[0]).Size(560, 560).At(0, 190);
-        foreach (var (winner, i) in result.winners.Take(places.Length).Select((winner, i) => (winner, i)).Reverse())
+        foreach (var (winner, i) in result.winners.Take(Places.Length).Select((winner, i) => (winner, i)).Reverse())
             AddStep(show, winner, i);
         if (result.usersClubRanking is { } own) AddOwn(show, own);
         var next = show.AddButton("clubs.seasonEndFlow.confirm").Size(280, 68).At(Corner.Bottom, 0, 110);
@@ -48,8 +48,8 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     /// <summary>Adds the podium's step for one of the three best clubs. The first place appears last.</summary>
     void AddStep(SceneObject show, ClubLeaderboardWinnerDTO club, int place)
     {
-        var (x, height, size, stone) = places[place];
-        var delay = 0.2f + 0.35f * (places.Length - 1 - place);
+        var (x, height, size, stone) = Places[place];
+        var delay = 0.2f + 0.35f * (Places.Length - 1 - place);
         var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
         step.Add<Image>("Stone").Show(stone).Fill();
         step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);

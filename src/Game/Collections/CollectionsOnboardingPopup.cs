@@ -15,7 +15,7 @@ sealed record LessonPageReadAction(int page, bool isLast) : Action;
 sealed class AlbumsLessonCommand(CollectionsOnboardingPopupView view, Popup popup, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<OpenPopupAction>, ICommand<LessonPageReadAction>
 {
-    static readonly string[] steps = ["2_Card_Packs", "3_Higher_Tables", "4_Duplicates", "5_Duplicates_Continued"];
+    static readonly string[] Steps = ["2_Card_Packs", "3_Higher_Tables", "4_Duplicates", "5_Duplicates_Continued"];
 
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -25,7 +25,7 @@ sealed class AlbumsLessonCommand(CollectionsOnboardingPopupView view, Popup popu
 
     public void Execute(AppState state, LessonPageReadAction action)
     {
-        Track(action.isLast ? "Finish" : steps[action.page]);
+        Track(action.isLast ? "Finish" : Steps[action.page]);
         if (!action.isLast)
         {
             view.TurnPage().Forget();
@@ -49,7 +49,7 @@ sealed class LeaveAlbumsLessonCommand(OnboardingService onboarding, Popup popup)
 
 sealed class CollectionsOnboardingPopupView
 {
-    static readonly string[] pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
+    static readonly string[] Pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
 
     readonly Button next;
     readonly SceneObject page;
@@ -68,16 +68,16 @@ sealed class CollectionsOnboardingPopupView
         text = page.AddText("", Look.Body).Fill(8, 150, 8, 0);
         text.Fit = new(Shrinks: true);
         next = panel.AddButton("collections.onboarding.next")
-            .OnClick(() => events.Enqueue(new LessonPageReadAction(current, isLast: current == pictures.Length - 1)));
+            .OnClick(() => events.Enqueue(new LessonPageReadAction(current, isLast: current == Pictures.Length - 1)));
         panel.AddCloseButton().Hidden(onboarding.IsDue(OnboardingFlag.Collections)).OnClick(() => events.Enqueue(new BackButtonAction()));
         Show();
     }
 
     void Show()
     {
-        picture.Show(pictures[current]);
+        picture.Show(Pictures[current]);
         text.SetText($"collections.onboarding.{current + 1}");
-        if (current == pictures.Length - 1) next.SetText("collections.onboarding.finish");
+        if (current == Pictures.Length - 1) next.SetText("collections.onboarding.finish");
     }
 
     /// <summary>Slides the page out to the left and the next one in. The button is disabled in the meantime.</summary>

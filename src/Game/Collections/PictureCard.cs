@@ -9,9 +9,9 @@ sealed class PictureCard : Component
 {
     public const float Width = 146, Height = 200;
 
-    static readonly TextStyle name = new(15, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
-        missingName = name with { Colour = SKColor.Parse("#7F92B8") };
-    static readonly SKColor shadow = SKColor.Parse("#131D36");
+    static readonly TextStyle Name = new(15, 700) { Colour = SKColor.Parse("#1C2333"), LineHeight = 1.05f },
+        MissingName = Name with { Colour = SKColor.Parse("#7F92B8") };
+    static readonly SKColor Shadow = SKColor.Parse("#131D36");
 
     Image face = null!, picture = null!;
     Label title = null!;
@@ -23,7 +23,7 @@ sealed class PictureCard : Component
         this.Size(Width, Height);
         face = Object.Add<Image>("Face").Fill();
         picture = Object.Add<Image>("Picture").Size(104, 104).At(Corner.Top, 0, -22);
-        title = Object.AddText("", name).Size(118, 34).At(Corner.Bottom, 0, 26);
+        title = Object.AddText("", Name).Size(118, 34).At(Corner.Bottom, 0, 26);
         title.Fit = new(Shrinks: true);
     }
 
@@ -35,9 +35,9 @@ sealed class PictureCard : Component
         (Item, rarity) = (item, Math.Clamp(item.rarity, 1, CardFaces.Rarities));
         face.Show(missing ? CardFaces.Places[rarity - 1] : CardFaces.Faces[rarity - 1]);
         picture.Picture = null;
-        picture.Tint = missing ? shadow : SKColors.White;
+        picture.Tint = missing ? Shadow : SKColors.White;
         if (item.image is { } image && Stage.Pictures.Has(image)) picture.Show(image);
-        title.Write(Label.Literal(item.name), missing ? missingName : name);
+        title.Write(Label.Literal(item.name), missing ? MissingName : Name);
         Mark(null);
         return this;
     }
@@ -73,23 +73,23 @@ static class CardFaces
 {
     public const int Rarities = 5;
 
-    static readonly SKColor[] colours = [SKColor.Parse("#93A7C9"), SKColor.Parse("#3DB87C"), SKColor.Parse("#4A89E8"),
+    static readonly SKColor[] Colours = [SKColor.Parse("#93A7C9"), SKColor.Parse("#3DB87C"), SKColor.Parse("#4A89E8"),
         SKColor.Parse("#9059E2"), SKColor.Parse("#EBA52A")];
 
-    static readonly SKColor ivory = SKColor.Parse("#FFFDF6"), place = SKColor.Parse("#263759");
+    static readonly SKColor Ivory = SKColor.Parse("#FFFDF6"), Place = SKColor.Parse("#263759");
 
-    public static readonly Picture[] Faces = [.. colours.Select((colour, index) => Paint(canvas =>
+    public static readonly Picture[] Faces = [.. Colours.Select((colour, index) => Paint(canvas =>
     {
-        Fill(canvas, 0, 14, ivory, SKColor.Parse("#F1EADA"));
+        Fill(canvas, 0, 14, Ivory, SKColor.Parse("#F1EADA"));
         Fill(canvas, 7, 9, colour, Mix(colour, SKColors.Black, 0.18f));
-        Fill(canvas, 11, 6, Mix(colour, ivory, 0.72f), Mix(colour, ivory, 0.86f), bottom: 64);
-        Fill(canvas, 11, 6, ivory, ivory, top: PictureCard.Height - 60);
+        Fill(canvas, 11, 6, Mix(colour, Ivory, 0.72f), Mix(colour, Ivory, 0.86f), bottom: 64);
+        Fill(canvas, 11, 6, Ivory, Ivory, top: PictureCard.Height - 60);
         Gems(canvas, index + 1, colour);
     }))];
 
-    public static readonly Picture[] Places = [.. colours.Select((colour, index) => Paint(canvas =>
+    public static readonly Picture[] Places = [.. Colours.Select((colour, index) => Paint(canvas =>
     {
-        Fill(canvas, 0, 14, place, SKColor.Parse("#1F2E4D"));
+        Fill(canvas, 0, 14, Place, SKColor.Parse("#1F2E4D"));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 2, Color = colour.WithAlpha(120) };
         using var dashes = SKPathEffect.CreateDash([7, 6], 0);
         line.PathEffect = dashes;
@@ -99,7 +99,7 @@ static class CardFaces
 
     public static readonly Picture Back = Paint(canvas =>
     {
-        Fill(canvas, 0, 14, ivory, SKColor.Parse("#F1EADA"));
+        Fill(canvas, 0, 14, Ivory, SKColor.Parse("#F1EADA"));
         Fill(canvas, 7, 9, SKColor.Parse("#C2455A"), SKColor.Parse("#8E2740"));
         using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 2, Color = Look.Gold };
         canvas.DrawRoundRect(SKRect.Create(13, 13, PictureCard.Width - 26, PictureCard.Height - 26), 6, 6, line);

@@ -128,7 +128,7 @@ sealed class DebugAdvertsCommand(
 /// <summary>Triggers links, errors and crashes, and adjusts how the game behaves.</summary>
 sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
-    static readonly Dictionary<string, AppError> errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
+    static readonly Dictionary<string, AppError> Errors = typeof(AppError).GetFields(BindingFlags.Static | BindingFlags.Public)
         .Where(field => field.FieldType == typeof(AppError)).ToDictionary(field => field.Name, field => (AppError)field.GetValue(null)!);
 
     public void Execute(AppState state, DebugTriggeredAction action)
@@ -138,9 +138,9 @@ sealed class DebugGameCommand(TestLinks links, LogConsole console, IEventStreamD
             case DebugAction.DispatchDeeplink when float.TryParse(action.more, CultureInfo.InvariantCulture, out var delay):
                 links.Queue(action.text, delay); break;
             case DebugAction.DispatchDeeplink: Log.Error("The delay is in seconds"); break;
-            case DebugAction.ShowError when errors.TryGetValue(action.text, out var error):
+            case DebugAction.ShowError when Errors.TryGetValue(action.text, out var error):
                 events.Enqueue(new ShowGenericErrorAction(error)); break;
-            case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", errors.Keys)}"); break;
+            case DebugAction.ShowError: Log.Error($"could not parse AppError possible values are {string.Join(", ", Errors.Keys)}"); break;
             case DebugAction.NotifyOfMission when int.TryParse(action.more, out var progress):
                 events.Enqueue(new MissionProgressUpdatedAction(action.text, progress)); break;
             case DebugAction.ReportError: throw new InvalidOperationException("test exception");

@@ -33,7 +33,7 @@ sealed record DebugTriggeredAction(DebugAction action, string text = "", string 
 sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage storage, ShopService shop, LocalStore store,
     MissionService missions) : ICommand<SceneReadyAction>
 {
-    static readonly string[] features =
+    static readonly string[] Features =
     [
         "ChestAwareness", "LeaguePositionChangedNotification", "FacebookLogin", "MeldProtection", "CustomizeCardback",
         "FEATURE_MISSIONS_ENABLED", "Social", "IosNotificationBadgeReset", "FeedbackButton", "ShowTableSelectionPrize",
@@ -49,7 +49,7 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
         menu.AddInput("mission id, and its progress", DebugAction.NotifyOfMission, missions.data?.missions.FirstOrDefault()?.id ?? "", "1");
         menu.AddInput("seconds in the background before a new start", DebugAction.SetBackgroundTime,
             $"{state.backgroundRefreshTimeout ?? EnterForegroundCommand.DefaultTimeout}");
-        menu.AddDropdown("Add/Remove Feature Flag", DebugAction.TriggerAddFeatureFlag, features);
+        menu.AddDropdown("Add/Remove Feature Flag", DebugAction.TriggerAddFeatureFlag, Features);
         menu.AddInput("user id whose invitation you follow at home", DebugAction.AddFriend, "");
         menu.AddInput("ItemName to consume", DebugAction.ConsumeItem, "trophy_hour");
         menu.AddButton("console", DebugAction.EnableConsole);

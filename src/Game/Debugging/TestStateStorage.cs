@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Values that a tester wants to keep for the next start, and only for that one, each with its key.</summary>
 sealed class TestStateStorage(ILocalStorage storage)
 {
-    static readonly Setting<string?> debugging = new("debugging");
+    static readonly Setting<string?> Debugging = new("debugging");
 
     Dictionary<string, string> data = [];
 
@@ -13,16 +13,16 @@ sealed class TestStateStorage(ILocalStorage storage)
     public string? Take(string key) => data.Remove(key, out var value) ? value : null;
 
     /// <summary>Keeps the values for the next start.</summary>
-    public void Save() => storage.Set(debugging, string.Concat(data.Select(entry => $"{Escape(entry.Key)}::{Escape(entry.Value)}##")));
+    public void Save() => storage.Set(Debugging, string.Concat(data.Select(entry => $"{Escape(entry.Key)}::{Escape(entry.Value)}##")));
 
     /// <summary>Reads the values that were saved before this start, and forgets them.</summary>
     public void Load()
     {
         data = [];
-        foreach (var entry in (storage.Get(debugging) ?? "").Split("##"))
+        foreach (var entry in (storage.Get(Debugging) ?? "").Split("##"))
             if (entry.Split("::") is [var key, var value, ..] && !string.IsNullOrWhiteSpace(key))
                 data[Uri.UnescapeDataString(key)] = Uri.UnescapeDataString(value);
-        storage.Set(debugging, null);
+        storage.Set(Debugging, null);
     }
 
     static string Escape(string text) => Uri.EscapeDataString(text);

@@ -11,8 +11,8 @@ enum XPRewardType { TableUnlock, Feature, Suitcase, Cardback, ChestUpgrade }
 sealed class XpRewardModel
 {
     static readonly string[]
-        features = ["doubleUp", "booster", "missions", "clubs", "leagues", "collections"],
-        suitcases = ["box_common", "box_uncommon", "box_rare", "box_epic"];
+        Features = ["doubleUp", "booster", "missions", "clubs", "leagues", "collections"],
+        Suitcases = ["box_common", "box_uncommon", "box_rare", "box_epic"];
 
     public XpRewardModel(XpOutcome? outcome, TableConfigVo[]? tables)
     {
@@ -39,8 +39,8 @@ sealed class XpRewardModel
     /// <summary>Leaves out rewards that this version of the game doesn't know.</summary>
     void Add(string name, long amount)
     {
-        if (suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
-        else if (features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
+        if (Suitcases.Any(name.StartsWith)) Rewards.Add(new(XPRewardType.Suitcase, name, amount));
+        else if (Features.Contains(name)) Rewards.Add(new(XPRewardType.Feature, name, amount));
         else if (name.StartsWith("cardback", StringComparison.Ordinal)) Rewards.Add(new(XPRewardType.Cardback, name, amount));
         // For a card back that the player already has, the server sends the amount 0, followed by the chips that they get instead.
         else if (name == CurrencyType.Chips && Rewards is [.., { type: XPRewardType.Cardback, amount: 0 } twice])

@@ -46,7 +46,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
 {
     const float Height = 80, Gap = 16;
 
-    static readonly Picture panel = Shapes.Panel(22, SKColor.Parse("#33477A"), SKColor.Parse("#22335A"), Look.Gold.WithAlpha(130));
+    static readonly Picture Panel = Shapes.Panel(22, SKColor.Parse("#33477A"), SKColor.Parse("#22335A"), Look.Gold.WithAlpha(130));
 
     List<HomeItem> shown = [];
 
@@ -76,7 +76,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
 
     static void Show(Button button, HomeItem item, bool isPicture)
     {
-        var face = button.Face = button.Object.Add<Image>("Face").Show(item.Panel ?? panel).Fill().Object;
+        var face = button.Face = button.Object.Add<Image>("Face").Show(item.Panel ?? Panel).Fill().Object;
         var picture = face.AddPicture(item.Picture, 56);
         if (isPicture) button.Object.AddBadge().Show(item.Badge);
         else

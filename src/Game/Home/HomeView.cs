@@ -29,7 +29,7 @@ sealed class HomeView
     });
 
     /// <summary>A corner of the table, under the lamp.</summary>
-    static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
+    static readonly Picture Felt = Picture.Stretch(default, (canvas, size) =>
     {
         var area = new SKRoundRect(SKRect.Create(size), 28);
         Shapes.Shadow(canvas, area.Rect, 28, 8);
@@ -51,7 +51,7 @@ sealed class HomeView
         (line.Gap, line.Alignment) = (Gap, Corner.Center);
         Tile = column.AddPlace(80);
         Table = column.AddPlace(0);
-        Table.Add<Image>("Table").Show(felt).Fill();
+        Table.Add<Image>("Table").Show(Felt).Fill();
         cards = Table.Add("Cards").At(0, 74);
         foreach (var card in Cards) cards.AddPicture(card, 110, 161);
         Table.AddText("home.title", Look.Title).Along(Edge.Bottom, 44, 117);

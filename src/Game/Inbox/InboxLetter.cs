@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// <summary>A message on paper, in front of the others.</summary>
 sealed class InboxLetter
 {
-    static readonly SKColor ink = SKColor.Parse("#1C2333"), pale = SKColor.Parse("#6B7285");
-    static readonly Picture paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
+    static readonly SKColor Ink = SKColor.Parse("#1C2333"), Pale = SKColor.Parse("#6B7285");
+    static readonly Picture Paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
 
     /// <summary>Seconds after a tap until the buttons can be used again, in case their link led nowhere.</summary>
     const float Patience = 3;
@@ -23,11 +23,11 @@ sealed class InboxLetter
         layer = canvas.Add("Letter").Fill();
         layer.Lift = 300;
         var panel = layer.AddDialog(460);
-        panel.Get<Image>()!.Show(paper);
+        panel.Get<Image>()!.Show(Paper);
         panel.AddPicture(message.image ?? "Letter", 104);
-        panel.AddTitle("").Write(message.title, new TextStyle(28, 700) { Colour = ink, LineHeight = 1.15f });
-        if (time != "") panel.AddText("", Look.Note with { Colour = pale }).Text = time;
-        panel.AddBody("").Write(message.message!, Look.Body with { Colour = ink, LineHeight = 1.4f }, Corner.Left);
+        panel.AddTitle("").Write(message.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
+        if (time != "") panel.AddText("", Look.Note with { Colour = Pale }).Text = time;
+        panel.AddBody("").Write(message.message!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);
         panel.AddPlace(4);
         var confirm = string.IsNullOrWhiteSpace(message.confirmText) ? "inbox.confirm" : message.confirmText;
         if (string.IsNullOrWhiteSpace(message.deeplink2)) main = panel.AddButton(confirm);

@@ -78,7 +78,7 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
 {
     public const float Width = 500, Height = 96;
 
-    static readonly Picture unread = Shapes.Panel(22, SKColor.Parse("#2D4573"), SKColor.Parse("#22365E"), Look.Gold.WithAlpha(120));
+    static readonly Picture Unread = Shapes.Panel(22, SKColor.Parse("#2D4573"), SKColor.Parse("#22365E"), Look.Gold.WithAlpha(120));
 
     Image face = null!, picture = null!;
     Label title = null!, subtitle = null!, time = null!;
@@ -104,7 +104,7 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
 
     protected override void Show(AppInboxMessage message)
     {
-        face.Show(message.isRead ? Look.Panel : unread);
+        face.Show(message.isRead ? Look.Panel : Unread);
         picture.Show(message.image ?? "Letter");
         picture.Object.Opacity = message.isRead ? 0.6f : 1;
         title.Text = message.title;

@@ -70,10 +70,10 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
     const int MostRewards = 2;
 
     static readonly Picture
-        plain = Shapes.Panel(16, SKColor.Parse("#1D2B49"), edge: Look.Hairline),
-        own = Shapes.Panel(16, SKColor.Parse("#4A4327"), SKColor.Parse("#332E1E"), Look.Gold.WithAlpha(170), shadow: 6);
+        Plain = Shapes.Panel(16, SKColor.Parse("#1D2B49"), edge: Look.Hairline),
+        Own = Shapes.Panel(16, SKColor.Parse("#4A4327"), SKColor.Parse("#332E1E"), Look.Gold.WithAlpha(170), shadow: 6);
 
-    static readonly TextStyle place = new(18, 800) { EqualDigits = true };
+    static readonly TextStyle Place = new(18, 800) { EqualDigits = true };
 
     Image panel = null!;
     Label number = null!, points = null!;
@@ -86,7 +86,7 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
         var button = Object.Add<Button>("Player").Fill().OnClick(() => view.Tap(this));
         button.Face = button.Object.Add("Face").Fill();
         panel = button.Face.Add<Image>("Panel").Fill();
-        number = button.Face.AddText("", place).Size(34, 30).At(Corner.Left, 8);
+        number = button.Face.AddText("", Place).Size(34, 30).At(Corner.Left, 8);
         number.Fit = new(SingleLine: true, Shrinks: true);
         player = button.Face.AddPlayer(44).Fill(46, 8, 196, 8);
         points = button.Face.AddText("", Look.Number, Corner.Right).Size(96, 30).At(Corner.Right, -14);
@@ -101,7 +101,7 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
     protected override void Show(LeagueItem item)
     {
         var row = (RankItem)item;
-        panel.Show(row.IsOwn ? own : plain);
+        panel.Show(row.IsOwn ? Own : Plain);
         number.Text = $"{row.position}";
         number.Colour = row.IsOwn ? Look.Gold : ZoneLook.ColourOf(row.Zone);
         player.Show(row.name, row.face);

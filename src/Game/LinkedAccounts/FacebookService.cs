@@ -14,7 +14,7 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
 {
     public const string LoginCancelled = "Login cancelled";
 
-    static readonly string[] defaultPermissions = ["public_profile", "user_friends"];
+    static readonly string[] DefaultPermissions = ["public_profile", "user_friends"];
 
     public FacebookAccessToken? Token { get; private set; }
 
@@ -25,7 +25,7 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
     /// </summary>
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {
-        string[] permissions = [.. defaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];
+        string[] permissions = [.. DefaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];
         try
         {
             if (Token == null || permissions.Except(Token.permissions).Any())

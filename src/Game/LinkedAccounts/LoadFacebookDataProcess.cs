@@ -7,7 +7,7 @@ sealed class LoadFacebookDataProcess(
     WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
 {
     /// <summary>Short, since the player is waiting and can do without the name and the picture.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer to the last request, if there was one.</summary>
     public FacebookGraphResult? graphResult;
@@ -19,7 +19,7 @@ sealed class LoadFacebookDataProcess(
             Body = "{}",
             Headers = new Dictionary<string, string> { ["Authorization"] = "Bearer " + facebook.Token?.tokenString },
             MaxRetries = 1,
-            Timeout = patience,
+            Timeout = Patience,
         });
         graphResult = new(answer.Success ? null : answer.StatusCode == 400 ? "400 Bad Request" : answer.ErrorMessage, answer.Text);
         events.Enqueue(answer.Success ? await Read(answer.Text!) : new FacebookDataLoadingFailedAction(graphResult.error));

@@ -6,27 +6,27 @@ namespace GinRummy.Game;
 static class StoredLogins
 {
     static readonly Setting<string?>
-        facebookToken = new("facebookToken") { IsSecret = true },
-        appleLoginData = new("appleLoginData") { IsSecret = true };
+        FacebookToken = new("facebookToken") { IsSecret = true },
+        AppleLoginData = new("appleLoginData") { IsSecret = true };
 
     /// <summary>The player to whom the accounts are linked. Earlier versions didn't store it.</summary>
     public static readonly Setting<string?> Owner = new("loginOwner");
 
     public static void SetFacebookToken(this ILocalStorage storage, FacebookAccessToken? token) =>
-        storage.Set(facebookToken, token == null ? null : JsonSerializer.Serialize(FacebookTokenStorageDTO.From(token)));
+        storage.Set(FacebookToken, token == null ? null : JsonSerializer.Serialize(FacebookTokenStorageDTO.From(token)));
 
     public static FacebookAccessToken? GetFacebookToken(this ILocalStorage storage, DateTimeProvider clock)
     {
-        try { return JsonSerializer.Deserialize<FacebookTokenStorageDTO?>(storage.Get(facebookToken) ?? "null")?.Read(clock); }
+        try { return JsonSerializer.Deserialize<FacebookTokenStorageDTO?>(storage.Get(FacebookToken) ?? "null")?.Read(clock); }
         catch (JsonException) { return null; }
     }
 
     /// <summary>Remembers the login with Apple. Without a token the old login is forgotten.</summary>
     public static void SetAppleLoginData(this ILocalStorage storage, AppleConnectData data) =>
-        storage.Set(appleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
+        storage.Set(AppleLoginData, data.token == null ? null : $"{data.userId},{data.token}");
 
     public static AppleConnectData GetAppleConnectData(this ILocalStorage storage) =>
-        storage.Get(appleLoginData)?.Split(',') is [var userId, var token, ..] ? new(userId, null, token) : default;
+        storage.Get(AppleLoginData)?.Split(',') is [var userId, var token, ..] ? new(userId, null, token) : default;
 }
 
 sealed class StoredLoginsReducer(ILocalStorage storage, DateTimeProvider clock) : IReducer<AppStartedAction>, IReducer<SceneReadyAction>

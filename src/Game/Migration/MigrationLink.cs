@@ -25,7 +25,7 @@ sealed class RegisterUserMigrationCommand(UserMigrationService migration, ITrack
 sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigrationService migration, ITrackingService tracking)
     : ICommand<StartMigrationFlowDeeplinkAction>
 {
-    static readonly string[] from =
+    static readonly string[] From =
     [
         SceneNames.Missions, SceneNames.Shop, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection, SceneNames.Result,
         SceneNames.Inventory, SceneNames.Challenges, SceneNames.Social,
@@ -35,7 +35,7 @@ sealed class StartMigrationFromDeeplinkCommand(SceneService scenes, UserMigratio
     {
         var scene = scenes.currentSceneName;
         tracking.Track("QA_Received_Migration_Deeplink", 1, new() { ["currentScene"] = scene });
-        if (migration.userId != null && migration.IsPossible && from.Contains(scene))
+        if (migration.userId != null && migration.IsPossible && From.Contains(scene))
             scenes.Open(SceneNames.PlayerMigration, addToHistory: false);
     }
 }

@@ -10,7 +10,7 @@ sealed class MissionTile(
 {
     public const float Width = 500, Height = 112;
 
-    static readonly Picture ready = Shapes.Panel(22, SKColor.Parse("#2D4573"), SKColor.Parse("#22365E"), Look.Gold.WithAlpha(170));
+    static readonly Picture Ready = Shapes.Panel(22, SKColor.Parse("#2D4573"), SKColor.Parse("#22365E"), Look.Gold.WithAlpha(170));
 
     Image face = null!, picture = null!, check = null!;
     Label description = null!, done = null!;
@@ -60,7 +60,7 @@ sealed class MissionTile(
     protected override void Show(MissionsItem item)
     {
         var (mission, hasQuest) = (Mission, missions.quest?.Ladder != null);
-        face.Show(mission.IsClaimable ? ready : Look.Panel);
+        face.Show(mission.IsClaimable ? Ready : Look.Panel);
         face.Object.Opacity = mission.claimed ? 0.55f : 1;
         picture.Show(pictures.Of(mission));
         description.Text = texts.Describe(mission);

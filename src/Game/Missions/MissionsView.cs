@@ -18,7 +18,7 @@ sealed class MissionsView
     const float Gap = 0.07f;
 
     /// <summary>The light behind the list. It falls from above, and reaches further down the further the player scrolls.</summary>
-    static readonly Picture light = Picture.Paint(1000, 560, canvas =>
+    static readonly Picture Light = Picture.Paint(1000, 560, canvas =>
     {
         using var paint = new SKPaint
         {
@@ -46,7 +46,7 @@ sealed class MissionsView
     {
         (this.canvas, this.missions, this.pictures, this.texts) = (canvas, missions, pictures, texts);
         canvas.AddBackdrop(Look.Night);
-        var lamp = canvas.Add<Image>("Light").Show(light).Size(1000, 560).At(Corner.Top).Object;
+        var lamp = canvas.Add<Image>("Light").Show(Light).Size(1000, 560).At(Corner.Top).Object;
         list = canvas.AddList<MissionsItem>(item => item switch
         {
             QuestItem => new QuestTile(pictures, texts),

@@ -79,10 +79,10 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     public const float Width = 93.6f, Height = 118;
 
     static readonly Picture
-        ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
-        here = Shapes.Panel(18, SKColor.Parse("#5B46A6"), SKColor.Parse("#443087"), Look.Gold),
-        road = Shapes.Pill(new(255, 255, 255, 60)),
-        gone = Shapes.Pill(Tone.Gold.Light);
+        Ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
+        Here = Shapes.Panel(18, SKColor.Parse("#5B46A6"), SKColor.Parse("#443087"), Look.Gold),
+        Road = Shapes.Pill(new(255, 255, 255, 60)),
+        Gone = Shapes.Pill(Tone.Gold.Light);
 
     Image line = null!, face = null!, first = null!, second = null!, check = null!;
     Label amount = null!;
@@ -103,8 +103,8 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     protected override void Show(QuestStep step)
     {
         var rewards = step.Info.rewards;
-        line.Hidden(step.IsLast).Show(step.IsDone ? gone : road);
-        face.Show(step.IsCurrent ? here : ahead);
+        line.Hidden(step.IsLast).Show(step.IsDone ? Gone : Road);
+        face.Show(step.IsCurrent ? Here : Ahead);
         first.Hidden(rewards.Count == 0);
         second.Hidden(rewards.Count < 2);
         if (rewards.Count > 0) first.Show(pictures.IconOf(rewards[0].name));
@@ -126,6 +126,6 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
     {
         check.Hidden(false).Object.Scale = new(0.3f);
         check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
-        line.Show(gone);
+        line.Show(Gone);
     }
 }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The host of the card room, and what they suggest.</summary>
 sealed class HomeOnboardingView
 {
-    static readonly string[] fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
+    static readonly string[] Fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
 
     readonly SceneObject canvas, words;
     readonly IEventStreamDispatcher events;
@@ -60,7 +60,7 @@ sealed class HomeOnboardingView
     SceneObject AddGreeting()
     {
         var page = AddPage("onboarding.play", new RequestIngameTutorialAction(isLaunchedFromTutorialList: false));
-        foreach (var (i, card) in fan.Index())
+        foreach (var (i, card) in Fan.Index())
             page.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 245 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
         page.AddPicture("AvatarBellhop", 190).At(0, 110);
         return page;

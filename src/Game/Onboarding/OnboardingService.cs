@@ -9,7 +9,7 @@ sealed class OnboardingService(Changes changes)
     /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";
 
-    static readonly (string Switch, OnboardingFlag Flag)[] switches =
+    static readonly (string Switch, OnboardingFlag Flag)[] Switches =
     [
         ("league", OnboardingFlag.League), ("boosters", OnboardingFlag.BoosterOnboarding), ("chest_upgrade", OnboardingFlag.ChestUpgrade),
         ("oklahoma", OnboardingFlag.Oklahoma),
@@ -38,7 +38,7 @@ sealed class OnboardingService(Changes changes)
         }
         this.flags = [.. flags, .. flagsToSet];
         // Introductions that the server has switched off count as seen.
-        SetDone([.. switches.Where(entry => !IsFeatureOnboardingEnabled(entry.Switch)).Select(entry => entry.Flag)]);
+        SetDone([.. Switches.Where(entry => !IsFeatureOnboardingEnabled(entry.Switch)).Select(entry => entry.Flag)]);
         if (flags.Contains(SecondGame)) SetDone(OnboardingFlag.FtueFinished);
     }
 

@@ -9,9 +9,9 @@ sealed class ProfileEditor
     const string Social = "avatar_social";
 
     /// <summary>The kinds of faces. Each has a tab if there are any.</summary>
-    static readonly string[] avatarTabs = ["avatar_male", "avatar_female", Social];
+    static readonly string[] AvatarTabs = ["avatar_male", "avatar_female", Social];
 
-    static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), edge: Tone.Go.Light);
+    static readonly Picture Chosen = Shapes.Panel(22, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B"), edge: Tone.Go.Light);
 
     readonly AvatarViewInterface face;
     readonly TextField name;
@@ -81,17 +81,17 @@ sealed class ProfileEditor
         items = avatars.FindAll(
             item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
         tabs.Clear();
-        kinds = [.. avatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
+        kinds = [.. AvatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
         isOffered = offersAccount && offer != null;
         if (isOffered && !kinds.Contains(Social)) kinds.Add(Social);
         foreach (var kind in kinds) tabs.Add($"profile.edit.tab.{kind}", kind);
         Select(active);
-        tabs.Select(active == null || !items.Contains(active) ? avatarTabs[0] : TabOf(active));
+        tabs.Select(active == null || !items.Contains(active) ? AvatarTabs[0] : TabOf(active));
     }
 
     static string TabOf(UserInventoryItem item) =>
-        item.clientConfig.GetValueOrDefault(ItemProperties.Category) is { } category && avatarTabs.Contains(category)
-            ? category : avatarTabs[0];
+        item.clientConfig.GetValueOrDefault(ItemProperties.Category) is { } category && AvatarTabs.Contains(category)
+            ? category : AvatarTabs[0];
 
     void Open(string kind)
     {
@@ -201,7 +201,7 @@ sealed class ProfileEditor
         protected override void Show(UserInventoryItem item)
         {
             var isSelected = item == editor.Selected;
-            panel.Show(isSelected ? chosen : Look.Panel);
+            panel.Show(isSelected ? Chosen : Look.Panel);
             check.Hidden(!isSelected);
             picture.Show(AvatarHelper.GetAvatar(editor.inventory.GetParameter(item, ItemProperties.Url), editor.assets)).Forget();
         }

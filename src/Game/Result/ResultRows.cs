@@ -8,7 +8,7 @@ sealed class ResultRowView : Component
     /// <summary>The height of a row if there are many.</summary>
     public const float LowHeight = 48;
 
-    static readonly TextStyle amount = new(24, 800) { EqualDigits = true };
+    static readonly TextStyle Amount = new(24, 800) { EqualDigits = true };
 
     Label title = null!, value = null!, note = null!;
     ResultRow row = null!;
@@ -27,7 +27,7 @@ sealed class ResultRowView : Component
         title = lines.AddText("", Look.OnTab, Corner.Left);
         note = lines.AddText("", Look.Note, Corner.Left);
         note.Fit = new(SingleLine: true, Shrinks: true);
-        value = Object.AddText("", amount, Corner.Right).Size(120, 34).At(Corner.Right, -18);
+        value = Object.AddText("", Amount, Corner.Right).Size(120, 34).At(Corner.Right, -18);
         value.Fit = new(SingleLine: true, Shrinks: true);
     }
 
@@ -78,7 +78,7 @@ sealed class XpBar : Component
 {
     public const float Seconds = 0.7f;
 
-    static readonly TextStyle number = new(20, 800) { EqualDigits = true };
+    static readonly TextStyle Number = new(20, 800) { EqualDigits = true };
 
     Label level = null!, next = null!;
     ProgressBar bar = null!;
@@ -89,10 +89,10 @@ sealed class XpBar : Component
         Object.Attach<FixedSize>().Height = 60;
         var star = Object.Add<Image>("Level").Show(Look.Badge).Size(40, 40).At(Corner.Left, 14);
         star.Show(Look.Filling(40, Tone.Gold));
-        level = star.Object.AddText("", number with { Shadow = new(0, 0, 0, 80) }).Fill(3, 0, 3, 0);
+        level = star.Object.AddText("", Number with { Shadow = new(0, 0, 0, 80) }).Fill(3, 0, 3, 0);
         level.Fit = new(SingleLine: true, Shrinks: true);
         bar = Object.AddProgressBar(Tone.Gold).Size(350, 22).At(Corner.Left, 68).ShowPercentage();
-        next = Object.AddText("", number with { Colour = Look.Quiet }).Size(50, 30).At(Corner.Right, -16);
+        next = Object.AddText("", Number with { Colour = Look.Quiet }).Size(50, 30).At(Corner.Right, -16);
     }
 
     public void Show(XpAnimationLoop loop)

@@ -4,10 +4,10 @@ namespace GinRummy.Game;
 sealed class ResultView
 {
     static readonly TextStyle
-        victory = new(50, 800) { Colour = Look.Gold, Shadow = new(0, 0, 0, 80) },
-        defeat = new(40, 800) { Shadow = new(0, 0, 0, 80) },
-        points = new(46, 800) { EqualDigits = true },
-        name = new(16, 600) { Colour = Look.Quiet };
+        Victory = new(50, 800) { Colour = Look.Gold, Shadow = new(0, 0, 0, 80) },
+        Defeat = new(40, 800) { Shadow = new(0, 0, 0, 80) },
+        Points = new(46, 800) { EqualDigits = true },
+        Name = new(16, 600) { Colour = Look.Quiet };
 
     /// <summary>Vertical positions, measured from the upper or the lower edge.</summary>
     const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
@@ -49,13 +49,13 @@ sealed class ResultView
         rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
         rays.Add<Image>("Star").Show(Festive.Rays[0]).Fill();
         foreach (var piece in Festive.Confetti) show.Add<Particles>("Confetti").At(Corner.Top, 0, -150).Picture = piece;
-        title = show.AddText("", victory).Size(500, 64).At(Corner.Top, 0, -84);
+        title = show.AddText("", Victory).Size(500, 64).At(Corner.Top, 0, -84);
         title.Fit = new(SingleLine: true, Shrinks: true);
         (player, playerName, playerScore) = AddPlayer(-1);
         (opponent, opponentName, opponentScore) = AddPlayer(1);
         opponentDoor = canvas.Add<Button>("Opponent").Size(120, 132).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
-        show.AddText(":", points).Size(30, 56).At(Corner.Top, 0, -196);
+        show.AddText(":", Points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
@@ -84,10 +84,10 @@ sealed class ResultView
         {
             var face = show.AddAvatar(104);
             face.Object.At(Corner.Top, side * 192, -170);
-            var label = show.AddPlayersText("", name).Size(140, 24).At(Corner.Top, side * 184, -284);
+            var label = show.AddPlayersText("", Name).Size(140, 24).At(Corner.Top, side * 184, -284);
             label.Fit = new(SingleLine: true);
             return (face, label,
-                show.AddText("0", points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
+                show.AddText("0", Points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
         }
     }
 
@@ -219,7 +219,7 @@ sealed class ResultView
 
     void Fill(ResultData result, IEnumerable<ResultRow> content)
     {
-        title.Write("", result.IsWon ? victory : defeat).SetText(result.IsWon ? "result.won" : "result.lost");
+        title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
         rays.Active = result.IsWon;
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();

@@ -7,9 +7,9 @@ static class DailyGoods
 {
     const float Gap = 4;
 
-    static readonly Picture cell = Shapes.Panel(10, new(4, 8, 20, 110), edge: new(255, 255, 255, 36));
+    static readonly Picture Cell = Shapes.Panel(10, new(4, 8, 20, 110), edge: new(255, 255, 255, 36));
 
-    static readonly TextStyle amountStyle = new(15, 700) { EqualDigits = true };
+    static readonly TextStyle AmountStyle = new(15, 700) { EqualDigits = true };
 
     /// <param name="all">All presents that come day by day, each identified by the item that brings it.</param>
     /// <returns>What each day brings. Null: everything comes at once.</returns>
@@ -28,9 +28,9 @@ static class DailyGoods
         var size = (width - Gap * (days.Count - 1)) / days.Count;
         foreach (var (i, day) in days.Index())
         {
-            var tile = place.Add<Image>($"Day {i + 1}").Show(cell).Size(size, 52).At(Corner.Left, i * (size + Gap)).Object;
+            var tile = place.Add<Image>($"Day {i + 1}").Show(Cell).Size(size, 52).At(Corner.Left, i * (size + Gap)).Object;
             tile.AddText("", Look.Note).Along(Edge.Top, 18, 6, margin: 2).Text = $"{i + 1}";
-            var amount = tile.AddText("", amountStyle).Along(Edge.Bottom, 20, 7, margin: 3);
+            var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 20, 7, margin: 3);
             amount.Text = texts.LocalizeNumber(day.amount, 3);
             amount.Fit = new(SingleLine: true, Shrinks: true);
         }

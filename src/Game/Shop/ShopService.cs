@@ -12,7 +12,7 @@ sealed class ShopService(
     Stage stage, IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
 {
     /// <summary>How long the news of a purchase waits for the new catalogue.</summary>
-    static readonly TimeSpan longestLoad = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan LongestLoad = TimeSpan.FromSeconds(5);
 
     static readonly Query<ShopData> Query = Document.Query<ShopData>("shop");
 
@@ -148,7 +148,7 @@ sealed class ShopService(
     /// <summary>Reloads the catalogue after a purchase, because some items can be bought only once.</summary>
     public async Task UpdateAfterPurchase()
     {
-        try { await UpdatePackages().WaitAsync(longestLoad, stage.Time); }
+        try { await UpdatePackages().WaitAsync(LongestLoad, stage.Time); }
         catch (TimeoutException) { }
     }
 

@@ -8,7 +8,7 @@ sealed class ChallengeView
     /// <summary>The height of the area at the bottom of the table, with everything there is to choose.</summary>
     const float Words = 286;
 
-    static readonly Picture felt = Picture.Stretch(default, (canvas, size) =>
+    static readonly Picture Felt = Picture.Stretch(default, (canvas, size) =>
     {
         canvas.ClipRoundRect(new(SKRect.Create(size), 28), antialias: true);
         Look.FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.38f), new(size.Height * 0.8f, size.Height * 0.8f));
@@ -35,7 +35,7 @@ sealed class ChallengeView
         var room = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
         room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
             way => Choose(Array.IndexOf(modes, mode) + (way == SwipeDirection.Left ? 1 : -1)));
-        var table = room.Add<Image>("Table").Show(felt).Fill().Object;
+        var table = room.Add<Image>("Table").Show(Felt).Fill().Object;
 
         // The friend sits in the same place as on the next screen, which looks for the match.
         var place = table.Add("Friend").Fill(0, 0, 0, Words);

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Shows whether somebody is online, with a light and a word.</summary>
 sealed class OnlineSign(Corner side = Corner.Center) : Component
 {
-    static readonly Picture light = Picture.Paint(12, 12, canvas =>
+    static readonly Picture Light = Picture.Paint(12, 12, canvas =>
     {
         using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
         canvas.DrawCircle(6, 6, 5, paint);
@@ -20,7 +20,7 @@ sealed class OnlineSign(Corner side = Corner.Center) : Component
         (line.Direction, line.Alignment, line.Gap) = (Axis.Horizontal, side, 6);
         var place = Object.Add("Place");
         place.Attach<FixedSize>().Width = 12;
-        dot = place.Add<Image>("Light").Show(light).Size(12, 12);
+        dot = place.Add<Image>("Light").Show(Light).Size(12, 12);
         word = Object.AddText("", Look.Note);
         word.Fit = new(SingleLine: true);
     }

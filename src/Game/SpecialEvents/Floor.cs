@@ -58,10 +58,10 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     /// <summary>The height at which things hang on the wall.</summary>
     const float Middle = 68;
 
-    static readonly TextStyle onPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
-        onWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
-    static readonly Picture plate = Look.Filling(38, Tone.Quiet), clearedPlate = Look.Filling(38, Tone.Go),
-        currentPlate = Look.Filling(38, Tone.Gold);
+    static readonly TextStyle OnPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
+        OnWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
+    static readonly Picture Plate = Look.Filling(38, Tone.Quiet), ClearedPlate = Look.Filling(38, Tone.Go),
+        CurrentPlate = Look.Filling(38, Tone.Gold);
 
     Image room = null!, lamps = null!, sign = null!, done = null!, locked = null!;
     Label number = null!, ribbon = null!;
@@ -76,7 +76,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         room = Object.Add<Image>("Room");
         lamps = Object.Add<Image>("Lamps");
         sign = Object.Add<Image>("Number").Size(38, 38).At(Corner.Bottom, -211, Middle - 19);
-        number = sign.Object.AddText("", onPlate).Fill();
+        number = sign.Object.AddText("", OnPlate).Fill();
         rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
         player = Object.AddAvatar(56);
         player.Object.At(Corner.Bottom, -152, 40);
@@ -108,7 +108,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     void Settle(Floor floor)
     {
         var isHere = floor.State is FloorState.Current || floor == view.Place;
-        sign.Show(floor.State == FloorState.Cleared ? clearedPlate : isHere ? currentPlate : plate);
+        sign.Show(floor.State == FloorState.Cleared ? ClearedPlate : isHere ? CurrentPlate : Plate);
         done.Hidden(floor.State != FloorState.Cleared).Object.Scale = new(1);
         locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
         play.Hidden(floor.State != FloorState.Current)
@@ -139,7 +139,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
             var prize = rewards.Add(reward.name).Size(84, 84);
             prizes.Add(prize);
             prize.AddPicture(view.PictureOf(reward.name), 54).At(Corner.Top);
-            prize.AddText(texts.NameReward(reward), onWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
+            prize.AddText(texts.NameReward(reward), OnWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
         }
     }
 
@@ -170,13 +170,13 @@ sealed class GroundRow : Row<Floor>
     const float Height = 222;
 
     /// <summary>The picture of the hill has edges. These stripes continue the landscape to the sides of a wide window.</summary>
-    static readonly (float From, SKColor Colour)[] country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")),
+    static readonly (float From, SKColor Colour)[] Country = [(60, SKColor.Parse("#1B4344")), (98, SKColor.Parse("#153437")),
         (166, SKColor.Parse("#10292E"))];
 
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Object.Height = Height;
-        foreach (var (from, colour) in country) Object.Add<Shade>("Country").Along(Edge.Bottom, Height - from).Colour = colour;
+        foreach (var (from, colour) in Country) Object.Add<Shade>("Country").Along(Edge.Bottom, Height - from).Colour = colour;
         Object.AddPicture("TowerGround", 1600, Height).At(Corner.Top);
     }
 

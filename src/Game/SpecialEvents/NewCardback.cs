@@ -7,7 +7,7 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
 {
     const float Seconds = 0.4f;
 
-    static readonly TextStyle title = Look.Title with { Colour = Look.Gold };
+    static readonly TextStyle Title = Look.Title with { Colour = Look.Gold };
 
     /// <summary>Shows the new card back. Done when the player has taken it.</summary>
     public async Task Show(Reward reward, string picture)
@@ -18,7 +18,7 @@ sealed class NewCardback(SceneObject canvas, Earnings earnings)
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
-        veil.Object.AddText("specialEvent.list.reward.label", title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
+        veil.Object.AddText("specialEvent.list.reward.label", Title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
         var card = veil.Object.AddPicture(picture, 264, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
         veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)

@@ -5,14 +5,14 @@ namespace GinRummy.Game;
 /// <summary>The sky above the towers.</summary>
 static class NightSky
 {
-    static readonly Picture sky = Picture.Paint(540, 960, canvas =>
+    static readonly Picture Sky = Picture.Paint(540, 960, canvas =>
     {
         SKColor[] colours = [SKColor.Parse("#0D1330"), SKColor.Parse("#262660"), SKColor.Parse("#5A3F7E")];
         using var paint =
             new SKPaint { Shader = SKShader.CreateLinearGradient(default, new(0, 960), colours, [0, 0.6f, 1], SKShaderTileMode.Clamp) };
         canvas.DrawPaint(paint);
     });
-    static readonly Picture stars = Picture.Paint(720, 900, canvas =>
+    static readonly Picture Stars = Picture.Paint(720, 900, canvas =>
     {
         var random = new Random(7);
         using var star = new SKPaint { IsAntialias = true };
@@ -22,7 +22,7 @@ static class NightSky
             canvas.DrawCircle(random.Next(720), random.Next(900), 0.7f + random.NextSingle() * 1.3f, star);
         }
     });
-    static readonly Picture moon = Picture.Paint(150, 150, canvas =>
+    static readonly Picture Moon = Picture.Paint(150, 150, canvas =>
     {
         SKColor[] glow = [SKColor.Parse("#FFE9A8").WithAlpha(90), SKColor.Parse("#FFE9A8").WithAlpha(0)];
         using var light =
@@ -39,10 +39,10 @@ static class NightSky
     /// <returns>The moon and the stars, which hardly move when the player scrolls up the tower.</returns>
     public static SceneObject AddNightSky(this SceneObject canvas)
     {
-        canvas.AddBackdrop(sky);
+        canvas.AddBackdrop(Sky);
         var heaven = canvas.Add("Heaven").Fill();
-        for (var side = -3; side <= 3; side++) heaven.Add<Image>("Stars").Show(stars).Size(720, 900).At(side * 720, 0);
-        heaven.Add<Image>("Moon").Show(moon).Size(150, 150).At(Corner.Top, 190, -214);
+        for (var side = -3; side <= 3; side++) heaven.Add<Image>("Stars").Show(Stars).Size(720, 900).At(side * 720, 0);
+        heaven.Add<Image>("Moon").Show(Moon).Size(150, 150).At(Corner.Top, 190, -214);
         return heaven;
     }
 }

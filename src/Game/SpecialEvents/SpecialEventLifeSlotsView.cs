@@ -7,7 +7,7 @@ sealed class SpecialEventLifeSlotsView : Component
 {
     const float Size = 30, Gap = 4, Pause = 0.35f;
 
-    static readonly SKColor gone = SKColor.Parse("#5C6A92");
+    static readonly SKColor Gone = SKColor.Parse("#5C6A92");
 
     readonly List<Image> slots = [];
     int lives;
@@ -48,7 +48,7 @@ sealed class SpecialEventLifeSlotsView : Component
 
     static void Fill(Image slot, bool isAlive)
     {
-        (slot.Grey, slot.Tint) = isAlive ? (0, SKColors.White) : (1, gone);
+        (slot.Grey, slot.Tint) = isAlive ? (0, SKColors.White) : (1, Gone);
         slot.Object.Opacity = isAlive ? 1 : 0.6f;
     }
 }

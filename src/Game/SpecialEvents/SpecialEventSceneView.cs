@@ -7,8 +7,8 @@ sealed class SpecialEventSceneView
 {
     const float Head = 68, TabHeight = 56;
 
-    static readonly TextStyle title = new(24, 700);
-    static readonly Picture bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
+    static readonly TextStyle Title = new(24, 700);
+    static readonly Picture Bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
 
     readonly SceneObject canvas, head;
     readonly ListView<Floor> list;
@@ -46,10 +46,10 @@ sealed class SpecialEventSceneView
         list.Shown.AddListener(_ => list.After(0, PointToPlayer));
         list.Swiped.AddListener(way => events.Enqueue(way < 0 ? new SpecialEventSwipeLeftAction() : new SpecialEventSwipeRightAction()));
 
-        head = canvas.Add<Image>("Head").Show(bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -Look.Overhang).Object;
+        head = canvas.Add<Image>("Head").Show(Bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -Look.Overhang).Object;
         head.Attach<TouchBlocker>();
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
-        name = line.AddText("", title, Corner.Left).Fill(20, 4, 190, 34);
+        name = line.AddText("", Title, Corner.Left).Fill(20, 4, 190, 34);
         note = line.AddText("", Look.Note, Corner.Left).Size(110, 20).At(Corner.BottomLeft, 20, 10);
         name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         countdown = line.AddCountdown().At(Corner.BottomLeft, 132, 4);

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet.</summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, LocalizationService texts, Stage stage) : IHomeTile
 {
-    static readonly Picture night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
+    static readonly Picture Night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
 
     public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
 
@@ -32,7 +32,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),
             IsEnabled = isOpen,
             Shines = isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
-            Panel = night,
+            Panel = Night,
         };
     }
 

@@ -9,16 +9,16 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     public const float Width = 500, Height = 160;
 
     static readonly TextStyle
-        onFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
-        prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
-        quiet = new(14, 600) { Colour = new(255, 255, 255, 190) },
-        onSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
+        OnFelt = new(22, 700) { Shadow = new(0, 0, 0, 70) },
+        Prize = new(26, 800) { Colour = Look.Gold, EqualDigits = true, Shadow = new(0, 0, 0, 80) },
+        Quiet = new(14, 600) { Colour = new(255, 255, 255, 190) },
+        OnSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
     static readonly Picture
-        felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
-        dust = Shapes.Panel(26, new(66, 76, 104, 195), new(34, 40, 60, 220)),
-        seat = Shapes.Panel(20, new(4, 8, 20, 120), edge: new(255, 255, 255, 46)),
-        ring = Picture.Stretch(new(30, 30), (canvas, size) =>
+        Felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
+        Dust = Shapes.Panel(26, new(66, 76, 104, 195), new(34, 40, 60, 220)),
+        Seat = Shapes.Panel(20, new(4, 8, 20, 120), edge: new(255, 255, 255, 46)),
+        Ring = Picture.Stretch(new(30, 30), (canvas, size) =>
         {
             using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = Look.Gold };
             canvas.DrawRoundRect(SKRect.Create(size), 26, 26, line);
@@ -36,29 +36,29 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         Object.Attach<FixedSize>().Height = Height;
         button = Object.Add<Button>("Table").Size(Width, Height).WithFeedback().OnClick(() => view.Choose(this));
         var face = button.Face = button.Object.Add("Face").Fill();
-        frame = face.Add<Image>("Frame").Show(felt).Fill();
-        cover = face.Add<Image>("Cover").Show(dust).Fill().Object;
+        frame = face.Add<Image>("Frame").Show(Felt).Fill();
+        cover = face.Add<Image>("Cover").Show(Dust).Fill().Object;
         stake = face.Add<Image>("Stake").Size(150, 118);
         pack = face.Add<Image>("Pack").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
         packTag = pack.Object.Add<Image>("Tag").Size(26, 26).At(Corner.TopRight, 9, 7).Turned(12);
         badge = face.Add<Image>("Division").Size(46, 46).At(Corner.BottomLeft, 14, 10);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
-        name = face.AddText("", onFelt, Corner.Left).Fill(192, 16, 20, 112);
-        winnings = face.AddText("", prize, Corner.Left).Fill(192, 50, 20, 72);
+        name = face.AddText("", OnFelt, Corner.Left).Fill(192, 16, 20, 112);
+        winnings = face.AddText("", Prize, Corner.Left).Fill(192, 50, 20, 72);
         face.AddPicture("IconTrophySmall", 26).At(Corner.BottomLeft, 190, 28);
         trophies = face.AddProgressBar(Tone.Gold).Size(110, 20).At(Corner.BottomLeft, 220, 31);
-        mode = face.AddText("", quiet, Corner.Right).Size(130, 22).At(Corner.TopRight, -24, -20);
+        mode = face.AddText("", Quiet, Corner.Right).Size(130, 22).At(Corner.TopRight, -24, -20);
         factor = face.Add("Factor").FitPill().At(Corner.TopRight, -18, -48).AddText("", Look.OnPill);
 
         var place = face.Add("Seat").Size(134, 56).At(Corner.BottomRight, -18, 18);
-        dark = place.Add<Image>("Dark").Show(seat).Fill(0, 0, 0, 3).Object;
+        dark = place.Add<Image>("Dark").Show(Seat).Fill(0, 0, 0, 3).Object;
         green = place.Add<Image>("Green").Show(ButtonKind.Go.Foot).Fill(0, 5, 0, 0).Object;
         green.Add<Image>("Face").Show(ButtonKind.Go.Face).Fill(0, -5, 0, 5);
-        fee = place.AddText("", onSeat).Fill(10, 4, 10, 8);
+        fee = place.AddText("", OnSeat).Fill(10, 4, 10, 8);
         name.Fit = winnings.Fit = fee.Fit = new(SingleLine: true, Shrinks: true);
 
-        mark = face.Add<Image>("Chosen").Show(ring).Fill(0, 0, 0, 5).Object;
+        mark = face.Add<Image>("Chosen").Show(Ring).Fill(0, 0, 0, 5).Object;
         streak = face.Add("Streak").FitPill().Size(100, 26).At(Corner.TopLeft, 12, -10).AddText("", Look.OnPill);
         end = face.AddCountdown().Size(100, 26).At(Corner.TopLeft, 12, -10);
         end.Finished.AddListener(() => button.Interactable = false);
@@ -124,7 +124,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         catch (Exception error)
         {
             Log.Error($"Table {Item?.table.id} has no picture: {error.Message}");
-            image.Show(image == frame ? felt : null);
+            image.Show(image == frame ? Felt : null);
         }
     }
 

@@ -49,7 +49,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
 /// <summary>The next table that the player can reach: something to play for.</summary>
 sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
 {
-    static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
+    static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
 
     public HomePagesTurn Turn => HomePagesTurn.NextTable;
 
@@ -62,7 +62,7 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
         yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", next.ShouldBeUnlocked()
             ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
         {
-            Panel = panel, Kind = ButtonKind.Quiet,
+            Panel = Panel, Kind = ButtonKind.Quiet,
         };
     }
 }

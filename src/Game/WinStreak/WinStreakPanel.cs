@@ -8,9 +8,9 @@ sealed class WinStreakPanel : Component
     const float Size = 36, Distance = 46;
 
     static readonly Picture
-        open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60)),
-        won = Look.Filling(Size, Tone.Gold),
-        lost = Look.Filling(Size, Tone.Alert);
+        Open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60)),
+        Won = Look.Filling(Size, Tone.Gold),
+        Lost = Look.Filling(Size, Tone.Alert);
 
     readonly List<Image> steps = [];
     Label title = null!, note = null!;
@@ -53,7 +53,7 @@ sealed class WinStreakPanel : Component
         (title.Text, note.Text) = (heading, bank);
         foreach (var (i, step) in steps.Index())
         {
-            step.Show(i < taken ? won : open).Object.DestroyChildren();
+            step.Show(i < taken ? Won : Open).Object.DestroyChildren();
             if (i < taken) step.Object.AddPicture("Check", 20);
             else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
                 step.Object.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
@@ -66,7 +66,7 @@ sealed class WinStreakPanel : Component
     public Image? Settle()
     {
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;
-        step.Show(streak.lastGameLost ? lost : won).Object.DestroyChildren();
+        step.Show(streak.lastGameLost ? Lost : Won).Object.DestroyChildren();
         step.Object.AddPicture(streak.lastGameLost ? "Close" : "Check", 20);
         return step;
     }

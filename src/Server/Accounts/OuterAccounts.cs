@@ -49,7 +49,7 @@ sealed class OuterAccounts(World world) : Feature
 {
     const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5;
 
-    static readonly TimeSpan rest = TimeSpan.FromMinutes(1);
+    static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
 
     public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
 
@@ -96,14 +96,14 @@ sealed class OuterAccounts(World world) : Feature
                 ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
             if (Rests(account)) return null;
             if (CryptographicOperations.FixedTimeEquals(account.Password, digest)) return Open(key, account);
-            if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.Now + (long)rest.TotalSeconds;
+            if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.Now + (long)Rest.TotalSeconds;
             return null;
         });
         if (answer == null) await context.Answer(StatusCodes.Status403Forbidden);
         else await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
 
-    bool Rests(OuterAccount account) => world.IsAhead(account.RestsUntil, rest);
+    bool Rests(OuterAccount account) => world.IsAhead(account.RestsUntil, Rest);
 
     object Open(string key, OuterAccount account)
     {

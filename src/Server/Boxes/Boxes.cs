@@ -33,9 +33,9 @@ sealed class Boxes(World world)
     const string WelcomeBox = "box_init";
 
     /// <summary>The kinds of things that are collected.</summary>
-    static readonly string[] treasures = ["cardback", "frame", "avatar_regular"];
+    static readonly string[] Treasures = ["cardback", "frame", "avatar_regular"];
 
-    static readonly string[] boosters = ["xp_boost", "trophy_boost"];
+    static readonly string[] Boosters = ["xp_boost", "trophy_boost"];
 
     /// <summary>Opens one of the player's boxes: gives them its random contents, and takes the box.</summary>
     public GoodsUpdate[] Open(Player player, string box)
@@ -46,7 +46,7 @@ sealed class Boxes(World world)
 
         var content = SuitcaseOf(box).With(world.Leagues.BonusOf(player));
         var found =
-            Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
+            Enumerable.Range(0, Draw(content.Boosters)).Select(_ => Boosters[world.Random.Next(Boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)),
             .. found.Select(item => new Goods(item.Key, item.Value))];
         var cards = world.Catalogue.Types.SelectMany(world.Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();
@@ -59,7 +59,7 @@ sealed class Boxes(World world)
 
     /// <summary>Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers.</summary>
     bool IsTreasure(Item item) =>
-        treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
+        Treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
         && !world.Settings.Guest.Items.ContainsKey(item.Name)
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 

@@ -11,15 +11,15 @@ partial class World
 sealed class ClubRegister(World world)
 {
     /// <summary>How long a name is reserved for a player who plans a club.</summary>
-    static readonly TimeSpan plan = TimeSpan.FromMinutes(15);
+    static readonly TimeSpan PlanTime = TimeSpan.FromMinutes(15);
 
     Dictionary<long, PlannedName> Planned => world.Records.The<PlannedNames>().All;
 
     public void Plan(Player player, ClubCard card)
     {
         foreach (var (other, name) in Planned)
-            if (!world.IsAhead(name.Until, plan)) Planned.Remove(other);
-        Planned[player.Id] = new(card.Name, world.Now + (long)plan.TotalSeconds);
+            if (!world.IsAhead(name.Until, PlanTime)) Planned.Remove(other);
+        Planned[player.Id] = new(card.Name, world.Now + (long)PlanTime.TotalSeconds);
         player.PlannedClub = card;
     }
 
@@ -67,7 +67,7 @@ sealed class ClubRegister(World world)
     public bool IsNameTaken(string name, Player by, Club? except = null)
     {
         return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card.Name))
-            || Planned.Any(planned => planned.Key != by.Id && world.IsAhead(planned.Value.Until, plan) && IsSame(planned.Value.Name));
+            || Planned.Any(planned => planned.Key != by.Id && world.IsAhead(planned.Value.Until, PlanTime) && IsSame(planned.Value.Name));
 
         bool IsSame(string other) => other.Equals(name, StringComparison.OrdinalIgnoreCase);
     }

@@ -10,14 +10,14 @@ namespace GinRummy.Server;
 /// <param name="more">Another file of this kind. It overrides the others.</param>
 sealed class Blocks(string folder, string? more)
 {
-    static readonly string[] common = ["settings", "configuration", "items"];
+    static readonly string[] Common = ["settings", "configuration", "items"];
 
     /// <summary>Whatever has been left out is reported at the start, and not by the first player who needs it.</summary>
-    static readonly JsonSerializerOptions strict = new(Json.Options) { RespectRequiredConstructorParameters = true };
+    static readonly JsonSerializerOptions Strict = new(Json.Options) { RespectRequiredConstructorParameters = true };
 
     readonly ILookup<string, JsonObject> parts =
         (from file in Directory.GetFiles(folder, "*.json").Order(StringComparer.Ordinal)
-            .Where(file => !common.Contains(Path.GetFileNameWithoutExtension(file)))
+            .Where(file => !Common.Contains(Path.GetFileNameWithoutExtension(file)))
             .Concat(more == null ? [] : [more])
          from part in Json.Read<JsonObject>(file)
          where part.Value is JsonObject
@@ -28,7 +28,7 @@ sealed class Blocks(string folder, string? more)
     {
         var all = Json.Read<JsonObject>(Path.Combine(folder, name + ".json"));
         foreach (var part in parts[name]) Merge(all, part);
-        try { return all.Deserialize<T>(strict)!; }
+        try { return all.Deserialize<T>(Strict)!; }
         catch (JsonException error) { throw new InvalidDataException($"{folder}, {name}: {error.Message}", error); }
     }
 

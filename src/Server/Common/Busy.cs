@@ -9,7 +9,7 @@ static class Busy
 {
     const int InUse = 32;
 
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
 
     /// <summary>Does something with a file as soon as that is possible.</summary>
     public static void Await(Action act)
@@ -20,7 +20,7 @@ static class Busy
                 act();
                 return;
             }
-            catch (Exception error) when (OperatingSystem.IsWindows() && Stopwatch.GetElapsedTime(start) < patience
+            catch (Exception error) when (OperatingSystem.IsWindows() && Stopwatch.GetElapsedTime(start) < Patience
                 && (error is UnauthorizedAccessException || error is IOException && (error.HResult & 0xFFFF) == InUse))
             { }
     }

@@ -8,7 +8,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Timers(World world) : IDisposable
 {
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(1);
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
     readonly World world = world;
     readonly HashSet<Alarm> ahead = [];
@@ -41,7 +41,7 @@ sealed class Timers(World world) : IDisposable
         {
             // The disk may be full, so this is tried again until there is room.
             world.Journal.Error($"The outcome of a timer can't be saved yet: {error.Message}");
-            world.AfterSave(() => alarm.Timer.Change(pause, Timeout.InfiniteTimeSpan));
+            world.AfterSave(() => alarm.Timer.Change(Pause, Timeout.InfiniteTimeSpan));
         }
         catch (Exception error)
         {

@@ -13,7 +13,7 @@ sealed partial class World : IDisposable
     /// <summary>In seconds.</summary>
     public const int Day = 24 * 60 * 60;
 
-    static readonly TimeSpan second = TimeSpan.FromSeconds(1), minute = TimeSpan.FromMinutes(1), hour = TimeSpan.FromHours(1);
+    static readonly TimeSpan Second = TimeSpan.FromSeconds(1), Minute = TimeSpan.FromMinutes(1), Hour = TimeSpan.FromHours(1);
 
     readonly Lock turn = new(), copier = new();
     readonly Queue<Action> afterwards = new();
@@ -208,12 +208,12 @@ sealed partial class World : IDisposable
     public void Begin()
     {
         CatchUp(feature => feature.CatchUp());
-        clock = Time.CreateTimer(_ => CatchUp(feature => feature.CatchUp()), null, minute, minute);
-        copying = Time.CreateTimer(_ => Copy(), null, minute, hour);
+        clock = Time.CreateTimer(_ => CatchUp(feature => feature.CatchUp()), null, Minute, Minute);
+        copying = Time.CreateTimer(_ => Copy(), null, Minute, Hour);
     }
 
     /// <summary>Makes the next copy in a moment, since it should hold what has just been paid for.</summary>
-    public void CopySoon() => AfterSave(() => copying?.Change(second, hour));
+    public void CopySoon() => AfterSave(() => copying?.Change(Second, Hour));
 
     /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
     void Copy()

@@ -31,7 +31,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     const int MaxAnswer = 4 * 1024 * 1024;
 
-    static readonly ConcurrentDictionary<(Type, string), MemberInfo> members = new();
+    static readonly ConcurrentDictionary<(Type, string), MemberInfo> Members = new();
 
     public void Write(object source, GraphQLSelectionSet selection)
     {
@@ -90,9 +90,9 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
 
     static MemberInfo? Find(Type type, string name)
     {
-        if (members.TryGetValue((type, name), out var member)) return member;
+        if (Members.TryGetValue((type, name), out var member)) return member;
         member = type.GetProperty(name, Fields) ?? (MemberInfo?)FindMethod(type, name);
-        return member == null ? null : members.GetOrAdd((type, name), member);
+        return member == null ? null : Members.GetOrAdd((type, name), member);
     }
 
     static MethodInfo? FindMethod(Type type, string name) =>

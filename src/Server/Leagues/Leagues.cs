@@ -63,7 +63,7 @@ partial class World
 /// </summary>
 sealed class Leagues(World world) : Feature
 {
-    static readonly TimeSpan minute = TimeSpan.FromMinutes(1);
+    static readonly TimeSpan Minute = TimeSpan.FromMinutes(1);
 
     /// <summary>The latest season whose beginning was announced to the players.</summary>
     int running = -1;
@@ -106,7 +106,7 @@ sealed class Leagues(World world) : Feature
         TellOfEnd();
         var rest = TimeSpan.FromSeconds(Settings.EndOf(Settings.SeasonAt(world.Now)) - world.Now);
         // This is called every minute, but players who are watching the last seconds should see the end at once.
-        if (rest < minute) world.Timers.Set(rest, TellOfEnd);
+        if (rest < Minute) world.Timers.Set(rest, TellOfEnd);
     }
 
     void TellOfEnd()

@@ -14,7 +14,7 @@ sealed class CardRoom(World world) : Feature
 {
     const string NoSuchMatch = """{"id":1000000,"key":"error","value":"NO_GAME_OPEN"}""";
 
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(1), farewell = TimeSpan.FromMilliseconds(200), patience = TimeSpan.FromSeconds(3);
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(1), Farewell = TimeSpan.FromMilliseconds(200), Patience = TimeSpan.FromSeconds(3);
 
     readonly Dictionary<string, CardTable> tables = [];
     readonly Dictionary<Connection, Seat> lines = [];
@@ -83,7 +83,7 @@ sealed class CardRoom(World world) : Feature
     {
         if (!world.Turn(() => Running.Any())) return;
         // A game that was closed just now may still be disconnecting, and only then do we know that its player has left.
-        await Task.Delay(farewell);
+        await Task.Delay(Farewell);
         var left = world.Turn(() =>
         {
             var seats =
@@ -91,7 +91,7 @@ sealed class CardRoom(World world) : Feature
             foreach (var (_, seat) in seats) seat.Leave();
             return seats.Select(entry => entry.Table.Booked).ToArray();
         });
-        await Task.WhenAny(Task.WhenAll(left), Task.Delay(patience));
+        await Task.WhenAny(Task.WhenAll(left), Task.Delay(Patience));
     }
 
     void Connect(Player player, Connection connection)
@@ -117,7 +117,7 @@ sealed class CardRoom(World world) : Feature
     {
         var notice = await JsonSerializer.DeserializeAsync<LeaveNotice>(context.Request.Body, Json.Options, context.RequestAborted);
         if (world.Identify(context) is { } player && notice?.EventProperties is { } which)
-            await Task.WhenAny(world.Turn(() => Leave(player, which)), Task.Delay(patience));
+            await Task.WhenAny(world.Turn(() => Leave(player, which)), Task.Delay(Patience));
         await context.Answer(StatusCodes.Status204NoContent);
     }
 
@@ -162,7 +162,7 @@ sealed class CardRoom(World world) : Feature
                 return;
             }
             catch (ObjectDisposedException) { return; }
-            catch (SqliteException) { await Task.Delay(pause, world.Time); }
+            catch (SqliteException) { await Task.Delay(Pause, world.Time); }
             catch (Exception error)
             {
                 world.Journal.Error($"{current?.GetType().Name ?? "The card room"} failed at the end of a match: {error}");

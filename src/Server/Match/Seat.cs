@@ -13,7 +13,7 @@ sealed class Seat(World world, Match match, int index, long player)
 {
     const int MaxChat = 200, MaxChatsPerSecond = 3, MaxCalls = 20_000;
 
-    static readonly JsonSerializerOptions format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
+    static readonly JsonSerializerOptions Format = new(Json.Options) { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
     readonly List<string> told = [];
     int sent;
@@ -35,7 +35,7 @@ sealed class Seat(World world, Match match, int index, long player)
 
     public void Tell(string key, object? value)
     {
-        told.Add(JsonSerializer.Serialize(new { id = told.Count + 1, key, value }, format));
+        told.Add(JsonSerializer.Serialize(new { id = told.Count + 1, key, value }, Format));
         world.AfterSave(Flush);
     }
 

@@ -37,7 +37,7 @@ sealed class Computers(World world)
     public const double Newcomer = 0.27;
 
     /// <summary>Computer players who are no longer in the settings are still somebody's friends, and still in clubs.</summary>
-    static readonly ComputerPlayer retired = new("", "", "", Level: 1, Skill: Newcomer);
+    static readonly ComputerPlayer Retired = new("", "", "", Level: 1, Skill: Newcomer);
 
     /// <summary>In the order of the settings.</summary>
     public Player[] All => [.. world.Settings.Computers.Select(Computer)];
@@ -86,7 +86,7 @@ sealed class Computers(World world)
     }
 
     public ComputerPlayer SettingsOf(Player computer) =>
-        world.Settings.Computers.ElementAtOrDefault(computer.Computer!.Value) ?? retired;
+        world.Settings.Computers.ElementAtOrDefault(computer.Computer!.Value) ?? Retired;
 
     /// <summary>How long a computer player takes to make up their mind.</summary>
     /// <param name="time">The least and the most.</param>

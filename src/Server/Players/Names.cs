@@ -7,7 +7,7 @@ namespace GinRummy.Server;
 static class Names
 {
     /// <summary>Letters that are invisible, though they don't count as white space.</summary>
-    static readonly Rune[] blank = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
+    static readonly Rune[] Blank = [new(0x115F), new(0x1160), new(0x2800), new(0x3164), new(0xFFA0)];
 
     /// <summary>A single line with something visible in it, which doesn't change the direction of the text around it.</summary>
     public static bool IsSound(string name) =>
@@ -18,7 +18,7 @@ static class Names
     public static bool TurnsWriting(string text) =>
         text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
 
-    static bool IsVisible(Rune letter) => !blank.Contains(letter) && !Rune.IsWhiteSpace(letter)
+    static bool IsVisible(Rune letter) => !Blank.Contains(letter) && !Rune.IsWhiteSpace(letter)
         && Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Format or UnicodeCategory.Control or UnicodeCategory.NonSpacingMark
             or UnicodeCategory.EnclosingMark or UnicodeCategory.PrivateUse or UnicodeCategory.Surrogate);
 }

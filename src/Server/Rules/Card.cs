@@ -12,7 +12,7 @@ public enum Suit { Diamonds, Spades, Hearts, Clubs }
 public readonly record struct Card(Rank Rank, Suit Suit) : IComparable<Card>
 {
     /// <summary>For each binary digit, the cards whose points have that digit set.</summary>
-    static readonly ulong[] worth = [.. Enumerable.Range(0, 4).Select(digit => Bits(Deck.Where(card => (card.Points >> digit & 1) == 1)))];
+    static readonly ulong[] Worth = [.. Enumerable.Range(0, 4).Select(digit => Bits(Deck.Where(card => (card.Points >> digit & 1) == 1)))];
 
     /// <summary>What the card counts when it is in no meld.</summary>
     public int Points => Math.Min((int)Rank + 1, 10);
@@ -27,7 +27,7 @@ public readonly record struct Card(Rank Rank, Suit Suit) : IComparable<Card>
 
     /// <summary>What loose cards count in total.</summary>
     internal static int PointsOf(ulong cards) =>
-        PopCount(cards & worth[0]) + 2 * PopCount(cards & worth[1]) + 4 * PopCount(cards & worth[2]) + 8 * PopCount(cards & worth[3]);
+        PopCount(cards & Worth[0]) + 2 * PopCount(cards & Worth[1]) + 4 * PopCount(cards & Worth[2]) + 8 * PopCount(cards & Worth[3]);
 
     int Index => (int)Rank * 4 + (int)Suit;
 

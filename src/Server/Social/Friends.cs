@@ -19,7 +19,7 @@ partial class World
 /// <summary>Keeps friends informed about each other, and makes computer players behave like friends.</summary>
 sealed class Friends(World world) : Feature
 {
-    static readonly TimeSpan pause = TimeSpan.FromSeconds(2);
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(2);
 
     /// <summary>The players who want to know when friends come and go, and what they were last told.</summary>
     readonly Dictionary<long, Dictionary<string, string>> watching = [];
@@ -38,7 +38,7 @@ sealed class Friends(World world) : Feature
 
     void LookLater() => world.AfterSave(() =>
     {
-        if (!isLooking) world.Timers.Set(pause, Look);
+        if (!isLooking) world.Timers.Set(Pause, Look);
         isLooking = true;
     });
 

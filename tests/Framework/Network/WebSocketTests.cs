@@ -12,7 +12,7 @@ public sealed class WebSocketTests
     static CancellationToken Cancel => TestContext.Current.CancellationToken;
 
     /// <summary>Stands still, so that the client never gives up waiting, however busy the machine is.</summary>
-    static readonly FakeTimeProvider still = new();
+    static readonly FakeTimeProvider Still = new();
 
     readonly Network network = new();
 
@@ -20,7 +20,7 @@ public sealed class WebSocketTests
     public async Task Texts_arrive_as_they_were_sent_whatever_their_length()
     {
         using var server = new SocketServer(Echo);
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         await socket.Connect(server.Url);
         Assert.Null(socket.Error);
         string[] texts = ["", "é", new('a', 125), new('b', 126), new('c', 65_535), new('d', 65_536), new('e', 16 << 20)];
@@ -43,7 +43,7 @@ public sealed class WebSocketTests
             await socket.SendAsync("last words"u8.ToArray(), WebSocketMessageType.Text, true, default);
             await socket.CloseAsync(WebSocketCloseStatus.PolicyViolation, "User not authenticated", default);
         }, "gin");
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         // The server refuses us only after the handshake, but connecting isn't done until we know.
         await socket.Connect(server.Url, TimeSpan.FromSeconds(1), "gin");
         Assert.Equal((1008, "Closed User not authenticated", true), (socket.CloseCode, socket.Error, socket.IsRefused));
@@ -85,7 +85,7 @@ public sealed class WebSocketTests
     public async Task A_wrong_handshake_does_not_connect(string answer, string error, int code = 0)
     {
         using var server = new RawServer();
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         var connecting = socket.Connect(server.Url);
         using var stream = await server.Accept(answer);
         await connecting;
@@ -133,7 +133,7 @@ public sealed class WebSocketTests
     public async Task A_connection_ends_if_the_server_breaks_the_rules(string bytes, string error, int code)
     {
         using var server = new RawServer();
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         var connecting = socket.Connect(server.Url);
         using var stream = await server.Accept();
         Assert.Equal((9, "0100"), await Read(stream));
@@ -205,7 +205,7 @@ public sealed class WebSocketTests
     public async Task A_server_has_to_prove_who_it_is()
     {
         using var server = new RawServer();
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         var connecting = socket.Connect(server.Url.Replace("ws", "wss"));
         using var key = RSA.Create();
         using var certificate = new CertificateRequest("CN=localhost", key, HashAlgorithmName.SHA256, RSASignaturePadding.Pkcs1)
@@ -252,7 +252,7 @@ public sealed class WebSocketTests
     public async Task A_connection_ends_when_the_machine_loses_its_address()
     {
         using var server = new SocketServer(Echo);
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         await socket.Connect(server.Url);
         network.LoseAddresses();
         Assert.Equal("Network changed", socket.Error);
@@ -265,7 +265,7 @@ public sealed class WebSocketTests
     [InlineData("wss://", "The socket's address isn't a URL")]
     public async Task Some_addresses_are_not_even_tried(string address, string error)
     {
-        using var socket = new WebSocket(still, network);
+        using var socket = new WebSocket(Still, network);
         await socket.Connect(address);
         Assert.Equal(error, socket.Error);
     }

@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class AudioTests : IDisposable
 {
-    static readonly string[] music = ["music-menu", "music-table", "music-table-short"];
+    static readonly string[] Tunes = ["music-menu", "music-table", "music-table-short"];
 
     readonly TestStage test = new();
     readonly AudioManager audio;
@@ -13,7 +13,7 @@ public sealed class AudioTests : IDisposable
         SynchronizationContext.SetSynchronizationContext(test.Stage.Context);
         audio = new(test.Stage);
         // Load the music in advance, so that no test has to wait for it.
-        foreach (var name in music) SoundClip.Get(name);
+        foreach (var name in Tunes) SoundClip.Get(name);
         audio.Init(musicMuted: false, soundMuted: false);
     }
 
@@ -27,7 +27,7 @@ public sealed class AudioTests : IDisposable
 
     /// <summary>The sounds that can be heard, and their volumes.</summary>
     (string, float)[] Heard() =>
-        [.. from name in music where Music(name).IsPlaying select (name, Music(name).Mixer!.Volume)];
+        [.. from name in Tunes where Music(name).IsPlaying select (name, Music(name).Mixer!.Volume)];
 
     [Fact]
     public void One_piece_of_music_follows_another()

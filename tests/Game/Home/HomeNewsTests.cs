@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class HomeNewsTests : IDisposable
 {
-    static readonly HomeNewsTurn[] turns = [HomeNewsTurn.Referral, HomeNewsTurn.AdvertsConsent, HomeNewsTurn.SeasonEnd];
+    static readonly HomeNewsTurn[] Turns = [HomeNewsTurn.Referral, HomeNewsTurn.AdvertsConsent, HomeNewsTurn.SeasonEnd];
 
     readonly List<string> seen = [];
     readonly GameStage game;
@@ -11,7 +11,7 @@ public sealed class HomeNewsTests : IDisposable
     {
         game = GameStage.WithHome(bindings =>
         {
-            foreach (var turn in turns)
+            foreach (var turn in Turns)
             {
                 bindings.Screen<PlainPopup>($"{turn}");
                 bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
@@ -27,7 +27,7 @@ public sealed class HomeNewsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    string Open => string.Join(" ", turns.Select(turn => $"{turn}").Append("Present").Where(game.Popups.IsVisible));
+    string Open => string.Join(" ", Turns.Select(turn => $"{turn}").Append("Present").Where(game.Popups.IsVisible));
 
     [Fact]
     public void News_is_shown_one_by_one_and_the_link_is_followed_last()

@@ -7,24 +7,24 @@ namespace GinRummy.Game.Tests;
 /// <summary>The texts in assets/locale, as they come with the game.</summary>
 public class OwnTextsTests
 {
-    static readonly XDocument[] files =
+    static readonly XDocument[] Files =
     [
         .. from file in Directory.EnumerateFiles(Path.Combine(AppContext.BaseDirectory, "assets/locale/en-US"))
            select Xml.Parse(File.ReadAllText(file)),
     ];
 
-    static readonly (string Key, LocaleContent Entry)[] texts = [.. files.SelectMany(file => LocaleFile.Read(file, "locale"))];
+    static readonly (string Key, LocaleContent Entry)[] Texts = [.. Files.SelectMany(file => LocaleFile.Read(file, "locale"))];
 
-    static readonly HashSet<string> keys = [.. texts.Select(text => text.Key)];
+    static readonly HashSet<string> Keys = [.. Texts.Select(text => text.Key)];
 
     [Fact]
     public void Every_key_has_one_text() =>
-        Assert.Empty(texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
+        Assert.Empty(Texts.GroupBy(text => text.Key).Where(group => group.Count() > 1).Select(group => group.Key));
 
     /// <summary>Of several choices in one text, only the last would count.</summary>
     [Fact]
     public void A_choice_within_a_choice_is_a_text_of_its_own() => Assert.Empty(
-        from text in files.SelectMany(file => file.Root!.Elements())
+        from text in Files.SelectMany(file => file.Root!.Elements())
         where text.Descendants().Count(element => element.Name.LocalName is "bool" or "plural" or "condition") > 1
         select text.Attribute("key")?.Value);
 
@@ -35,19 +35,19 @@ public class OwnTextsTests
             .Select(field => Regex.Replace(Regex.Escape((string)field.GetValue(null)!), @"\\\{\d}", ".+"));
         var values = new Regex($"^({string.Join('|', ids)})$");
         var shared =
-            texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To)
+            Texts.SelectMany(text => text.Entry.Forwards.Select(forward => forward.To)
                 .Concat(text.Entry.Enumerations.Select(enumeration => enumeration.Data))).ToHashSet();
         Assert.Empty(
-            from text in texts
+            from text in Texts
             where !text.Key.StartsWith("timeFormat.")
             from id in text.Entry.Ids
-            where id != "" && !keys.Contains(id) && !shared.Contains(id) && !values.IsMatch(id)
+            where id != "" && !Keys.Contains(id) && !shared.Contains(id) && !values.IsMatch(id)
             select $"{text.Key} shows {id}, which is neither a text nor among the {nameof(LocaleDataKeys)}");
     }
 
     [Fact]
     public void Texts_with_plurals_have_all_the_forms() => Assert.Empty(
-        from text in texts
+        from text in Texts
         where text.Entry is PluralContent
         let plural = (PluralContent)text.Entry
         let needed = plural.GetCategory() == PluralCategory.Cardinal
@@ -67,7 +67,7 @@ public class OwnTextsTests
             screen.Invoke([canvas]);
             missing.AddRange(
                 from text in canvas.All<LocaleText>()
-                where text.xmlKey.Any(char.IsLetter) && !keys.Contains(text.xmlKey)
+                where text.xmlKey.Any(char.IsLetter) && !Keys.Contains(text.xmlKey)
                 select $"{text.Object.Path}: \"{text.xmlKey}\" is no key of a text in assets/locale");
         }
         Assert.Empty(missing);

@@ -17,7 +17,7 @@ sealed class PlainPopup : PopupScreen<PlainView>
 
 sealed class PlainView
 {
-    static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> made = [];
+    static readonly ConcurrentBag<(WeakReference<Stage> Stage, WeakReference Screen)> Made = [];
 
     /// <summary>The number of a stage's screens that are still in memory.</summary>
     public static int Alive(Stage stage)
@@ -25,13 +25,13 @@ sealed class PlainView
         GC.Collect();
         GC.WaitForPendingFinalizers();
         GC.Collect();
-        return made.Count(entry => entry.Stage.TryGetTarget(out var its) && its == stage && entry.Screen.IsAlive);
+        return Made.Count(entry => entry.Stage.TryGetTarget(out var its) && its == stage && entry.Screen.IsAlive);
     }
 
     public PlainView(SceneObject canvas)
     {
         canvas.AddButton("").Object.Name = $"{canvas.Scene.Name} button";
-        made.Add((new(canvas.Stage), new(this)));
+        Made.Add((new(canvas.Stage), new(this)));
     }
 }
 

@@ -8,10 +8,10 @@ namespace GinRummy.Game.Tests;
 
 public class QueryTests
 {
-    static readonly JsonSerializerOptions options = new() { IncludeFields = true, TypeInfoResolver = new DefaultJsonTypeInfoResolver() };
+    static readonly JsonSerializerOptions Options = new() { IncludeFields = true, TypeInfoResolver = new DefaultJsonTypeInfoResolver() };
 
     /// <summary>Fields that servers send whole, so queries don't name their parts.</summary>
-    static readonly string[] whole =
+    static readonly string[] Whole =
         ["clientConfig", "config", "effectData", .. typeof(VelloranConfiguration).GetFields().Select(block => block.Name)];
 
     readonly HashSet<(Type Record, string Field)> all = [], asked = [];
@@ -45,13 +45,13 @@ public class QueryTests
 
     void Compare(Type record, GraphQLSelectionSet selection, string path)
     {
-        var members = options.GetTypeInfo(record).Properties.Where(member => member.Set != null).ToDictionary(member => member.Name);
+        var members = Options.GetTypeInfo(record).Properties.Where(member => member.Set != null).ToDictionary(member => member.Name);
         all.UnionWith(members.Keys.Select(name => (record, name)));
         foreach (var field in selection.Selections.OfType<GraphQLField>())
         {
             var name = $"{field.Name}";
             asked.Add((record, name));
-            if (whole.Contains(name) || !members.TryGetValue(name, out var member) || PartsOf(member.PropertyType) is not { } parts) continue;
+            if (Whole.Contains(name) || !members.TryGetValue(name, out var member) || PartsOf(member.PropertyType) is not { } parts) continue;
             if (field.SelectionSet == null) faults.Add($"{path}.{name} has parts");
             else Compare(parts, field.SelectionSet, $"{path}.{name}");
         }
@@ -60,7 +60,7 @@ public class QueryTests
     /// <summary>The record that a value, or each value of a list, is read into; null for a plain value.</summary>
     static Type? PartsOf(Type type)
     {
-        var info = options.GetTypeInfo(type);
+        var info = Options.GetTypeInfo(type);
         return info.Kind switch
         {
             JsonTypeInfoKind.Enumerable => PartsOf(info.ElementType!),

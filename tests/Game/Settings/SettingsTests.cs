@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class SettingsTests
 {
-    static readonly string[] switches = ["Music", "Sound", "Motion", "Fan", "Lock"];
+    static readonly string[] Switches = ["Music", "Sound", "Motion", "Fan", "Lock"];
 
     static GameStage Start() => GameStage.WithHome(bindings =>
     {
@@ -23,7 +23,7 @@ public sealed class SettingsTests
         test.Play(4);
         Assert.Equal(AudioManager.MusicVolume, Music());
 
-        foreach (var name in switches) test.Tap(name + " switch").Play(0.3);
+        foreach (var name in Switches) test.Tap(name + " switch").Play(0.3);
         test.Play(1);
         Assert.Equal("00011", Read());
         Assert.Equal((0, 0, 30), (Music(), test.Stage.Sounds.Effects.Volume, test.Stage.FrameRate));
@@ -45,7 +45,7 @@ public sealed class SettingsTests
             game.Open(SceneNames.Settings).Test.Play(0.5);
         }
 
-        string Read() => string.Concat(switches.Select(name => test.Find(name + " switch").Get<Switch>()!.GetValue()));
+        string Read() => string.Concat(Switches.Select(name => test.Find(name + " switch").Get<Switch>()!.GetValue()));
         float Music() => test.Find("music-menu").Get<SoundSource>()!.Mixer!.Volume;
     }
 

@@ -5,7 +5,7 @@ public sealed class PurchaseTests : IDisposable
     const string Products =
         """[{"productId": "gems_1", "title": "70 gems", "price": 0.99}, {"productId": "box", "title": "A box", "price": 1.99}]""";
 
-    static readonly List<ShopCategory> catalogue =
+    static readonly List<ShopCategory> Catalogue =
     [
         new()
         {
@@ -70,7 +70,7 @@ public sealed class PurchaseTests : IDisposable
 
     PurchaseTests Open()
     {
-        Shop.RequestStoreProducts(catalogue).Forget();
+        Shop.RequestStoreProducts(Catalogue).Forget();
         backend.Answer("store/products", Products);
         game.Test.Frame();
         Assert.Equal(["2 prices"], heard);
@@ -215,13 +215,13 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void An_unreachable_store_leaves_the_shop_without_prices()
     {
-        Shop.RequestStoreProducts(catalogue).Forget();
+        Shop.RequestStoreProducts(Catalogue).Forget();
         backend.Fail("store/products");
         game.Test.Frame();
         Assert.Equal(["0 prices"], heard);
         Assert.Equal([null, null], Shop.shopConfig.hardCurrencyShopItems.Select(item => item.priceString));
 
-        Shop.RequestStoreProducts([.. catalogue]).Forget();
+        Shop.RequestStoreProducts([.. Catalogue]).Forget();
         game.Test.Play(9);
         Assert.Equal(["0 prices", "0 prices"], heard);
     }

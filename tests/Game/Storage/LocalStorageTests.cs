@@ -2,7 +2,7 @@ namespace GinRummy.Game.Tests;
 
 public sealed class LocalStorageTests : IDisposable
 {
-    static readonly Token token = new("Bearer", 3600.5f, "head.claims.tail", 1_768_507_200, new("f", "e", "r", "i", "player-7", "t"));
+    static readonly Token Token = new("Bearer", 3600.5f, "head.claims.tail", 1_768_507_200, new("f", "e", "r", "i", "player-7", "t"));
 
     readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
     LocalStorage? running;
@@ -79,12 +79,12 @@ public sealed class LocalStorageTests : IDisposable
         var facebook = new FacebookAccessToken("fb-secret", "4711", new(2026, 3, 1, 0, 0, 0, DateTimeKind.Utc), ["email", "friends"], null,
             "facebook");
         var storage = Start();
-        storage.SetToken(token);
+        storage.SetToken(Token);
         storage.SetFacebookToken(facebook);
         storage.SetAppleLoginData(new("apple-user", null, "apple-secret"));
         storage.SetActiveThirdPartyToken(new("FB", "fb-secret"));
         storage = Start();
-        Assert.Equal(token, storage.GetToken());
+        Assert.Equal(Token, storage.GetToken());
         Assert.Equivalent(facebook with { lastRefresh = DateTime.UnixEpoch }, storage.GetFacebookToken(new()));
         Assert.Equal(new("apple-user", null, "apple-secret"), storage.GetAppleConnectData());
         Assert.Equal(("FB", "fb-secret"), (storage.GetThirdPartyTokenProvider(), storage.GetThirdPartyTokenString()));
@@ -93,7 +93,7 @@ public sealed class LocalStorageTests : IDisposable
         storage.Clear();
         Assert.Equal(("NONE", null, default),
             (storage.GetThirdPartyTokenProvider(), storage.GetFacebookToken(new()), storage.GetAppleConnectData()));
-        Assert.Equal(token, storage.GetToken());
+        Assert.Equal(Token, storage.GetToken());
     }
 
     [Fact]
@@ -116,7 +116,7 @@ public sealed class LocalStorageTests : IDisposable
     public void A_power_cut_loses_the_last_change_and_a_lost_key_the_login_but_the_player_is_never_lost()
     {
         var (player, storage) = (Player(), Start());
-        storage.SetToken(token);
+        storage.SetToken(Token);
         storage.Dispose();
         storage.Set(AudioSettings.Music, false);
         storage.Dispose();
@@ -125,13 +125,13 @@ public sealed class LocalStorageTests : IDisposable
         {
             System.IO.File.WriteAllBytes(File, whole[..length]);
             storage = Start();
-            Assert.Equal((player, token, true), (Player(), storage.GetToken(), storage.Get(AudioSettings.Music)));
+            Assert.Equal((player, Token, true), (Player(), storage.GetToken(), storage.Get(AudioSettings.Music)));
         }
         System.IO.File.WriteAllText(Path.Combine(folder, "secret-key"), "");
         storage = Start();
         Assert.Equal((player, null, false), (Player(), storage.GetToken(), storage.HasToken()));
-        storage.SetToken(token);
-        Assert.Equal(token, Start().GetToken());
+        storage.SetToken(Token);
+        Assert.Equal(Token, Start().GetToken());
     }
 
     [Fact]

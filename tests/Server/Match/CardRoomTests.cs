@@ -14,16 +14,16 @@ public sealed class CardRoomTests
     const string TowerSearch =
         """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
 
-    static readonly ServerOptions hurry =
+    static readonly ServerOptions Hurry =
         new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
 
     /// <summary>Just as quick, but with a longer search, so that two players find each other even on a busy machine.</summary>
-    static readonly ServerOptions patient = hurry with { SettingsFile = WriteLongerSearch() };
+    static readonly ServerOptions Patient = Hurry with { SettingsFile = WriteLongerSearch() };
 
     static string WriteLongerSearch()
     {
         var file = Path.Combine(AppContext.BaseDirectory, "patient.json");
-        File.WriteAllText(file, File.ReadAllText(hurry.SettingsFile!)
+        File.WriteAllText(file, File.ReadAllText(Hurry.SettingsFile!)
             .Replace("\"search\": 0.2, \"alone\": 0.2", "\"search\": 60, \"alone\": 60", StringComparison.Ordinal));
         return file;
     }
@@ -32,7 +32,7 @@ public sealed class CardRoomTests
     [InlineData("target"), InlineData("quick")]
     public async Task A_whole_match_against_the_computer(string variant)
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 1 });
+        await using var test = await TestServer.Start(Hurry with { Seed = 1 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var news = await marta.Account.Listen();
         Assert.Null(await marta.Search(variant));
@@ -58,7 +58,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Two_players_who_search_at_the_same_time_meet_and_broken_connections_lose_nothing()
     {
-        await using var test = await TestServer.Start(patient with { Seed = 2 });
+        await using var test = await TestServer.Start(Patient with { Seed = 2 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         Assert.Equal([null, null], await Task.WhenAll(marta.Search("quick"), otto.Search("quick")));
@@ -208,7 +208,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Whatever_is_not_allowed_is_refused_and_the_match_goes_on()
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 4 });
+        await using var test = await TestServer.Start(Hurry with { Seed = 4 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         Assert.Null(await marta.Search("quick", more: ""","tableType":7,"xp_boost":"chips" """));
@@ -246,7 +246,7 @@ public sealed class CardRoomTests
     [InlineData(true, 4500), InlineData(false, 5000)]
     public async Task Players_who_have_gone_from_a_table_when_the_game_is_closed_have_lost(bool hasGone, int chips)
     {
-        var options = hurry with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
+        var options = Hurry with { DataFolder = Directory.CreateTempSubdirectory("gin-closed").FullName };
         await using (var test = await TestServer.Start(options))
         {
             using var marta = await PlainClient.SignIn(test, "marta");
@@ -278,7 +278,7 @@ public sealed class CardRoomTests
     {
         await using var test =
             await TestServer.Start(
-                patient with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
+                Patient with { Seed = 7, Features = world => [.. Feature.All(world), new Clumsy(world), new Generous(world)] });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
@@ -318,7 +318,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task One_player_challenges_another()
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 6 });
+        await using var test = await TestServer.Start(Hurry with { Seed = 6 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         using var news = await otto.Account.Listen();
@@ -373,7 +373,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Players_who_flood_the_server_disturb_nobody_and_can_play_on()
     {
-        await using var test = await TestServer.Start(hurry with { Seed = 5 });
+        await using var test = await TestServer.Start(Hurry with { Seed = 5 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         await marta.Search("quick");
@@ -402,7 +402,7 @@ public sealed class CardRoomTests
         InlineData("")]
     public async Task The_lobby_survives_what_it_does_not_understand(string nonsense)
     {
-        await using var test = await TestServer.Start(hurry);
+        await using var test = await TestServer.Start(Hurry);
         using var marta = await PlainClient.SignIn(test, "marta");
         marta.Preamble = nonsense;
         await marta.Search();

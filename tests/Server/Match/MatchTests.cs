@@ -2,7 +2,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class MatchTests
 {
-    static readonly Settings settings =
+    static readonly Settings Settings =
         new Blocks(Path.Combine(AppContext.BaseDirectory, "assets", "server"), null).Read<Settings>("settings");
 
     /// <summary>bench/Matches plays ten thousand more.</summary>
@@ -12,10 +12,10 @@ public sealed class MatchTests
     {
         for (var seed = 0; seed < 15; seed++)
         {
-            var table = new JumpingTable(variant, settings.Rules[variant], settings.Waits, seed);
-            table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, settings.Waits.Thinking, skill: 0.9));
-            table.Seat(1, (match, random) => new CardSharp(match, 1, random, table, settings.Waits.Thinking, skill: 0.1));
-            var referee = new Referee(table, settings.Rules[variant]);
+            var table = new JumpingTable(variant, Settings.Rules[variant], Settings.Waits, seed);
+            table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, Settings.Waits.Thinking, skill: 0.9));
+            table.Seat(1, (match, random) => new CardSharp(match, 1, random, table, Settings.Waits.Thinking, skill: 0.1));
+            var referee = new Referee(table, Settings.Rules[variant]);
             referee.CheckEnd(table.Play(referee.CheckCards));
             Assert.Equal(0, referee.Regrets);
         }
@@ -25,7 +25,7 @@ public sealed class MatchTests
     public void Players_who_run_out_of_time_with_a_big_gin_keep_a_gin()
     {
         var hand = Card.Deck.Where(card => "A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣".Contains($"{card}")).ToArray();
-        var match = new JumpingTable("target", settings.Rules["target"], settings.Waits, 0,
+        var match = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0,
             new StackedDeck(hand, new(Rank.Eight, Suit.Diamonds))).Match;
         match.Ready(0);
         match.Ready(1);

@@ -6,8 +6,8 @@ namespace GinRummy.Game;
 sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
     : Row<AlbumsItem>
 {
-    static readonly Picture panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
-    static readonly TextStyle note = Look.Note with { Colour = SKColor.Parse("#F3D9DF") };
+    static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
+    static readonly TextStyle Note = Look.Note with { Colour = SKColor.Parse("#F3D9DF") };
 
     Image cover = null!;
     Label name = null!, prize = null!, end = null!;
@@ -17,12 +17,12 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = 164;
-        var head = Object.Add<Image>("Album").Show(panel).Fill().Object;
+        var head = Object.Add<Image>("Album").Show(Panel).Fill().Object;
         cover = head.Add<Image>("Cover").Size(128, 128).At(Corner.Left, 14);
         name = head.AddText("", Look.Heading, Corner.Left).Fill(156, 14, 64, 118);
-        prize = head.AddText("", note, Corner.Left).Fill(156, 48, 18, 92);
+        prize = head.AddText("", Note, Corner.Left).Fill(156, 48, 18, 92);
         progress = head.AddProgressBar(Tone.Gold).Fill(156, 80, 18, 62);
-        end = head.AddText("", note, Corner.Left).Fill(156, 118, 150, 18);
+        end = head.AddText("", Note, Corner.Left).Fill(156, 118, 150, 18);
         countdown = head.AddCountdown().At(Corner.BottomRight, -18, 14);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         name.Fit = prize.Fit = end.Fit = new(SingleLine: true, Shrinks: true);
@@ -147,7 +147,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
 {
     public const float Height = 182;
 
-    static readonly Picture complete = Shapes.Panel(22, SKColor.Parse("#6D5320"), SKColor.Parse("#3E3016"), Look.Gold.WithAlpha(150));
+    static readonly Picture Complete = Shapes.Panel(22, SKColor.Parse("#6D5320"), SKColor.Parse("#3E3016"), Look.Gold.WithAlpha(150));
 
     Image face = null!, picture = null!, check = null!, joker = null!, closed = null!;
     Label name = null!, ribbon = null!;
@@ -190,7 +190,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
 
     void ShowState(CollectionDTO collection)
     {
-        face.Show(collection is { enabled: true, isComplete: true } ? complete : Look.Panel);
+        face.Show(collection is { enabled: true, isComplete: true } ? Complete : Look.Panel);
         face.Object.Opacity = collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
         check.Hidden(!collection.enabled || !collection.isComplete);

@@ -7,7 +7,7 @@ sealed class PackInventoryView
 {
     const int PerLine = 3;
 
-    static readonly Picture board = Shapes.Panel(5, SKColor.Parse("#A9733F"), SKColor.Parse("#6F4522"), new(255, 226, 180, 50), shadow: 12);
+    static readonly Picture Board = Shapes.Panel(5, SKColor.Parse("#A9733F"), SKColor.Parse("#6F4522"), new(255, 226, 180, 50), shadow: 12);
 
     readonly SceneObject canvas, night, shelf;
     readonly Label hint;
@@ -39,7 +39,7 @@ sealed class PackInventoryView
         var all = shelf.Add("Packs").Fill();
         foreach (var (line, some) in packs.Chunk(PerLine).Index())
         {
-            var place = all.Add<Image>("Board").Show(board).Size(500, 20).At(0, -40 - line * 280).Object;
+            var place = all.Add<Image>("Board").Show(Board).Size(500, 20).At(0, -40 - line * 280).Object;
             foreach (var (index, type) in some.Index())
                 place.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
                     .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));

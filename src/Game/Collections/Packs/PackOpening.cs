@@ -7,7 +7,7 @@ sealed class PackOpening
 {
     const int PerLine = 3;
 
-    static readonly Vector2 middle = new(0, 60);
+    static readonly Vector2 Middle = new(0, 60);
 
     readonly SceneObject canvas, table, touch;
     readonly Rays rays;
@@ -21,10 +21,10 @@ sealed class PackOpening
     public PackOpening(SceneObject canvas, Label hint, LocalizationService texts)
     {
         (this.canvas, this.hint, this.texts) = (canvas, hint, texts);
-        rays = canvas.Add<Rays>("Rays").At(middle.X, middle.Y);
+        rays = canvas.Add<Rays>("Rays").At(Middle.X, Middle.Y);
         table = canvas.Add("Cards").Fill();
         pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
-        sparks = canvas.Add<Particles>("Sparks").At(middle.X, middle.Y);
+        sparks = canvas.Add<Particles>("Sparks").At(Middle.X, Middle.Y);
         (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
         touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Object;
         touch.Touchable = false;
@@ -41,7 +41,7 @@ sealed class PackOpening
         pack.Hidden(false).Turned(0).Picture = from.Picture;
         (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, Vector2.One);
         _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
-        await pack.SlideTo(middle, 0.3f).Ease(Easing.OutCubic).Task;
+        await pack.SlideTo(Middle, 0.3f).Ease(Easing.OutCubic).Task;
         _ = canvas.Stage.Tweens.Value(0, MathF.Tau, 0.14f, t => pack.Object.Rotation = 3 * MathF.Sin(t), pack).Ease(Easing.Linear).Repeat();
     }
 
@@ -78,10 +78,10 @@ sealed class PackOpening
         await pack.ScaleTo(new Vector2(1.75f, 1.45f), 0.08f);
         if (canvas.IsDestroyed) return;
         canvas.Stage.Sounds.Play("box-open");
-        sparks.At(middle.X, middle.Y).Burst(40);
+        sparks.At(Middle.X, Middle.Y).Burst(40);
         rays.FadeIn();
         _ = pack.ScaleTo(new Vector2(1.5f, 1.9f), 0.16f);
-        _ = pack.SlideYTo(middle.Y - 220, 0.28f).Ease(Easing.InCubic);
+        _ = pack.SlideYTo(Middle.Y - 220, 0.28f).Ease(Easing.InCubic);
         _ = pack.FadeTo(0, 0.2f).After(0.08f).Then(() => pack.Hidden());
     }
 
@@ -90,7 +90,7 @@ sealed class PackOpening
     {
         foreach (var (index, one) in content.Index())
         {
-            var card = table.Add<PictureCard>("Card").Show(one.item!).TurnTo(back: true).At(middle.X, middle.Y);
+            var card = table.Add<PictureCard>("Card").Show(one.item!).TurnTo(back: true).At(Middle.X, Middle.Y);
             var (place, delay) = (PlaceOf(index, content.Count), index * 0.06f);
             cards.Add(new(card, one, place));
             card.Object.Scale = new(0.4f);
@@ -106,7 +106,7 @@ sealed class PackOpening
         var lines = (count + PerLine - 1) / PerLine;
         var first = lines == 2 ? count / 2 : count;
         var (line, place, length) = lines < 2 || index < first ? (0, index, first) : (1, index - first, count - first);
-        return new((place - (length - 1) / 2f) * (PictureCard.Width + 18), middle.Y - 10 + (lines - 1) * 112 - line * 224);
+        return new((place - (length - 1) / 2f) * (PictureCard.Width + 18), Middle.Y - 10 + (lines - 1) * 112 - line * 224);
     }
 
     async Task TurnUp(Dealt dealt)

@@ -25,7 +25,7 @@ namespace GinRummy.Game;
 /// </code></example>
 static class LocaleFile
 {
-    static readonly string[] pluralTypes = Enum.GetNames(typeof(PluralType));
+    static readonly string[] PluralTypes = Enum.GetNames(typeof(PluralType));
 
     public static IEnumerable<(string Key, LocaleContent Entry)> Read(XDocument document, string xmlNamespace)
     {
@@ -79,9 +79,9 @@ static class LocaleFile
         var id = IdOf(node, "Plural");
         var category = node.Attribute("category")?.Value;
         if (category == null) Log.Warn($"Plural node {id} doesn't have a category - using cardinal.");
-        var items = new Template?[pluralTypes.Length];
+        var items = new Template?[PluralTypes.Length];
         foreach (var item in id == "" ? [] : node.Descendants())
-            if (Array.FindIndex(pluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase))
+            if (Array.FindIndex(PluralTypes, type => type.Equals(item.Name.LocalName, StringComparison.OrdinalIgnoreCase))
                 is >= 0 and var type)
                 items[type] = TextOf(item);
         return new(TextOf(node), id, category is null or "cardinal" ? PluralCategory.Cardinal : PluralCategory.Ordinal, items);

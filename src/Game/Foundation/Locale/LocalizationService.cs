@@ -15,8 +15,8 @@ sealed class LocalizationService
     /// <summary>Texts may refer to other texts, which refer to others in turn. Nesting as deep as this is an error in the texts.</summary>
     const int mostNested = 16;
 
-    static readonly string[] validLanguageCodes = [defaultLanguageCode];
-    static readonly string languages = Path.Combine(AppContext.BaseDirectory, "assets", "locale");
+    static readonly string[] ValidLanguageCodes = [defaultLanguageCode];
+    static readonly string Languages = Path.Combine(AppContext.BaseDirectory, "assets", "locale");
 
     readonly Dictionary<string, LocaleContent> content = [];
     readonly List<LocaleText> textComponents = [];
@@ -56,9 +56,9 @@ sealed class LocalizationService
     /// </summary>
     public void LoadAppLocale(string code)
     {
-        culture = CultureInfo.GetCultureInfo(validLanguageCodes.Contains(code) ? code : defaultLanguageCode);
+        culture = CultureInfo.GetCultureInfo(ValidLanguageCodes.Contains(code) ? code : defaultLanguageCode);
         content.Clear();
-        var folder = Path.Combine(languages, culture.Name);
+        var folder = Path.Combine(Languages, culture.Name);
         if (Directory.Exists(folder))
             foreach (var file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal))
                 Merge(File.ReadAllText(file), "locale");

@@ -41,9 +41,9 @@ sealed class BottomNavigationView : Component
 /// <summary>A picture and a name, lit up while the player is there, and a badge for news.</summary>
 sealed class BottomNavigationItemView : Component, ISized
 {
-    static readonly SKColor quiet = SKColor.Parse("#6D82A8"), quietName = SKColor.Parse("#8FA3C7"), lit = SKColor.Parse("#F3C65A");
-    static readonly Picture light = Shapes.Panel(20, SKColor.Parse("#22365E"));
-    static readonly TextStyle name = new(14, 500) { Colour = quietName }, litName = new(14, 700);
+    static readonly SKColor Quiet = SKColor.Parse("#6D82A8"), QuietName = SKColor.Parse("#8FA3C7"), Lit = SKColor.Parse("#F3C65A");
+    static readonly Picture LitPanel = Shapes.Panel(20, SKColor.Parse("#22365E"));
+    static readonly TextStyle Name = new(14, 500) { Colour = QuietName }, LitName = new(14, 700);
 
     Button button = null!;
     Image highlight = null!, icon = null!;
@@ -55,11 +55,11 @@ sealed class BottomNavigationItemView : Component, ISized
     protected override void Created()
     {
         button = Object.Attach<Button>().WithFeedback();
-        highlight = Object.Add<Image>("Highlight").Show(light).Fill(8, 8, 8, 16);
+        highlight = Object.Add<Image>("Highlight").Show(LitPanel).Fill(8, 8, 8, 16);
         highlight.Object.Opacity = 0;
         icon = Object.Add<Image>("Icon").Size(28, 28).At(0, 15);
-        icon.Tint = quiet;
-        nameText = Object.Add<Label>("Name").Write("", name).Along(Edge.Bottom, 20, 25, margin: 2);
+        icon.Tint = Quiet;
+        nameText = Object.Add<Label>("Name").Write("", Name).Along(Edge.Bottom, 20, 25, margin: 2);
         nameText.Fit = new(SingleLine: true, Shrinks: true);
         badge = Object.AddBadge().At(20, 30);
     }
@@ -79,8 +79,8 @@ sealed class BottomNavigationItemView : Component, ISized
     {
         highlight.FadeTo(isOn ? 1 : 0, atOnce ? 0 : 0.15f);
         icon.ScaleTo(isOn ? 1.2f : 1, atOnce ? 0 : 0.2f).Ease(Easing.OutBack);
-        icon.Tint = isOn ? lit : quiet;
-        nameText.Style = isOn ? litName : name;
+        icon.Tint = isOn ? Lit : Quiet;
+        nameText.Style = isOn ? LitName : Name;
     }
 
     /// <summary>Shows the badge; "0" hides it.</summary>

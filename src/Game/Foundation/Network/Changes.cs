@@ -25,7 +25,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     const float LongestPause = 8;
 
     /// <summary>An answer that takes longer than this may have been overtaken by others.</summary>
-    static readonly TimeSpan quick = TimeSpan.FromSeconds(3);
+    static readonly TimeSpan Quick = TimeSpan.FromSeconds(3);
 
     readonly Dictionary<string, Task> running = [];
     TaskCompletionSource networkIsBack = new();
@@ -127,7 +127,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
-        if (outcome.Task.IsFaulted || stage.Time.GetElapsedTime(start) > quick) events.Enqueue(new OutOfStepAction());
+        if (outcome.Task.IsFaulted || stage.Time.GetElapsedTime(start) > Quick) events.Enqueue(new OutOfStepAction());
         return await outcome.Task;
 
         async Task Try()

@@ -16,9 +16,9 @@ enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 /// </summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {
-    static readonly NetworkQualityThresholdConfig usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000, pingInterval = 5000 };
+    static readonly NetworkQualityThresholdConfig Usual = new() { good = 70, mediocre = 200, bad = 500, worst = 1000, pingInterval = 5000 };
 
-    NetworkQualityThresholdConfig threshold = usual;
+    NetworkQualityThresholdConfig threshold = Usual;
     INetworkQualityMonitor? mainMonitor;
 
     /// <summary>The time between two measurements of the match's connection.</summary>
@@ -32,7 +32,7 @@ sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
     {
         var isComplete = config is { good: not 0, mediocre: not 0, bad: not 0, worst: not 0 };
         if (!isComplete) Log.Warn("Received invalid NetworkQualityThresholds");
-        threshold = isComplete ? config! : usual;
+        threshold = isComplete ? config! : Usual;
     }
 
     /// <summary>False before the first answer, and while there is no connection.</summary>

@@ -11,11 +11,11 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
     : ILocalStorage, IAuthenticationStorage, IPreferenceStore, IDisposable
 {
     static readonly Setting<string?>
-        thirdPartyLoginToken = new("thirdPartyLoginToken") { IsSecret = true },
-        thirdPartyLoginType = new("thirdPartyLoginType"),
-        androidId = new("AndroidId");
+        ThirdPartyLoginToken = new("thirdPartyLoginToken") { IsSecret = true },
+        ThirdPartyLoginType = new("thirdPartyLoginType"),
+        AndroidId = new("AndroidId");
 
-    static readonly Setting<int> lastClientVersion = new("lastClientVersion", -1);
+    static readonly Setting<int> LastClientVersion = new("lastClientVersion", -1);
 
     readonly Secrets secrets = new(preferences, device);
 
@@ -46,12 +46,12 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
     public string? GetAndroidId()
     {
         if (Get(WorldSettings.IsPreviousPlayerForgotten)) return null;
-        if (Get(androidId) == null) Set(androidId, device.Id);
-        return Get(androidId);
+        if (Get(AndroidId) == null) Set(AndroidId, device.Id);
+        return Get(AndroidId);
     }
 
-    public void SetClientVersion(int version) => Set(lastClientVersion, version);
-    public int GetClientVersion() => Get(lastClientVersion);
+    public void SetClientVersion(int version) => Set(LastClientVersion, version);
+    public int GetClientVersion() => Get(LastClientVersion);
 
     public bool HasToken() => secrets.Get("tokenData" + clientId.Value) != null;
 
@@ -85,12 +85,12 @@ sealed class LocalStorage(Preferences preferences, ClientId clientId, Device dev
     public void SetActiveThirdPartyToken(ThirdPartyTokenData? token)
     {
         var isThere = !string.IsNullOrEmpty(token?.token);
-        Set(thirdPartyLoginToken, isThere ? token!.token : null);
-        Set(thirdPartyLoginType, isThere ? token!.id : null);
+        Set(ThirdPartyLoginToken, isThere ? token!.token : null);
+        Set(ThirdPartyLoginType, isThere ? token!.id : null);
     }
 
-    public string GetThirdPartyTokenProvider() => Get(thirdPartyLoginType) ?? "NONE";
-    public string GetThirdPartyTokenString() => Get(thirdPartyLoginToken) ?? "";
+    public string GetThirdPartyTokenProvider() => Get(ThirdPartyLoginType) ?? "NONE";
+    public string GetThirdPartyTokenString() => Get(ThirdPartyLoginToken) ?? "";
     public void ClearThirdPartyToken() => SetActiveThirdPartyToken(null);
 
     public void SetInt(string key, int value) => preferences.Set(key, value);

@@ -86,11 +86,11 @@ static class Dialogs
     {
         var button = panel.Add<Button>("Close").Size(48, 48).At(Corner.TopRight, -2, -2);
         button.Object.Attach<FixedSize>().IgnoresGroup = true;
-        button.Face = button.Object.Add<Image>("Cross").Show(cross).Size(18, 18).Object;
+        button.Face = button.Object.Add<Image>("Cross").Show(Cross).Size(18, 18).Object;
         return button.WithFeedback("back");
     }
 
-    static readonly Picture cross = Picture.Paint(18, 18, canvas =>
+    static readonly Picture Cross = Picture.Paint(18, 18, canvas =>
     {
         using var paint =
             new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 3, StrokeCap = SKStrokeCap.Round, Color = Look.Quiet };

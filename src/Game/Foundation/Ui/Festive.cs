@@ -5,9 +5,9 @@ namespace GinRummy.Game;
 /// <summary>Effects for when the player has won something.</summary>
 static class Festive
 {
-    static readonly SKColor[] colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
+    static readonly SKColor[] Colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
 
-    public static readonly Picture[] Confetti = [.. colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
+    public static readonly Picture[] Confetti = [.. Colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
 
     public static readonly Picture Spark = Picture.Paint(12, 12, canvas =>
     {

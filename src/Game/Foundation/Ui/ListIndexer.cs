@@ -7,7 +7,7 @@ sealed class ListIndexer : Component
 {
     const float Dot = 10, Long = 26, Gap = 8;
 
-    static readonly Picture pill = Shapes.Panel(Dot / 2, SKColors.White);
+    static readonly Picture Pill = Shapes.Panel(Dot / 2, SKColors.White);
 
     readonly List<SceneObject> dots = [];
     int current = -1;
@@ -34,7 +34,7 @@ sealed class ListIndexer : Component
             var index = i;
             // The button is larger than the visible dot, to make it easier to tap.
             var dot = Object.Add<Button>("Dot").WithFeedback().OnClick(() => onClickIndex.Invoke(index)).Size(Dot + Gap, 32).Object;
-            dot.Add<Image>("Pill").Show(pill).Fill(Gap / 2, 11, Gap / 2, 11).Object.Opacity = 0.3f;
+            dot.Add<Image>("Pill").Show(Pill).Fill(Gap / 2, 11, Gap / 2, 11).Object.Opacity = 0.3f;
             dots.Add(dot);
         }
         Object.Active = count > 1 || !hideForSingleItem;

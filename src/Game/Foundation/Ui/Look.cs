@@ -62,11 +62,11 @@ static class Look
 
     public static readonly Picture Felt = Picture.Paint(540, 960, canvas => FillWithFelt(canvas, new(270, 442), new(405, 720)));
 
-    static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> fillings = new();
+    static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> Fillings = new();
 
     /// <summary>The filling of a bar with the given thickness. Its ends are round at every length.</summary>
     public static Picture Filling(float thickness, Tone tone) =>
-        fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
+        Fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
 
     /// <summary>The cloth of card tables.</summary>
     /// <param name="lamp">Where it is brightest.</param>

@@ -60,11 +60,11 @@ sealed class NotchHelper : Component
 /// <summary>Knows the phones that have a notch but report that their whole screen is free.</summary>
 static class NotchDetect
 {
-    static readonly Lazy<HashSet<string>> models =
+    static readonly Lazy<HashSet<string>> Models =
         new(() => new(ConfigFiles.Read<string[]>("NotchDevices"), StringComparer.OrdinalIgnoreCase));
 
     /// <summary>The model may be given with or without its maker's name.</summary>
-    public static bool IsNotchDevice(string model) => models.Value.Contains(model) || model.Split(' ').Any(models.Value.Contains);
+    public static bool IsNotchDevice(string model) => Models.Value.Contains(model) || model.Split(' ').Any(Models.Value.Contains);
 }
 
 /// <summary>Lays out a scene and tells it when that is done, so that it can fill in its content.</summary>

@@ -8,12 +8,12 @@ static class Ribbon
 {
     const float Height = 28, Notch = 9;
 
-    static readonly ConcurrentDictionary<Tone, Picture> ribbons = new();
+    static readonly ConcurrentDictionary<Tone, Picture> Ribbons = new();
 
     /// <summary>Says what is special about something: "New", "Best value", "−50%".</summary>
     public static Label AddRibbon(this SceneObject parent, string text, Tone? tone = null)
     {
-        var ribbon = parent.Add<Image>("Ribbon").Show(ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height)
+        var ribbon = parent.Add<Image>("Ribbon").Show(Ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height)
             .At(Corner.TopLeft, -5, -12).Object;
         var (fit, line) = (ribbon.Attach<FitContent>(), ribbon.Attach<Line>());
         (fit.Width, fit.Height) = (true, false);

@@ -10,7 +10,7 @@ sealed class Shine : Component
     /// <summary>Keeps the light off the panel's round corners.</summary>
     const float Margin = 8;
 
-    static readonly Picture light = Picture.Stretch(default, (canvas, size) =>
+    static readonly Picture Light = Picture.Stretch(default, (canvas, size) =>
     {
         using var slope = new SKPathBuilder();
         slope.AddPoly([new(size.Width * 0.4f, 0), new(size.Width, 0), new(size.Width * 0.6f, size.Height), new(0, size.Height)],
@@ -31,7 +31,7 @@ sealed class Shine : Component
     {
         Object.Clips = true;
         Object.Touchable = false;
-        ray = Object.Add<Image>("Light").Show(light).Along(Edge.Left, Width).Hidden().Object;
+        ray = Object.Add<Image>("Light").Show(Light).Along(Edge.Left, Width).Hidden().Object;
     }
 
     protected override void OnEnabled() => Run();

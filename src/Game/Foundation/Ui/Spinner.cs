@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Turns for as long as something is loading.</summary>
 sealed class Spinner : Component
 {
-    static readonly Picture arc = Picture.Paint(48, 48, canvas =>
+    static readonly Picture Arc = Picture.Paint(48, 48, canvas =>
     {
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 5, StrokeCap = SKStrokeCap.Round };
         paint.Color = SKColors.White.WithAlpha(48);
@@ -20,7 +20,7 @@ sealed class Spinner : Component
 
     protected override void Created()
     {
-        ring = Object.Add<Image>("Ring").Show(arc).Fill();
+        ring = Object.Add<Image>("Ring").Show(Arc).Fill();
         Colour = Look.Gold;
     }
 

@@ -6,9 +6,9 @@ namespace GinRummy.Game;
 static class Xml
 {
     // Most XML comes from the network, so it may not refer to other documents.
-    static readonly XmlReaderSettings settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
+    static readonly XmlReaderSettings Settings = new() { DtdProcessing = DtdProcessing.Prohibit, XmlResolver = null };
 
-    public static XmlReader Read(string text) => XmlReader.Create(new StringReader(text), settings);
+    public static XmlReader Read(string text) => XmlReader.Create(new StringReader(text), Settings);
 
     /// <exception cref="XmlException">It isn't XML.</exception>
     public static XDocument Parse(string text)

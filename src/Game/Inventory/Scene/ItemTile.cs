@@ -8,7 +8,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
 {
     public const float Height = 184;
 
-    static readonly Picture chosen = Shapes.Panel(22, SKColor.Parse("#31477F"), SKColor.Parse("#22325B"), Look.Gold);
+    static readonly Picture Chosen = Shapes.Panel(22, SKColor.Parse("#31477F"), SKColor.Parse("#22325B"), Look.Gold);
 
     Image panel = null!, sign = null!;
     ItemPicture picture = null!;
@@ -41,7 +41,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
         picture.Object.Opacity = isOwned && lockedBy == null ? 1 : 0.6f;
-        panel.Show(item.IsActive ? chosen : Look.Panel);
+        panel.Show(item.IsActive ? Chosen : Look.Panel);
         name.SetText($"inventory.tile.name.{item.name}");
         note.Text = texts.DescribeState((ItemCell)cell);
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;

@@ -15,7 +15,7 @@ sealed class LayTableCommand(
     GameView view, GameViewInterface widgets, InventoryService inventory, IAssetManager assets, LocalizationService texts)
     : ICommand<SceneReadyAction>
 {
-    static readonly string[] dealtNumbers =
+    static readonly string[] DealtNumbers =
     [
         LocaleDataKeys.TargetScore, LocaleDataKeys.PlayerScore, LocaleDataKeys.OpponentScore, LocaleDataKeys.Deadwood,
         LocaleDataKeys.DeadwoodTargetScore,
@@ -26,7 +26,7 @@ sealed class LayTableCommand(
         widgets.player.ShowScore(false);
         widgets.opponent.ShowScore(false);
         // The texts with these numbers are there from the start, hidden until the deal. A match may be called off before that.
-        foreach (var number in dealtNumbers) texts.SetLocaleData(number, 0);
+        foreach (var number in DealtNumbers) texts.SetLocaleData(number, 0);
         widgets.player.avatar.Show(AvatarHelper.GetProfileUrls(inventory));
         ShowOpponentCommand.Show(state, widgets, texts);
         widgets.playerDoubleUp.Active = state.doubleUp.active;

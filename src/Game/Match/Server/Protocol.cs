@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <summary>How the game and the game server talk to each other: JSON in both directions.</summary>
 static class Protocol
 {
-    static readonly JsonSerializerOptions options = new() { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
+    static readonly JsonSerializerOptions Options = new() { DefaultIgnoreCondition = JsonIgnoreCondition.WhenWritingNull };
 
     /// <summary>The address for players who leave a table, or have left it without a word.</summary>
     public const string LeaveNotice = "vl/gameserver/rest-dev/generic/leaveGame";
@@ -15,7 +15,7 @@ static class Protocol
 
     /// <param name="turnBound">The message only counts in the player's own turn.</param>
     public static string Write(string eventName, object? eventProperties = null, bool turnBound = false) =>
-        JsonSerializer.Serialize(new { eventName, turnBound, eventProperties }, options);
+        JsonSerializer.Serialize(new { eventName, turnBound, eventProperties }, Options);
 
     public static string LeaveGame(int slotIndex) =>
         JsonSerializer.Serialize(new { eventName = "leaveGame", turnBound = false, slotIndex });

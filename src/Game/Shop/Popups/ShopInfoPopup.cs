@@ -12,7 +12,7 @@ partial class PopupNames { public const string ShopInfo = "Popup_ShopInfo"; }
 
 sealed class ShopInfoView
 {
-    static readonly (string Picture, string Section)[] topics =
+    static readonly (string Picture, string Section)[] Topics =
     [
         ("ShopChips2", ShopSection.SoftCurrency), ("ShopGems2", ShopSection.HardCurrency), ("BoosterXp", ShopSection.Boosters),
         ("CardbackAmethyst", ShopSection.CardBacks), ("Vip", ShopSection.Subscription),
@@ -22,7 +22,7 @@ sealed class ShopInfoView
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("shopInfo.title");
-        foreach (var (picture, section) in topics) panel.AddTopic(picture, $"shop.sectionName.{section}", $"shopInfo.{section}");
+        foreach (var (picture, section) in Topics) panel.AddTopic(picture, $"shop.sectionName.{section}", $"shopInfo.{section}");
         panel.AddEnd("shopInfo.button", popup.Close);
     }
 }
