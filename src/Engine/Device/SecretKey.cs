@@ -10,9 +10,6 @@ static class SecretKey
 {
     const string Name = "GinRummy";
 
-    /// <summary>A key store may ask its user for a password first. The game doesn't wait for that.</summary>
-    static readonly TimeSpan patience = TimeSpan.FromSeconds(2);
-
     public static byte[] Load(string file, bool usesKeyStore)
     {
         if (File.Exists(file) && Decode(SafeFile.ReadText(file)) is { } known) return known;
@@ -23,16 +20,19 @@ static class SecretKey
         return Decode(made)!;
     }
 
+    /// <summary>This may take a while: some key stores first ask their user for a password.</summary>
     static byte[]? FromKeyStore()
     {
-        var search = Task.Run(() =>
+        try
         {
             if (KeyStore.Find(Name) is { } kept) return Decode(kept);
             var made = Make();
             return KeyStore.Keep(Name, made) ? Decode(made) : null;
-        });
-        try { return search.Wait(patience) ? search.Result : null; }
-        catch (AggregateException) { return null; } // This system lacks the library.
+        }
+        catch (Exception error) when (error is TypeLoadException or BadImageFormatException)
+        {
+            return null; // This system lacks the library.
+        }
     }
 
     static string Make() => Convert.ToBase64String(RandomNumberGenerator.GetBytes(32));

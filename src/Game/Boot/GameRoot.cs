@@ -87,13 +87,19 @@ sealed class GameRoot : Component
         try
         {
             // This runs on another thread, since it takes longer than a few frames.
-            var game = await Task.Run(() => Container.Build(Stage, bindings =>
+            var (key, game) = await Task.Run(() =>
             {
-                GameInstaller.Install(bindings, plan.Server(), plan.Device(), plan.Parts);
-                bindings.Instance(plan);
-                plan.Change?.Invoke(bindings);
-                own?.Invoke(bindings);
-            }));
+                var device = plan.Device();
+                return (Task.Run(() => device.SecretKey), Container.Build(Stage, bindings =>
+                {
+                    GameInstaller.Install(bindings, plan.Server(), device, plan.Parts);
+                    bindings.Instance(plan);
+                    plan.Change?.Invoke(bindings);
+                    own?.Invoke(bindings);
+                }));
+            });
+            // The system may ask for the password to its key store first. Without the key, the player would have to sign in again.
+            await key;
             Game = game;
             LoadCards().Forget();
             if (Object.IsDestroyed) Destroyed();
