@@ -172,6 +172,40 @@ public sealed class TroubleTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(nameof(Club)), InlineData(nameof(LeagueGroup))]
+    public async Task A_player_who_is_missing_in_an_older_record_can_go_on(string kind)
+    {
+        var (copy, older) = (Path.Combine(options.DataFolder!, "players.copy.db"), Path.Combine(options.DataFolder!, "older"));
+        await Play("1");
+        File.Copy(copy, older);
+        await Play("2");
+        File.Move(older, copy, overwrite: true);
+        Run("UPDATE records SET state = '{' WHERE kind = $kind", null, ("$kind", kind));
+        await Play("2");
+
+        async Task Play(string id)
+        {
+            await using var test = await TestServer.Start(options);
+            using var marta = await test.SignIn("marta");
+            using var paul = await test.SignIn("paul");
+            var world = test.World;
+            world.Turn(() =>
+            {
+                var player = world.Players.Find(id)!;
+                player.Level = 6;
+                world.Membership.Join(player, world.Records.All<Club>().First(club => club.IsPublic));
+                world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(9, 9, false) }));
+            });
+            var me = (await (id == "1" ? marta : paul).Ask(
+                "{me {clubs {membership {memberInfo {leaderboardScore}}} leagues {divisionInstanceInfo {points}} leaguesDivisionGlobalRanking(limit: 9) {status}}}"))["data"]!["me"]!;
+            Assert.NotNull(me["clubs"]!["membership"]);
+            Assert.NotNull(me["leagues"]!["divisionInstanceInfo"]);
+            Assert.DoesNotContain(test.Errors, error => !error.Contains("damaged", StringComparison.Ordinal));
+            test.Errors.Clear();
+        }
+    }
+
     /// <summary>Looks into the players' file, or changes it behind the server's back.</summary>
     void Run(string sql, Action<SqliteDataReader>? read = null, params (string Name, string? Value)[] parameters)
     {

@@ -18,7 +18,10 @@ partial class World
 /// <summary>Lets players join and leave clubs, and tells everybody concerned.</summary>
 sealed class Membership(World world)
 {
-    public Club? ClubOf(Player player) => Find(player.Club);
+    /// <summary>
+    /// The club that the player is in, if the club knows it too: when a record is damaged, an older copy takes its place.
+    /// </summary>
+    public Club? ClubOf(Player player) => Find(player.Club) is { } club && club.Find(player.Id) != null ? club : null;
 
     public Club? Find(string? id) => world.Records.Find<Club>(id);
 
@@ -37,7 +40,7 @@ sealed class Membership(World world)
     public string Join(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
-        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (ClubOf(player) == club) return ClubAnswer.InClub;
         if (!club.IsPublic) return ClubAnswer.NotPublic;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
@@ -50,7 +53,7 @@ sealed class Membership(World world)
     public string Ask(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
-        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (ClubOf(player) == club) return ClubAnswer.InClub;
         if (club.IsPublic) return ClubAnswer.NotPrivate;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.NoSeat;
@@ -95,7 +98,7 @@ sealed class Membership(World world)
     {
         if (ClubOf(by) is not { } club) return ClubAnswer.NotInClub;
         if (player == null || !IsOpenTo(player)) return ClubAnswer.Error;
-        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (ClubOf(player) == club) return ClubAnswer.InClub;
         if (!club.IsPublic && club.Founder != by.Id) return ClubAnswer.MayNotInvite;
         if (!HasSeat(club, except: player)) return ClubAnswer.Full;
         // They have already asked to join: let them in.
@@ -114,7 +117,7 @@ sealed class Membership(World world)
     public string AcceptInvitation(Player player, Club? club)
     {
         if (club == null) return ClubAnswer.NoClub;
-        if (player.Club == club.Id) return ClubAnswer.InClub;
+        if (ClubOf(player) == club) return ClubAnswer.InClub;
         if (!club.Invitations.Exists(invitation => invitation.Player == player.Id)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
         Enter(player, club);
@@ -204,7 +207,7 @@ sealed class Membership(World world)
         if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
-        club.Members.Add(new() { Player = player.Id });
+        if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id });
         // New members needn't be told any more that another club didn't want them.
         player.Inbox.RemoveAll(notice => notice.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);

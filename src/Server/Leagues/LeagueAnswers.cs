@@ -56,7 +56,7 @@ partial class Me
     public object LeaguesDivisionGlobalRanking(int limit)
     {
         var world = visit.World;
-        if (visit.Player.League.Group is not { } id || world.Records.Find<LeagueGroup>(id) is not { } own)
+        if (world.Leagues.GroupOf(visit.Player) is not { } own)
             return new { DivisionId = "-1", Status = "NOT_AVAILABLE", UserRanking = (object?)null, RankingList = Array.Empty<object>() };
         var others = world.LeagueGroups.Season.Groups.GetValueOrDefault(own.Division, []).Select(world.Records.Find<LeagueGroup>)
             .OfType<LeagueGroup>().Where(group => group != own);

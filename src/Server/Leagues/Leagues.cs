@@ -75,7 +75,7 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || !world.Settings.IsOpen("leagues", player)) return;
         CatchUp(player);
-        if (world.Records.Find<LeagueGroup>(player.League.Group) is not { } group)
+        if (GroupOf(player) is not { } group)
             group = Place(player, player.League.Group == null ? player.League.Comeback : player.League.Division);
         var own = group.Members.Find(member => member.Player == player.Id)!;
         var before = RowOf(player, group).Place;
@@ -85,6 +85,11 @@ sealed class Leagues(World world) : Feature
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
         match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Place, before, $"{group.Division}", own.Points);
     }
+
+    /// <summary>Null also if the group doesn't know the player: when a record is damaged, an older copy takes its place.</summary>
+    public LeagueGroup? GroupOf(Player player) =>
+        world.Records.Find<LeagueGroup>(player.League.Group) is { } group && group.Members.Exists(member => member.Player == player.Id)
+            ? group : null;
 
     LeagueRow RowOf(Player player, LeagueGroup group) =>
         world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == player.Id);
@@ -130,7 +135,7 @@ sealed class Leagues(World world) : Feature
         var card = player.League;
         // In each season a table gives a player only a limited number of trophies. The count starts again.
         player.Trophies.Clear();
-        if (world.Records.Find<LeagueGroup>(card.Group) is not { } group)
+        if (GroupOf(player) is not { } group)
         {
             card.Group = null;
             return;
