@@ -114,7 +114,8 @@ sealed class ClubPages(Visit visit)
     /// <param name="withMission">What members have done for a mission concerns only their own club.</param>
     object Show(Club club, ClubMember member, HashSet<long> counting, bool withMission)
     {
-        var (type, counts, user) = (member.Player == club.Founder ? "FOUNDER" : "MEMBER", counting.Contains(member.Player), Show(member.Player));
+        var type = member.Player == club.Founder ? "FOUNDER" : "MEMBER";
+        var (counts, user) = (counting.Contains(member.Player), Show(member.Player));
         if (!withMission) return new { MemberType = type, LeaderboardScore = member.Score, LeaderboardScoreConsidered = counts, User = user };
         return new
         {

@@ -13,8 +13,9 @@ partial class Mutation
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
         // A match in a tower brings the pack of the smallest table.
         var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
-        if (entrant == null || match!.Packs.Contains(player.Id) || player.HasPackInAdvance || world.Albums.Of(player) is not { IsFull: false } album
-            || world.Albums.PackAt(table, player) is not { } pack) return Nothing("NO_PACK_GRANTED");
+        if (entrant == null || match!.Packs.Contains(player.Id) || player.HasPackInAdvance
+            || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack)
+            return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         match.Packs.Add(player.Id);
         // The pack is given when the cards are dealt. Until then the match may be called off.

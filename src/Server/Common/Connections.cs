@@ -67,12 +67,12 @@ sealed class Connections(World world)
     /// </summary>
     void Admit(Connection connection, long player)
     {
-        Connection? oldest = null;
+        Connection? oldest;
         lock (open)
         {
             connection.Player = player;
             var all = open.Where(other => other.Player == player).ToArray();
-            if (all.Length > MaxPerPlayer) oldest = all.MinBy(other => other.Begin)!;
+            oldest = all.Length > MaxPerPlayer ? all.MinBy(other => other.Begin) : null;
             oldest?.Player = null;
         }
         oldest?.Close(WebSocketCloseStatus.PolicyViolation, "There are too many connections");
