@@ -9,12 +9,12 @@ sealed record CloseWindowRequestedAction : Action;
 sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresenter connection, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>A double click doesn't answer a question that nobody has read.</summary>
-    static readonly TimeSpan glance = TimeSpan.FromSeconds(0.6);
+    static readonly TimeSpan Glance = TimeSpan.FromSeconds(0.6);
 
     /// <summary>
     /// Without a connection, each attempt to get it back closes the question. So for this long, the next click is the second one anyway.
     /// </summary>
-    static readonly TimeSpan memory = TimeSpan.FromSeconds(10);
+    static readonly TimeSpan Memory = TimeSpan.FromSeconds(10);
 
     long asked;
 
@@ -28,7 +28,7 @@ sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresente
     bool MayClose()
     {
         var time = stage.Time.GetElapsedTime(asked);
-        if (popups.IsVisible(PopupNames.LeaveGame) || connection.IsLost && time < memory) return time > glance;
+        if (popups.IsVisible(PopupNames.LeaveGame) || connection.IsLost && time < Memory) return time > Glance;
         asked = stage.Time.GetTimestamp();
         events.Enqueue(new CloseWindowRequestedAction());
         return false;
