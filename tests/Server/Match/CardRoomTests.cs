@@ -130,6 +130,7 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         foreach (var player in new[] { marta, otto })
             await player.Account.Post("/shop/v4/purchase", new[] { new { productId = "tower_lantern", consume = "True" } });
+        marta.PlaysOn = otto.PlaysOn = true;
         var world = test.World;
         world.Turn(() => { foreach (var player in world.Players.All) player.Level = 5; });
         for (var match = 0; match < 2; match++)
