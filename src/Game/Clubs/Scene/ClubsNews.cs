@@ -48,7 +48,7 @@ sealed class ShowClubsNewsCommand(
     {
         var accepted = inbox.GetMessage(ClubNotices.Accepted);
         if (accepted != null) inbox.RemoveEntries(ClubNotices.Accepted);
-        if (clubs.HasMembership && accepted?.creationDate > serverTime.Time.Value.GetInterpolatedTime() - Fresh)
+        if (clubs.HasMembership && accepted?.creationDate > serverTime.Now - Fresh)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
             events.Enqueue(new ShowGenericMessageAction(
