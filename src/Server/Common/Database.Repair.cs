@@ -85,11 +85,11 @@ partial class Database
     void Mend(Action<string> complain)
     {
         var rows = Rows(connection).Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
-        if (rows.Count == 0) return;
-        if (rows.Contains(false)) Draw(connection, file + Damaged);
+        if (rows.Contains(true)) AddChecksums(rows[true]);
+        if (!rows.Contains(false)) return;
+        Draw(connection, file + Damaged);
         var (copies, isPlayerLost) = (RowsOfCopy(), false);
         using var all = Begin();
-        foreach (var old in rows[true]) Write(old.Kind, old.Key, old.State);
         foreach (var row in rows[false])
         {
             complain($"The {row.Kind} '{row.Key}' was damaged.");
@@ -105,6 +105,22 @@ partial class Database
         }
         all.Commit();
         if (isPlayerLost) throw Lost();
+    }
+
+    /// <summary>Adds the checksums that earlier versions didn't write. If the disk is too full for that, there is a next time.</summary>
+    void AddChecksums(IEnumerable<Row> rows)
+    {
+        try
+        {
+            using var all = Begin();
+            foreach (var row in rows) Write(row.Kind, row.Key, row.State);
+            all.Commit();
+        }
+        catch (SqliteException error) when (error.SqliteErrorCode == Full)
+        {
+            // Frees what the attempt has taken.
+            Run("PRAGMA wal_checkpoint(TRUNCATE)");
+        }
     }
 
     static Row? Find(Row damaged, Row[] copies) =>

@@ -13,6 +13,9 @@ sealed partial class Database : IDisposable
     /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
     const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
 
+    /// <summary>Extended error code: the disk has no room for the index that SQLite keeps beside an open file.</summary>
+    const int NoRoomForIndex = 4874;
+
     readonly string? file, copy;
     SqliteConnection connection;
 
@@ -25,7 +28,10 @@ sealed partial class Database : IDisposable
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
         try { connection = OpenIntact(complain); }
-        catch (SqliteException error) when (error.SqliteErrorCode == Full) { throw new IOException("The disk is full.", DiskFullError); }
+        catch (SqliteException error) when (error.SqliteErrorCode == Full || error.SqliteExtendedErrorCode == NoRoomForIndex)
+        {
+            throw new IOException("The disk is full.", DiskFullError);
+        }
         catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
         {
             throw new UnauthorizedAccessException($"The players' file {file} can't be opened or written.", error);
@@ -98,7 +104,7 @@ sealed partial class Database : IDisposable
             using (var reader = Connect(draft, SqliteOpenMode.ReadOnly))
             {
                 reader.Open();
-                if (Rows(reader).FirstOrDefault(row => !row.IsIntact) is { } row)
+                if (Rows(reader).FirstOrDefault(row => !row.IsIntact && !row.IsOld) is { } row)
                     throw new InvalidDataException($"The {row.Kind} '{row.Key}' is damaged.");
             }
             PutInPlace(draft, copy);
