@@ -80,7 +80,8 @@ public sealed class LocalServer : IAsyncDisposable
                 succession = Succeed();
                 return;
             }
-            if (DateTime.UtcNow > deadline) throw new TimeoutException("Another program is using the players' data, but runs no server.");
+            if (DateTime.UtcNow > deadline)
+                throw new TimeoutException("Another program is using the players' data. Perhaps an older version of the game is still open.");
         }
     }
 
