@@ -212,7 +212,8 @@ public sealed class CardRoomTests
         await using var test = await TestServer.Start(Hurry with { Seed = 4 });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
-        Assert.Null(await marta.Search("quick", more: ""","tableType":7,"xp_boost":"chips" """));
+        // In a match of several rounds it is certainly her turn once.
+        Assert.Null(await marta.Search(more: ""","tableType":7,"xp_boost":"chips" """));
         Assert.Equal("ERROR-1", await otto.Search(table: "8"));
         Assert.Equal("ERROR-1", await otto.Search(variant: "poker"));
         test.Backstage.SetBalance("chips", 499, await otto.Account.UserId());
