@@ -166,6 +166,40 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task What_a_member_has_added_to_the_mission_stays_when_they_leave()
+    {
+        var id = await Found(marta, "Marta and friends", "PUBLIC");
+        Assert.Equal("SUCCESS", (string?)(await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"))!["status"]);
+        Play(marta, isWon: true);
+        for (var i = 0; i < 2; i++) Play(paul, isWon: true);
+        Assert.Equal(3, await Progress());
+        await Say(paul, "clubsLeave");
+        Assert.Equal(3, await Progress());
+        time.Sleep(days: 4);
+        Assert.Equal(0, await Progress());
+
+        async Task<int> Progress() => (int)(await Own(marta))!["missions"]!["current"]!["clubProgress"]!;
+    }
+
+    [Fact]
+    public async Task A_seat_that_an_invitation_promises_is_kept()
+    {
+        var id = await Found(marta, "Marta and friends", "PRIVATE");
+        using var jonas = await test.SignIn("jonas");
+        world.Turn(() =>
+        {
+            world.Players.Find("3")!.Level = 6;
+            var club = world.Membership.Find(id)!;
+            foreach (var computer in world.Computers.All.Take(world.Settings.Clubs.MaxMembers - 2))
+                club.Members.Add(new() { Player = computer.Id });
+        });
+        Assert.Equal("SUCCESS", await Say(jonas, $"clubsSendJoinRequest(clubId:\"{id}\")"));
+        Assert.Equal("SUCCESS", await Say(marta, "clubsSendInvite(toUserId:\"2\")"));
+        Assert.Equal("ERROR_CLUB_FULL", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"3\")"));
+        Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
+    }
+
+    [Fact]
     public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
     {
         var clubs =

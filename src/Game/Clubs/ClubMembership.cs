@@ -44,8 +44,8 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
     public void CancelInvite(string userId) => Execute(clubs.CancelInvite(userId), AppError.CancelClubInviteFailed, userId);
     public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
     public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
-    public void AcceptInvite(string clubId) =>
-        Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(), _ => new(AppError.ClubInboxAcceptInviteFailed));
+    public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(),
+        code => new(code == ClubsResultCode.ErrorClubFull ? AppError.JoinPublicClubFull : AppError.ClubInboxAcceptInviteFailed));
 
     /// <summary>Invites somebody to the player's club. If they have already asked to join, they are let in.</summary>
     public void Invite(string userId) =>

@@ -22,8 +22,11 @@ sealed class Club
     public List<ClubRequest> Requests { get; set; } = [];
     public long SeasonsWon { get; set; }
 
+    /// <summary>What members who have left since had added to the current mission. The club keeps it.</summary>
+    public int ProgressOfOthers { get; set; }
+
     [JsonIgnore] public bool IsPublic => Card.Type == ClubCard.Public;
-    [JsonIgnore] public int MissionProgress => Members.Sum(member => member.Progress);
+    [JsonIgnore] public int MissionProgress => ProgressOfOthers + Members.Sum(member => member.Progress);
 
     public ClubMember? Find(long player) => Members.Find(member => member.Player == player);
 

@@ -103,6 +103,7 @@ sealed class ClubLife(World world)
                         player.ClubRewards.Add(new(
                             $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player,
                             best.Progress, Goods.Of(tier.Rewards)));
+            club.ProgressOfOthers = 0;
             foreach (var member in club.Members) member.Progress = 0;
             world.Membership.Refresh(club);
         }

@@ -88,8 +88,9 @@ sealed class Membership(World world)
     {
         if (club == null || club.Founder != founder.Id || !club.Requests.Exists(request => request.Player == player))
             return ClubAnswer.Error;
-        if (!HasSeat(club)) return ClubAnswer.Full;
-        Enter(world.Players.Find(player)!, club);
+        var person = world.Players.Find(player)!;
+        if (!HasSeat(club, except: person)) return ClubAnswer.Full;
+        Enter(person, club);
         Tell(player, "club:joinrequest:accepted", "club:joinrequest:accepted", club.Card.Name);
         return ClubAnswer.Success;
     }
@@ -159,6 +160,7 @@ sealed class Membership(World world)
     void TakeOut(long player, Club club)
     {
         if (world.Players.Find(player) is { } person && person.Club == club.Id) person.Club = null;
+        club.ProgressOfOthers += club.Find(player)?.Progress ?? 0;
         club.Members.RemoveAll(member => member.Player == player);
         foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
         if (club.Members.Count == 0) Close(club);
