@@ -89,6 +89,30 @@ public sealed class LeagueTests
         Assert.Equal(0, Play("1", -1000).LeaguesOutcome!.Points);
     }
 
+    [Theory]
+    [InlineData(1, 4), InlineData(5, 12), InlineData(10, 25)]
+    public async Task The_best_of_a_division_are_those_whose_profiles_say_so(int division, int level)
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        world.Turn(() => (world.Players.Find("1")!.Level, world.Players.Find("1")!.League.Division) = (level, division + 1));
+        Play("1", 10);
+        time.Sleep(days: 3);
+        var best = (await marta.Ask("{me {leaguesDivisionGlobalRanking(limit:100) {rankingList {points user {userId}}}}}"))["data"]!["me"]!
+            ["leaguesDivisionGlobalRanking"]!["rankingList"]!.AsArray();
+        Assert.InRange(best.Count, 20, 40);
+        var places = new List<int>();
+        foreach (var row in best)
+        {
+            var league = (await marta.Ask("query ($id:String!) {user(userId:$id) {leagues {divisionId divisionInstanceInfo {position}}}}",
+                new { id = (string)row!["user"]!["userId"]! }))["data"]!["user"]!["leagues"]!;
+            Assert.Equal($"{division}", (string?)league["divisionId"]);
+            places.Add((int)league["divisionInstanceInfo"]!["position"]!);
+        }
+        // They come from two groups.
+        Assert.All(places.CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
+    }
+
     [Fact]
     public async Task A_season_ends_once_for_each_player_and_its_reward_is_booked_once()
     {

@@ -5,7 +5,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class StatisticsTests
 {
-    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
+    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} leagues{divisionId} clubs{membership{clubInfo{name}}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
 
     readonly FakeTimeProvider time = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
 
@@ -45,44 +45,40 @@ public sealed class StatisticsTests
     }
 
     [Fact]
-    public async Task Computer_players_have_a_past_that_goes_on()
+    public async Task What_computer_players_have_done_fits_their_level()
     {
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });
         var world = test.World;
         using var marta = await test.SignIn("marta");
-        var ids = world.Turn(() => world.Computers.All.Select(computer => computer.UserId).ToArray());
-
-        var before = await Played();
-        Assert.Equal(before, await Played());
-        time.Sleep(days: 40);
-        var after = await Played();
-        Assert.All(before.Zip(after), player => Assert.InRange(player.Second.Ever, player.First.Ever + 10, player.First.Ever + 600));
-        Assert.All(before.Concat(after), player => Assert.InRange(player.Lately, 10, player.Ever));
-        // Computer players of the highest levels have won more.
-        Assert.True(await Won(ids[^5..]) > await Won(ids[..5]));
-
-        async Task<int> Won(string[] players)
-        {
-            var count = 0;
-            foreach (var id in players)
-                count += (await Ask(marta, id))["achievementItems"]!["cardbacks"]!.AsArray().Sum(won => (int)won!["itemCounter"]!);
-            return count;
-        }
-
-        async Task<List<(int Ever, int Lately)>> Played()
-        {
-            var all = new List<(int, int)>();
-            foreach (var id in ids)
+        var all = world.Turn(() => world.Computers.All.Select(computer => (Id: computer.UserId, computer.Level)).ToArray());
+        var lately = new HashSet<int>();
+        for (var visit = 0; visit < 3; visit++, time.Sleep(days: 25))
+            foreach (var (id, level) in all)
             {
+                var player = await Ask(marta, id);
+                Assert.True(level >= 6 || player["clubs"]!["membership"] == null);
+                Assert.Equal(level >= 4, player["leagues"] != null);
                 var figures =
-                    (await Ask(marta, id))["statistics"]!.AsArray()
+                    player["statistics"]!.AsArray()
                         .Select(category => category!["statsList"]!.AsArray()
                             .ToDictionary(figure => (string)figure!["name"]!, figure => int.Parse((string)figure!["value"]!))).ToArray();
-                Assert.All(figures, of =>
-                    Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"] && of["winRate"] is > 20 and < 90));
-                all.Add((figures[0]["matchesPlayed"], figures[1]["matchesPlayed"]));
+                Assert.All(figures, of => Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"]));
+                Assert.All(figures[0].Keys.Where(name => name != "winRate"), name => Assert.True(figures[1][name] <= figures[0][name]));
+                // Even players who lose every match reach the next level at some point.
+                var most = Enumerable.Range(1, level).Sum(world.Settings.StepOf) / world.Settings.MatchExperience.Loss;
+                Assert.InRange(figures[0]["matchesPlayed"], 1, most);
+                if (id == all[^1].Id) lately.Add(figures[1]["matchesPlayed"]);
             }
-            return all;
+        Assert.Equal(3, lately.Count);
+        // Computer players of the highest levels have won more.
+        Assert.True(await Won(all[^5..]) > await Won(all[..5]));
+
+        async Task<int> Won((string Id, int)[] players)
+        {
+            var count = 0;
+            foreach (var (id, _) in players)
+                count += (await Ask(marta, id))["achievementItems"]!["cardbacks"]!.AsArray().Sum(won => (int)won!["itemCounter"]!);
+            return count;
         }
     }
 

@@ -84,11 +84,13 @@ partial class PublicProfile
         {
             var (world, id) = (visit.World, player.Id);
             var season = world.LeagueGroups.Season;
-            var group = world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
+            // A computer player may be in several groups. Players are shown the place that they know from their own league.
+            var group = world.Leagues.GroupOf(visit.Player) is { } own && own.RivalsOf(id) != null ? own
+                : world.Records.Find<LeagueGroup>(player.League.Group ?? season.Computers.GetValueOrDefault(id));
             // Players who played last season keep that place in their profile until they come back.
-            if (group == null || group.Season < season.Number - 1 || !group.Members.Exists(member => member.Player == id))
+            if (group == null || group.Season < season.Number - 1 || group.RivalsOf(id) is not { } rivals)
                 return world.Legends.LeagueOf(player);
-            var row = world.LeagueGroups.Rank(group, group.Members).First(row => row.Member.Player == id);
+            var row = world.LeagueGroups.Rank(group, rivals).First(row => row.Member.Player == id);
             return new { DivisionId = $"{group.Division}", DivisionInstanceInfo = new { Position = row.Place } };
         }
     }

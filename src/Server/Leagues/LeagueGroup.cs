@@ -12,11 +12,15 @@ sealed class LeagueGroup
 
     public List<LeagueMember> Members { get; set; } = [];
 
-    /// <summary>The best of the division's other groups.</summary>
+    /// <summary>Computer players who compete in another group of the division.</summary>
     public List<LeagueMember> Others { get; set; } = [];
 
     /// <summary>How many people have left it, because their season is over or their account was deleted.</summary>
     public int Gone { get; set; }
+
+    /// <summary>Those with whom a player competes, the player included; null if the group doesn't know the player.</summary>
+    public List<LeagueMember>? RivalsOf(long player) =>
+        Array.Find([Members, Others], rivals => rivals.Exists(member => member.Player == player));
 }
 
 /// <summary>The groups of the current season.</summary>
@@ -124,7 +128,10 @@ sealed class LeagueGroups(World world)
         if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
     }
 
-    /// <summary>The computer players nearest to the player's level take part, so that the player knows some of them from matches.</summary>
+    /// <summary>
+    /// Of the computer players who may be in the division, those nearest to the player's level take part, so that the player knows some of
+    /// them from matches. The next ones are in another group.
+    /// </summary>
     LeagueGroup Gather(Player player, int division)
     {
         // In a group that begins in the middle of a season, the computer players start with this many seconds of play: long enough to have
@@ -132,9 +139,9 @@ sealed class LeagueGroups(World world)
         const int HeadStart = 36 * 60 * 60;
         var season = Season;
         var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
-        var free = world.Computers.All.OrderBy(computer => season.Computers.ContainsKey(computer.Id))
-            .ThenBy(computer => Math.Abs(computer.Level - player.Level))
-            .Select(computer => computer.Id).ToArray();
+        var free = world.Computers.All.Where(computer => world.Legends.MayBeIn(division, computer))
+            .OrderBy(computer => season.Computers.ContainsKey(computer.Id))
+            .ThenBy(computer => Math.Abs(computer.Level - player.Level)).Select(computer => computer.Id).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
         world.Random.Shuffle(members);
         var id = Guid.NewGuid().ToString("N");
@@ -145,7 +152,7 @@ sealed class LeagueGroups(World world)
             Id = id, Season = season.Number, Division = division, Begin = begin,
             Members = [.. members.Select((computer, index) =>
                 Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin))],
-            Others = [.. free.Skip(members.Length)
+            Others = [.. free.Skip(members.Length).Take(League.Group)
                 .Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin))],
         });
     }
