@@ -39,13 +39,18 @@ public sealed class TablesTests
         Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
 
-    [Fact]
-    public async Task Poor_players_hear_why_a_lesson_at_the_tables_cannot_begin()
+    [Theory]
+    [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less.")]
+    [InlineData("Win streaks", "Each win in a row takes you a step further: to boxes, and in the end to a bank full of chips. Lose, and you start over.")]
+    public async Task A_lesson_starts_no_match_and_ends_at_the_list(string lesson, string words)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma);
-        evening.Backstage.SetBalance("chips", 10);
-        evening.Pass(2).Happen(new OpenTutorialAction()).UntilShown("Oklahoma").Pass(1).Press("Oklahoma").UntilShown("Not enough chips");
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma, OnboardingFlag.WinStreak);
+        var chips = evening.State.softCurrencyBalance;
+        evening.Pass(1).Happen(new OpenTutorialAction()).UntilShown(lesson).Pass(1).Press(lesson).UntilShown(words).Pass(0.5)
+            .Press("Got it").Pass(3);
+        Assert.Equal((SceneNames.Tutorial, false, chips),
+            (evening.State.currentScene, evening.Shows(words), evening.State.softCurrencyBalance));
     }
 }

@@ -1,10 +1,10 @@
 namespace GinRummy.Game;
 
-/// <summary>Explains the special rules of Oklahoma to players who play it for the first time, and then starts the match.</summary>
+/// <summary>Explains the special rule of Oklahoma: before a player's first match, which then begins, and again in the lessons.</summary>
 sealed class OklahomaPopup : PopupScreen<OklahomaView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, OklahomaShownCommand>()
+        .AddCommand<OpenPopupAction, ShowOklahomaCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
@@ -12,7 +12,7 @@ partial class PopupNames { public const string Oklahoma = "Popup_Oklahoma"; }
 
 sealed class OklahomaView
 {
-    public OklahomaView(SceneObject canvas, Popup popup, TablesService tables, IEventStreamDispatcher events)
+    public OklahomaView(SceneObject canvas, Popup popup)
     {
         var panel = canvas.AddDialog();
         panel.AddTitle("oklahoma.title");
@@ -20,16 +20,21 @@ sealed class OklahomaView
         cards.AddPicture("card-back", 110, 161).At(-62, 0).Turned(4);
         cards.AddPicture("diamonds-seven", 110, 161).At(62, 0).Turned(-4);
         panel.AddBody("oklahoma.body");
-        panel.AddButton("oklahoma.button").OnClick(() =>
-        {
-            popup.Close();
-            events.Enqueue(new OpenTableAction(tables.selectedTableConfig!, GameVariant.Oklahoma));
-        });
+        Done = panel.AddButton("lesson.done").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }
+
+    public Button Done { get; }
 }
 
-sealed class OklahomaShownCommand(OnboardingService onboarding) : ICommand<OpenPopupAction>
+sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding, TablesService tables, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>
 {
-    public void Execute(AppState state, OpenPopupAction action) => onboarding.SetDone(OnboardingFlag.Oklahoma);
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        onboarding.SetDone(OnboardingFlag.Oklahoma);
+        // Among the lessons, the player hasn't chosen a table, and doesn't want to pay for one.
+        if (state.currentScene == SceneNames.Tutorial) return;
+        view.Done.SetText("oklahoma.button").OnClick(() => events.Enqueue(new OpenTableAction(tables.selectedTableConfig!, GameVariant.Oklahoma)));
+    }
 }

@@ -1,21 +1,19 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// The player wants to repeat a lesson about the tables: how to read the list, the rules of Oklahoma, or what to know before a match.
-/// </summary>
-sealed record RepeatTableLessonAction(OnboardingFlag lesson) : Action;
+/// <summary>The player wants to repeat the tour of the list of tables.</summary>
+sealed record RepeatTablesTourAction : Action;
 
-sealed class RepeatTableLessonCommand(OnboardingService onboarding, TablesService tables, SceneService scenes,
-    IEventStreamDispatcher events)
-    : ICommand<RepeatTableLessonAction>
+/// <summary>The player wants to read the rule of Oklahoma again.</summary>
+sealed record RepeatOklahomaAction : Action;
+
+sealed class RepeatTableLessonCommand(OnboardingService onboarding, IPopupService popups, SceneService scenes)
+    : ICommand<RepeatTablesTourAction>, ICommand<RepeatOklahomaAction>
 {
-    public void Execute(AppState state, RepeatTableLessonAction action)
+    public void Execute(AppState state, RepeatTablesTourAction action)
     {
-        onboarding.Repeat(action.lesson);
-        // The lesson is part of starting a match of its variant.
-        var variant = action.lesson == OnboardingFlag.Oklahoma ? GameVariant.Oklahoma : GameVariant.Classic;
-        if (action.lesson != OnboardingFlag.TableStakes && tables.FindFirst(variant) is { } table)
-            events.Enqueue(new OpenTableAction(table, variant));
-        else scenes.Open(SceneNames.TableSelection);
+        onboarding.Repeat(OnboardingFlag.TableStakes);
+        scenes.Open(SceneNames.TableSelection);
     }
+
+    public void Execute(AppState state, RepeatOklahomaAction action) => popups.Show(PopupNames.Oklahoma);
 }

@@ -21,11 +21,10 @@ static class TablesInstaller
             .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
             .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
-            .AddCommand<RepeatTableLessonAction, RepeatTableLessonCommand>());
-        bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTableLessonAction(OnboardingFlag.TableStakes));
-        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma,
-            new RepeatTableLessonAction(OnboardingFlag.Oklahoma));
-        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatTableLessonAction(OnboardingFlag.WinStreak));
+            .AddCommand<RepeatTablesTourAction, RepeatTableLessonCommand>()
+            .AddCommand<RepeatOklahomaAction, RepeatTableLessonCommand>());
+        bindings.Lesson(Lessons.tables, "ChipsSingle", null, new RepeatTablesTourAction());
+        bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatOklahomaAction());
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()

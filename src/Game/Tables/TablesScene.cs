@@ -66,7 +66,8 @@ sealed class EnterTablesCommand(
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
-        if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
+        if (isNew && isReplay) Teach(isReplay).Forget();
+        else if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
         else if (tables.HasTablesToUnlock()) openings.Show("xp");
         else if (isNew) Teach(isReplay).Forget();
     }

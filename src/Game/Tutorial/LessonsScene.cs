@@ -4,7 +4,6 @@ namespace GinRummy.Game;
 sealed class LessonsScene : SceneScreen<LessonsView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 }
 

@@ -115,12 +115,15 @@ static class WinStreakInstaller
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakGems>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
+        bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
+        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
         bindings.MapHome(
             home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
             .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
             .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
+            .AddCommand<RepeatWinStreakLessonAction, OpenWinStreakLessonCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>()
             .AddCommand<TimeoutConfirmedAction, WinStreakTimedOutCommand>());
     }

@@ -213,8 +213,10 @@ public sealed class TablesTests : IDisposable
     public void Repeating_the_tour_starts_no_match_and_goes_back_to_the_lessons()
     {
         game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
+        // A table that was opened in the meantime is shown on the next visit.
+        SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000"]);
         game.Open(SceneNames.Home).Open(SceneNames.Shop);
-        game.Enqueue(new RepeatTableLessonAction(OnboardingFlag.TableStakes));
+        game.Enqueue(new RepeatTablesTourAction());
         game.Test.Play(2);
         for (var steps = 0; steps < 2; steps++)
         {
@@ -255,7 +257,7 @@ public sealed class TablesTests : IDisposable
     {
         game.Game.Resolve<OnboardingService>().SetData(null, ["TableStakes"]);
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![0], GameVariant.Oklahoma));
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Oklahoma)).Play(0.5).Tap("oklahoma.button").Play(1);
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Oklahoma)).Play(0.5).Tap("lesson.done").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
         Assert.Single(backend.Requests);
     }

@@ -1,0 +1,51 @@
+namespace GinRummy.Game;
+
+/// <summary>Explains win streaks again to players who choose this lesson, using their own streak.</summary>
+sealed class WinStreakLessonPopup : PopupScreen<WinStreakLessonView>
+{
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<OpenPopupAction, ShowWinStreakLessonCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
+}
+
+partial class PopupNames { public const string WinStreakLesson = "Popup_WinStreak_Lesson"; }
+
+/// <summary>The player wants to read about win streaks again.</summary>
+sealed record RepeatWinStreakLessonAction : Action;
+
+sealed class OpenWinStreakLessonCommand(IPopupService popups) : ICommand<RepeatWinStreakLessonAction>
+{
+    public void Execute(AppState state, RepeatWinStreakLessonAction action) => popups.Show(PopupNames.WinStreakLesson);
+}
+
+sealed class WinStreakLessonView
+{
+    readonly SceneObject panel;
+    readonly Popup popup;
+
+    public WinStreakLessonView(SceneObject canvas, Popup popup)
+    {
+        (panel, this.popup) = (canvas.AddDialog(520), popup);
+        panel.AddTitle("lesson.winStreak.title");
+        panel.AddCloseButton().OnClick(popup.Close);
+    }
+
+    public void Show(WinStreakDTO streak, string title, string note)
+    {
+        panel.Add<WinStreakPanel>("Steps").Show(streak, title, note).Settle();
+        panel.AddBody(streak.piggyBankWinStreak ? "winStreak.lesson" : "winStreak.lesson.presents");
+        panel.AddButton("lesson.done").OnClick(popup.Close);
+    }
+}
+
+sealed class ShowWinStreakLessonCommand(WinStreakLessonView view, WinStreakService streak, LocalizationService texts)
+    : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        var config = streak.config ?? new();
+        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
+        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
+        view.Show(config, texts.Say("winStreak.before.title"), texts.Say(config.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents"));
+    }
+}
