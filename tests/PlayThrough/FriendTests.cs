@@ -35,6 +35,8 @@ public sealed class FriendTests
 
         player.PlayToTheEnd();
         Finish(evening, () => evening.Shows("Rematch"));
+        // This time the player invites, and pays.
+        Assert.Contains("You pay <sprite=0> 100 for both", evening.Texts);
         evening.Press("Rematch").UntilShown($"Waiting for {opponent}…");
         player.TakeSeat();
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));

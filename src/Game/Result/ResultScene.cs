@@ -45,11 +45,12 @@ static class ResultInstaller
     }
 }
 
-sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf)
-    : ICommand<SceneReadyAction>
+sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
+    SubscriptionService subscriptions, LocalizationService texts) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        texts.SetChallengeFee(state.challengeData.challengeConfig, subscriptions);
         var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
         view.ShowBoosters(boosters);
         var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }

@@ -67,7 +67,7 @@ sealed class ResultView
         upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
             .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
         boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, AboveStakes).Hidden().Attach(new BoosterRow(events, texts));
-        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, 114).Hidden()
+        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, AboveStakes).Hidden()
             .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
         stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
         upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
@@ -125,7 +125,8 @@ sealed class ResultView
             : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
-        stakes.Text = areOpen && result.table is { } table ? Describe("result.stakes", table) : "";
+        stakes.Text = !areOpen ? "" : result.table is { } table ? Describe("result.stakes", table)
+            : result.isChallenge ? texts.Say("challenge.fee") : "";
         upsell.Active = areOpen && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);

@@ -65,9 +65,7 @@ sealed class EnterChallengeCommand(
         topBar.ShowBackButton();
         tracking.Track("Open_Challenges", 1, null);
         friends.Start().Forget();
-        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFee, state.challengeData.challengeConfig?.challengerStake ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, state.challengeData.challengeConfig?.challengerCurrency);
-        texts.SetLocaleData(LocaleDataKeys.IsChallengeFree, subscriptions.IsActive(SubscriptionFeature.DirectChallenge));
+        texts.SetChallengeFee(state.challengeData.challengeConfig, subscriptions);
         view.SetModes(state.gameModes ?? [], state.selectedGameModeChallenges);
         if (state.challengeUserData is { } friend) view.Show(friend, texts.NameOf(friend.profile?.name));
         if (onboarding.IsDue(OnboardingFlag.Challenge)) popups.ShowSurely(PopupNames.ChallengeIntroduction);
@@ -114,6 +112,17 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
                 place = action is ChallengeRematchRequestedAction ? "result_flow_request_rematch_challenge" : "challenges",
             });
         else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+    }
+}
+
+static class ChallengeFee
+{
+    /// <summary>Stores what the text "challenge.fee" says: what the player pays to invite a friend.</summary>
+    public static void SetChallengeFee(this LocalizationService texts, LobbyDirectChallengeConfig? terms, SubscriptionService subscriptions)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFee, terms?.challengerStake ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, terms?.challengerCurrency);
+        texts.SetLocaleData(LocaleDataKeys.IsChallengeFree, subscriptions.IsActive(SubscriptionFeature.DirectChallenge));
     }
 }
 
