@@ -5,29 +5,34 @@ sealed class LevelUpView(
     SceneObject canvas, RewardPictures pictures, TablesService tables, OnboardingService onboarding, LocalizationService texts)
 {
     const int PerPage = 3;
+    const float Disc = 88;
+
+    static readonly TextStyle Number = new(42, 800) { Colour = Look.OnGold };
 
     /// <returns>Whether the player went on before everything had appeared.</returns>
     public async Task<bool> Show(long level, List<XPReward> rewards)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultLevel, level);
         var isSkipped = false;
-        foreach (var page in rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)) isSkipped |= await ShowPage(page);
+        foreach (var page in rewards.Count == 0 ? [[]] : rewards.Chunk(PerPage)) isSkipped |= await ShowPage(level, page);
         return isSkipped;
     }
 
-    async Task<bool> ShowPage(XPReward[] page)
+    async Task<bool> ShowPage(long level, XPReward[] page)
     {
         var layer = canvas.Add("Level up").Fill();
         var panel = layer.AddDialog(480);
+        panel.Celebrate();
+        AddDisc(panel, level);
         panel.AddTitle("result.levelUp.title").Colour = Look.Gold;
         panel.AddBody(page.Length == 0 ? "result.levelUp.body" : "result.levelUp.rewards");
         Prize? news = null;
         if (page.Length > 0)
         {
-            var place = panel.AddPlace(158);
+            var place = panel.AddPlace(174);
             for (var i = 0; i < page.Length; i++)
             {
-                var tile = AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 0);
+                var tile = AddTile(place, page[i]).At((i - (page.Length - 1) / 2f) * 136, 12);
                 Reveal(tile, 0.25f + 0.18f * i);
                 if (page[i].type == XPRewardType.ChestUpgrade && onboarding.IsDue(OnboardingFlag.ChestUpgrade)) news = tile;
             }
@@ -39,6 +44,15 @@ sealed class LevelUpView(
         await next.Clicked.Next();
         layer.Destroy();
         return !all.IsCompleted;
+    }
+
+    /// <summary>The new level on a gold disc, which springs into place.</summary>
+    static void AddDisc(SceneObject panel, long level)
+    {
+        var disc = panel.AddPlace(Disc).Add<Image>("Disc").Show(Look.Filling(Disc, Tone.Gold)).Size(Disc, Disc);
+        disc.Object.AddText("", Number).Fill(6, 0, 6, 0).Text = $"{level}";
+        disc.Object.Scale = new(0.2f);
+        disc.ScaleTo(1, 0.45f).Ease(Easing.OutBack).After(0.1f);
     }
 
     /// <summary>Explains that boxes get better with the level, the first time that this happens.</summary>
@@ -63,16 +77,16 @@ sealed class LevelUpView(
     {
         var (picture, text) = reward.type switch
         {
-            _ when reward.chips > 0 => ("Reward_Chips", "result.reward.duplicate"),
-            XPRewardType.Suitcase or XPRewardType.Cardback => (pictures.Of(reward.name), texts.NameReward(new(reward.name, 1))),
+            _ when reward.chips > 0 => ("Reward_Chips", texts.NameReward(new(CurrencyType.Chips, reward.chips))),
+            XPRewardType.Suitcase or XPRewardType.Cardback =>
+                (pictures.Of(reward.name), texts.NameReward(new(reward.name, Math.Max(1, reward.amount)))),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
             XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
             _ => (PictureOf(reward.name), "result.reward." + reward.name),
         };
         var tile = place.AddPrize(picture, text).Size(128, 150);
         tile.Object.Scale = default;
-        if (reward.amount > 1) tile.Object.AddBadge().Show($"{reward.amount}");
-        if (reward.chips > 0) tile.Object.AddBadge().Show($"+{texts.LocalizeNumber(reward.chips)}");
+        if (reward.chips > 0) tile.Object.AddText("result.reward.duplicate", Look.Note).Along(Edge.Bottom, 20, -20);
         return tile;
     }
 

@@ -24,6 +24,7 @@ sealed class WinStreakFlow(
     {
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
+        panel.Celebrate();
         panel.AddTitle("winStreak.reward.title");
         panel.AddBody("winStreak.reward.body");
         var place = panel.AddPlace(148);

@@ -163,7 +163,7 @@ public sealed class ResultTests : IDisposable
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.Equal(3, Page().All<Prize>().Count());
-        Assert.Equal("For a duplicate", Page().All<Prize>().Last().Amount.Text);
+        Assert.Equal(["1,500", "For a duplicate"], Page().All<Prize>().Last().Object.All<Label>().Select(label => label.Text));
         Next();
         Assert.Single(Page().All<Prize>());
         Next();

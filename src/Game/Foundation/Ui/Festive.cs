@@ -20,6 +20,18 @@ static class Festive
     /// </summary>
     public static readonly Picture[] Rays = [DrawRays(0), DrawRays(0.5f)];
 
+    /// <summary>Lets rays and sparks burst out behind a dialog that brings good news.</summary>
+    public static void Celebrate(this SceneObject panel)
+    {
+        var rays = panel.Parent!.Add<Rays>("Rays");
+        var sparks = panel.Parent!.Add<Particles>("Sparks");
+        (sparks.Picture, sparks.Speed, sparks.Life) = (Spark, 900, 0.9f);
+        panel.ToFront();
+        rays.FadeIn();
+        rays.After(2.4f, rays.Rest);
+        sparks.Burst(24);
+    }
+
     static Picture DrawRays(float turn) => Picture.Paint(560, 560, canvas =>
     {
         canvas.RotateDegrees(turn * 360 / 14f, 280, 280);

@@ -13,6 +13,7 @@ static class Look
         Quiet = SKColor.Parse("#9FB1D1"),
         QuietOnFelt = SKColor.Parse("#BFD8CF"),
         Gold = SKColor.Parse("#FFD978"),
+        OnGold = SKColor.Parse("#4A2A00"),
         Alert = SKColor.Parse("#E5484D"),
         Information = SKColor.Parse("#58C7FF"),
         Deep = SKColor.Parse("#0B1326"),
