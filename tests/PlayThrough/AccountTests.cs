@@ -56,6 +56,8 @@ public sealed class AccountTests
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("777,777");
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
+        evening.Happen(new SettingsButtonClickedAction()).UntilShown("Unlink your account").Pass(1).Happen(new BackButtonAction())
+            .Until(() => evening.IsHome);
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
     }

@@ -120,7 +120,7 @@ sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProces
         // A popup that is still loading must not keep the player here.
         scenes.SetInProgress(false);
         // Whoever has switched to their account's player first reads that it is linked, and then goes on to the next scene.
-        if (state.connectionProgressState == ThirdPartyConnectionState.Connected) scenes.Open(SceneNames.FacebookLogin, addToHistory: false);
+        if (state.connectionProgressState == ThirdPartyConnectionState.Connected) scenes.Open(SceneNames.FacebookLogin);
         // A link may name a screen that this version doesn't have.
         else if (!scenes.OpenByName(state.nextScene)) scenes.Open(SceneNames.Home);
     }
