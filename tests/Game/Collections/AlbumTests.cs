@@ -139,6 +139,19 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_to_choose_an_album_first_has_it_explained_afterwards()
+    {
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction(new() { ["action"] = "openInfo" }));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        TapTop("collections.short.album.item.button.label").Play(0.3);
+        Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
+        Test.Play(0.2);
+        Document(_ => { });
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsOnboarding) && !game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+    }
+
+    [Fact]
     public void The_first_joker_good_enough_for_a_card_is_suggested_and_a_lesser_one_refused()
     {
         Begin();
@@ -164,6 +177,19 @@ public sealed class AlbumTests : IDisposable
         Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
         Assert.False(Collections.HasJokerFor(Collections.album!.Find(1)!.items[1], 1));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_joker_is_offered_only_where_the_album_has_room_for_its_card(bool isIncluded)
+    {
+        Begin(albums => albums.currentAlbum!.Find(1)!.enabled = isIncluded);
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
+        var cup = Test.Stage.Scenes.Loaded[^1].Canvas.All<CardCell>().Single(cell => cell.Item.name == "Cup");
+        Test.TapAt(cup.Object.WorldBounds.Center).Play(0.7);
+        Assert.Equal(isIncluded, game.Popups.IsVisible(PopupNames.CollectionsUseJoker));
     }
 
     [Theory]

@@ -250,11 +250,16 @@ sealed class HeadingRow : Row<AlbumsItem>
     {
         Object.Attach<FixedSize>().Height = 40;
         label = Object.AddText("", Look.Heading, Corner.Left).Fill(2, 8, 0, 0);
+        label.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumsHeading;
 
-    protected override void Show(AlbumsItem item) => label.SetText(((AlbumsHeading)item).text);
+    protected override void Show(AlbumsItem item)
+    {
+        var (text, isNote) = (AlbumsHeading)item;
+        label.Write("", isNote ? Look.Note : Look.Heading).SetText(text);
+    }
 }
 
 /// <summary>Says why there is no album now, and what to do until there is.</summary>

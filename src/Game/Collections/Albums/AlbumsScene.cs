@@ -56,9 +56,7 @@ sealed class ShowAlbumsCommand(
         Show();
         if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);
         navigation.Reset();
-        if (collections is { unlockLevel: null, album: not { hasChoice: true } }
-            && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo)) popups.ShowSurely(PopupNames.CollectionsOnboarding);
-        collections.opensInfo = false;
+        Explain();
     }
 
     public void Execute(AppState state, AlbumTimerFinishedAction action) => Show();
@@ -71,6 +69,7 @@ sealed class ShowAlbumsCommand(
     {
         if (collections.IsExpired) view.Show();
         else Show();
+        Explain();
     }
 
     void Show()
@@ -78,6 +77,15 @@ sealed class ShowAlbumsCommand(
         view.Show();
         if (collections.IsExpired) events.Enqueue(new CollectionsDataOutdatedAction());
         else if (collections.album?.hasChoice == true) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
+    }
+
+    /// <summary>Explains the albums to new players, or because a link asks for it. Those who have to choose an album do that first.</summary>
+    void Explain()
+    {
+        if (collections.album?.hasChoice == true) return;
+        if (collections.unlockLevel == null && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo))
+            popups.ShowSurely(PopupNames.CollectionsOnboarding);
+        collections.opensInfo = false;
     }
 }
 

@@ -13,7 +13,8 @@ sealed record AlbumMenuItem : AlbumsItem;
 
 sealed record CollectionItem(AlbumDTO album, CollectionDTO collection) : AlbumsItem;
 
-sealed record AlbumsHeading(string text) : AlbumsItem;
+/// <param name="isNote">What there is to say below a heading, in smaller letters.</param>
+sealed record AlbumsHeading(string text, bool isNote = false) : AlbumsItem;
 
 sealed record PastAlbumItem(AlbumOverviewDTO album) : AlbumsItem;
 
@@ -76,8 +77,8 @@ sealed class AlbumsView : IDisposable
             yield return new AlbumMenuItem();
             foreach (var collection in album.collectionList) yield return new CollectionItem(album, collection);
         }
-        if (collections.previousAlbums.Count == 0) yield break;
         yield return new AlbumsHeading("collections.album.previous.banner.label");
+        if (collections.previousAlbums.Count == 0) yield return new AlbumsHeading("collections.album.previous.none", isNote: true);
         foreach (var past in collections.previousAlbums) yield return new PastAlbumItem(past);
     }
 

@@ -11,7 +11,11 @@ sealed class CollectionView
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
-    public CollectionView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
+    /// <summary>Whether the album includes this collection. A short one leaves some out, and their cards can't be got.</summary>
+    bool isEnabled;
+
+    public CollectionView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts, this.events) = (canvas, collections, texts, events);
         canvas.AddBackdrop(Look.Night);
@@ -21,7 +25,7 @@ sealed class CollectionView
         (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
         cards.Lines.Swiped.AddListener(way => events.Enqueue(new TurnCollectionAction(-way)));
 
-        head = new(canvas, texts, way => events.Enqueue(new TurnCollectionAction(way)));
+        head = new(canvas, texts, assets, way => events.Enqueue(new TurnCollectionAction(way)));
     }
 
     /// <summary>The album that the open collection belongs to.</summary>
@@ -37,8 +41,8 @@ sealed class CollectionView
 
     public void Show(AlbumDTO album, CollectionDTO collection)
     {
-        Album = album;
-        head.Show(collection.name, collection.tally,
+        (Album, isEnabled) = (album, collection.enabled);
+        head.Show(collection.name, collection.image, collection.tally,
             texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
                 collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
@@ -56,7 +60,7 @@ sealed class CollectionView
         head.ComeIn(cards, way);
     }
 
-    public bool HasJokerFor(CollectionItemDTO card) => collections.HasJokerFor(card, Album?.shownId);
+    public bool HasJokerFor(CollectionItemDTO card) => isEnabled && collections.HasJokerFor(card, Album?.shownId);
 
     public void Tap(CollectionItemDTO card)
     {

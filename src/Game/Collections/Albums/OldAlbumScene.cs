@@ -63,7 +63,7 @@ sealed class OldAlbumView
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         (page.Gap, page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (AlbumsView.Gap, 12, 16, CollectionTile.Height);
         page.Lines.Swiped.AddListener(way => events.Enqueue(new TurnOldAlbumAction(-way)));
-        head = new(canvas, texts, way => events.Enqueue(new TurnOldAlbumAction(way)));
+        head = new(canvas, texts, assets, way => events.Enqueue(new TurnOldAlbumAction(way)));
     }
 
     public bool IsLoading { get; private set; }
@@ -73,7 +73,7 @@ sealed class OldAlbumView
     {
         IsLoading = true;
         head.HasNeighbours = collections.previousAlbums.Count > 1;
-        head.Show(overview.name, overview.tally, "");
+        head.Show(overview.name, overview.image, overview.tally, "");
         page.SetItems([]);
         page.ShowLoading();
         try
@@ -89,7 +89,7 @@ sealed class OldAlbumView
 
     void Show(AlbumDTO album)
     {
-        head.Show(album.name, album.tally,
+        head.Show(album.name, album.image, album.tally,
             texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
         page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);

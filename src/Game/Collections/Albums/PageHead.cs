@@ -7,21 +7,24 @@ sealed class PageHead
 {
     public const float Height = 138;
 
+    readonly Image picture;
     readonly Label name, prize;
     readonly ProgressBar progress;
     readonly Button back, next;
     readonly LocalizationService texts;
+    readonly IAssetManager assets;
 
     /// <param name="turn">Called with 1 for the next page, and with -1 for the previous one.</param>
-    public PageHead(SceneObject canvas, LocalizationService texts, Action<int> turn)
+    public PageHead(SceneObject canvas, LocalizationService texts, IAssetManager assets, Action<int> turn)
     {
-        this.texts = texts;
+        (this.texts, this.assets) = (texts, assets);
         var head = canvas.Add("Head").Along(Edge.Top, Height, TopMenuBarView.Height);
-        name = head.AddText("", Look.Title with { Size = 28 }).Size(360, 40).At(Corner.Top, 0, -16);
+        picture = head.Add<Image>("Picture").Size(100, 100).At(Corner.Top, -148, -18);
+        name = head.AddText("", Look.Title with { Size = 28 }).Size(270, 40).At(Corner.Top, 46, -12);
         name.Fit = new(SingleLine: true, Shrinks: true);
-        progress = head.AddProgressBar().Size(260, 22).At(Corner.Top, 0, -66).Hidden();
+        progress = head.AddProgressBar().Size(240, 22).At(Corner.Top, 46, -62).Hidden();
         prize = head.AddPill("");
-        prize.Object.Parent!.At(Corner.Top, 0, -100).Active = false;
+        prize.Object.Parent!.At(Corner.Top, 46, -98).Active = false;
         back = head.AddIconButton("Next").Size(48, 48).At(Corner.TopLeft, 20, -14).OnClick(() => turn(-1));
         back.Face!.Turned(180);
         next = head.AddIconButton("Next").Size(48, 48).At(Corner.TopRight, -20, -14).OnClick(() => turn(1));
@@ -30,9 +33,12 @@ sealed class PageHead
     /// <summary>Whether there is another page to turn to.</summary>
     public bool HasNeighbours { set => back.Object.Active = next.Object.Active = value; }
 
-    public void Show(string title, Tally tally, string reward)
+    /// <param name="image">The picture of the collection or the album.</param>
+    public void Show(string title, string? image, Tally tally, string reward)
     {
         name.Text = Label.Literal(title);
+        picture.Picture = null;
+        if (image != null) picture.Show(assets.Get<Picture>(image)).Forget();
         progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
         progress.Show(tally, texts);
         prize.Text = reward;
@@ -43,7 +49,7 @@ sealed class PageHead
     public void ComeIn(IPlaced page, int way)
     {
         name.Object.Stage.Sounds.Play("swipe");
-        foreach (var it in new[] { page.Object, name.Object })
+        foreach (var it in new[] { page.Object, picture.Object, name.Object })
         {
             it.StopTweens();
             it.Opacity = 0;
