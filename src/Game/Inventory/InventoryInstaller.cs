@@ -11,6 +11,7 @@ static class InventoryInstaller
         bindings.Single<ActivateInventoryItemProcess>();
         bindings.Single<ConsumeInventoryItemProcess>();
         bindings.Single<NewItems>();
+        bindings.Single<InventoryContent>();
         bindings.Transient<CurrencyCounters>();
         bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<ItemPopup>(PopupNames.InventorySelection);

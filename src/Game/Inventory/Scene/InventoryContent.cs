@@ -22,6 +22,9 @@ sealed record InventoryTabContent(string name, IReadOnlyList<InventoryCell> cell
 /// <summary>Sorts the player's things into tabs and categories, as the server's configuration says.</summary>
 sealed class InventoryContent(InventoryService inventory, ShopService shop)
 {
+    /// <summary>The tab that the player looked at last. It is still open when they come back.</summary>
+    public string openTab { get; set; } = "";
+
     public List<InventoryTabContent> Tabs(AppState state)
     {
         var config = state.inventoryClientConfig ?? new();

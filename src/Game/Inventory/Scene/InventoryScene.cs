@@ -7,7 +7,6 @@ sealed class InventoryScene : SceneScreen<InventoryView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("inventory");
-        bindings.Single<InventoryContent>();
     }
 
     protected override void Map(DispatcherConfig config)

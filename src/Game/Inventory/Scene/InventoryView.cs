@@ -9,14 +9,14 @@ sealed class InventoryView
     readonly Tabs<string> tabs;
     readonly Image shade;
     readonly Dictionary<string, Badge> news = [];
+    readonly InventoryContent things;
     List<InventoryTabContent> content = [];
-    string shown = "";
 
     public InventoryView(
-        SceneObject canvas, InventoryService inventory, LocalizationService texts, IAssetManager assets, IPopupService popups,
-        IEventStreamDispatcher events)
+        SceneObject canvas, InventoryContent things, InventoryService inventory, LocalizationService texts, IAssetManager assets,
+        IPopupService popups, IEventStreamDispatcher events)
     {
-        this.canvas = canvas;
+        (this.canvas, this.things) = (canvas, things);
         canvas.AddBackdrop(Look.Night);
         var room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         grid = room.AddGrid<InventoryCell>(3, cell => cell switch
@@ -40,6 +40,8 @@ sealed class InventoryView
         line.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.InventoryInfo));
         tabs.Toggles.onToggleClick.AddListener(name => TurnTo(name));
     }
+
+    string shown { get => things.openTab; set => things.openTab = value; }
 
     /// <summary>Shows what there is. The tab that the player is looking at stays open.</summary>
     public void Show(List<InventoryTabContent> all)
