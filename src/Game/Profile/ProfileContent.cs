@@ -49,8 +49,7 @@ sealed class ProfileContent(
             new ProfileHeaderToggleCellModel(),
             .. Figures(player).OrderBy(figure => figure.picture == null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
-            .. Achievements(player.achievementItems ?? new(),
-                isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl),
+            .. Prizes(player, isOwn),
         ];
     }
 
@@ -150,8 +149,10 @@ sealed class ProfileContent(
         return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
     }
 
-    IEnumerable<ProfileCellModel> Achievements(AchievementItemsDTO items, string? wearer)
+    IEnumerable<ProfileCellModel> Prizes(LoadPlayerProfileResponseUser player, bool isOwn)
     {
+        var items = player.achievementItems ?? new();
+        var wearer = isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl;
         (string Name, AchievementItemDTO[] Items)[] categories =
         [
             ("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds),
@@ -168,7 +169,7 @@ sealed class ProfileContent(
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);
             foreach (var cell in cells) yield return cell;
         }
-        if (isEmpty) yield return new ProfileHeaderCellModel("profile.achievementItems.none", isSub: true);
+        if (isEmpty) yield return new ProfileHeaderCellModel($"profile.achievementItems.none{(isOwn ? "" : ".others")}", isSub: true);
     }
 }
 
