@@ -121,6 +121,24 @@ public sealed class Picture
         });
     }
 
+    /// <summary>This picture with another one behind its middle, such as a frame around a face.</summary>
+    /// <param name="part">How large the other one is, compared with this one.</param>
+    public Picture Around(Picture other, float part)
+    {
+        var room = SKRect.Create(Size.Width * (1 - part) / 2, Size.Height * (1 - part) / 2, Size.Width * part, Size.Height * part)
+            .AspectFit(other.Size);
+        return new(Size, Bleed, (canvas, _) =>
+        {
+            using (new SKAutoCanvasRestore(canvas))
+            {
+                canvas.Translate(room.Left, room.Top);
+                canvas.Scale(room.Width / other.Size.Width);
+                other.draw(canvas, other.Size);
+            }
+            draw(canvas, Size);
+        });
+    }
+
     /// <summary>Draws the picture into an image of its own. May run on any thread.</summary>
     internal Raster Rasterise(SKSize size, float scale)
     {

@@ -111,13 +111,25 @@ sealed class RewardBoxPresenter(
         var (item, amount) = (good.item, good.changeAmount);
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
-            var before = inventory.GetItem(good.duplicateOf) is { } owned
-                ? await PictureOf(inventory.GetParameter(owned, ItemProperties.MedResUrl)) : null;
+            var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(owned) : null;
             return new(await PictureOf(pictures.Of(item.name)), texts.LocalizeNumber(amount),
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }
-        return new(await PictureOf(ItemProperties.PictureOf(item.clientConfig)), texts.Describe(item.name, amount));
+        return new(await PictureOf(UserInventoryItem.FromInventoryItem(item)), texts.Describe(item.name, amount));
+    }
+
+    /// <summary>A frame is shown around the player's own face.</summary>
+    async Task<Picture> PictureOf(UserInventoryItem item)
+    {
+        var picture = await PictureOf(ItemProperties.PictureOf(item.clientConfig));
+        if (item.type != InventoryItemType.AvatarFrame) return picture;
+        try { return picture.Around(await AvatarHelper.GetAvatar(AvatarHelper.GetAvatarUrl(inventory), assets), part: 6 / 7f); }
+        catch (Exception error)
+        {
+            Log.Warn($"A frame is shown without the player's face: {error.Message}");
+            return picture;
+        }
     }
 
     /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>

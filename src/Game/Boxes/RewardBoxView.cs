@@ -39,7 +39,7 @@ sealed class RewardBoxView
         this.canvas = canvas;
         canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(6, 11, 26, 215);
+        veil.Colour = new SKColor(6, 11, 26, 238);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
         var show = canvas.Add("Show").Fill();
@@ -139,7 +139,7 @@ sealed class RewardBoxView
     {
         box.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         box.SlideTo(new(0, -184), 0.3f);
-        rays.FadeIn();
+        rays.At(0, -150).FadeIn();
     }
 
     /// <summary>Seconds for which an item is shown large. It takes longer if there is a note to read.</summary>
@@ -184,12 +184,30 @@ sealed class RewardBoxView
     }
 
     /// <summary>The place of an item, in up to three lines above the box.</summary>
-    static Vector2 PlaceOf(int index, int count)
+    static Vector2 PlaceOf(int index, int count) => PlaceInGroup(index, count) + new Vector2(0, count > 6 ? 180 : 246);
+
+    /// <summary>Up to four items stand in pairs, so that there is room for them to grow.</summary>
+    static Vector2 PlaceInGroup(int index, int count)
     {
-        var perLine = count == 4 ? 2 : 3;
+        var perLine = count < 5 ? 2 : 3;
         var (line, lines) = (index / perLine, (count + perLine - 1) / perLine);
         var inLine = Math.Min(perLine, count - line * perLine);
-        return new((index % perLine - (inLine - 1) / 2f) * 156, (lines == 1 ? 240 : 322) - line * 142);
+        return new((index % perLine - (inLine - 1) / 2f) * 156, ((lines - 1) / 2f - line) * 142);
+    }
+
+    /// <summary>Now that the box is empty, it makes room for what was in it.</summary>
+    void PutGoodsInFront()
+    {
+        const float Time = 0.3f;
+        box.ScaleTo(0.7f, Time);
+        box.SlideTo(new(0, -250), Time);
+        rays.SlideTo(new(0, -220), Time);
+        var size = prizes.Count < 5 ? 1.35f : 1.12f;
+        foreach (var (i, prize) in prizes.Index())
+        {
+            prize.ScaleTo(size, Time).Ease(Easing.OutBack);
+            prize.SlideTo(PlaceInGroup(i, prizes.Count) * size + new Vector2(0, 116), Time).Ease(Easing.OutCubic);
+        }
     }
 
     /// <summary>Waits for a tap, and then shows chips and gems flying to the counters. Another tap skips that.</summary>
@@ -199,6 +217,7 @@ sealed class RewardBoxView
         // The rays stop while the player is looking at the goods.
         rays.Rest();
         note.SetText("");
+        PutGoodsInFront();
         next.Hidden(false);
         leave.Hidden(!mayLeave);
         await next.Clicked.Next();
