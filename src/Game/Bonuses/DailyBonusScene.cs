@@ -97,13 +97,14 @@ sealed class DailyBonusFlow(
 
     static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card) => new(
         card.reward, style.cardTiers.Find(tier => tier.tier == card.tier)?.cardFaceBg,
-        style.rewards.Find(reward => reward.name == card.reward.name)?.icon);
+        style.rewards.Where(reward => reward.name == card.reward.name && reward.from <= card.reward.amount)
+            .MaxBy(reward => reward.from)?.icon);
 
     static DailyBonusRow Describe(ConsecutiveActivityBonusFeatureBookingResultDTO row, DailyBonusStyle style)
     {
         var look = style.features.Find(feature => feature.name.Equals(row.featureName, StringComparison.OrdinalIgnoreCase));
-        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, look?.multiplierSign == true ? row.multiplier : 0,
-            new(row.name, row.total));
+        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, new(row.name, row.total),
+            look?.multiplierSign == true ? (row.baseValue, row.multiplier) : null);
     }
 
     string? BackOf(DailyBonusStyle style, ConsecutiveActivityBonusInfoDTO today)

@@ -15,6 +15,7 @@ sealed record DailyBonusDayStyle(int tier = 0, string? icon = null, string? card
 
 sealed record DailyBonusCardStyle(int tier = 0, string? cardFaceBg = null, bool glow = false);
 
-sealed record DailyBonusRewardStyle(string name = "", string? icon = null);
+/// <param name="from">The smallest amount that looks like this.</param>
+sealed record DailyBonusRewardStyle(string name = "", string? icon = null, long from = 0);
 
 sealed record DailyBonusFeatureStyle(string name = "", string? icon = null, bool multiplierSign = false);

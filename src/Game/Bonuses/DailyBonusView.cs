@@ -6,8 +6,8 @@ namespace GinRummy.Game;
 sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon);
 
 /// <summary>What one feature adds to the bonus.</summary>
-/// <param name="Factor">By how much the feature multiplies the card's reward. 0: no factor is shown.</param>
-sealed record DailyBonusRow(string Text, string? Icon, long Factor, Reward Reward);
+/// <param name="Product">What the feature multiplies, and by how much. Null: that isn't shown.</param>
+sealed record DailyBonusRow(string Text, string? Icon, Reward Reward, (long Value, long Factor)? Product);
 
 sealed class DailyBonusView
 {
@@ -173,21 +173,24 @@ sealed class DailyBonusView
         var panel = sums.Add<Image>("Panel").Show(SumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);
         panel.Object.Opacity = 0;
         panel.FadeTo(1, 0.2f);
-        for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Factor, rows[i].Reward.amount, i, Look.OnTab);
-        AddLine("dailyBonus.sum", null, 0, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount),
+        for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Product, rows[i].Reward.amount, i, Look.OnTab);
+        AddLine("dailyBonus.sum", null, null, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount),
             rows.Count, Look.Heading with { Colour = Look.Gold });
     }
 
-    void AddLine(string text, string? icon, long factor, long amount, int index, TextStyle style)
+    void AddLine(string text, string? icon, (long Value, long Factor)? product, long amount, int index, TextStyle style)
     {
         var line = sums.Add("Sum").Size(360, 40).At(Corner.Top, 0, -index * RowHeight);
         if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 28).At(Corner.Left, 4);
-        line.AddText(text, style, Corner.Left).Fill(44, 0, 150, 0).Fit = new(SingleLine: true, Shrinks: true);
-        if (factor > 0) line.AddText($"×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(60, 40).At(Corner.Right, -104);
+        line.AddText(text, style, Corner.Left).Fill(44, 0, product == null ? 150 : 224, 0).Fit = new(SingleLine: true, Shrinks: true);
+        if (product is (var value, var factor))
+            line.AddText($"{texts.LocalizeNumber(value)} ×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(110, 40)
+                .At(Corner.Right, -110);
         var number = line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(110, 40).At(Corner.Right);
         line.Opacity = 0;
         line.FadeTo(1, 0.2f).After(index * 0.12f);
-        canvas.Stage.Tweens.CountUp(0, amount, 0.6f, value => number.Text = texts.LocalizeNumber(value), line).After(index * 0.12f);
+        var sign = product == null ? "" : "+";
+        canvas.Stage.Tweens.CountUp(0, amount, 0.6f, value => number.Text = sign + texts.LocalizeNumber(value), line).After(index * 0.12f);
     }
 
     Task Spread(float seconds, float gap) => Task.WhenAll(cards.Select((card, i) =>
