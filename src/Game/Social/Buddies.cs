@@ -23,7 +23,9 @@ record BuddyUserProfile
         """;
 
     /// <summary>For friends, who can be challenged when they are online.</summary>
-    public const string FriendFields = $$"""{{Fields}} onlineStatus publicInventory { {{PublicInventory.MeetingFields}} }""";
+    public const string FriendFields = $$"""
+        {{Fields}} onlineStatus xp {status {level} } publicInventory { {{PublicInventory.MeetingFields}} }
+        """;
 
     public string userId = "";
 

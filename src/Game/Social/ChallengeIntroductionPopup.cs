@@ -29,7 +29,14 @@ sealed class ChallengeIntroductionView
     }
 }
 
-sealed class TrackChallengeInfoCommand(ITrackingService tracking) : TrackInfoCommand(tracking, "challenges");
+sealed class TrackChallengeInfoCommand(OnboardingService onboarding, ITrackingService tracking) : ICommand<OpenPopupAction>
+{
+    /// <summary>The introduction that opens by itself doesn't count.</summary>
+    public void Execute(AppState state, OpenPopupAction action)
+    {
+        if (!onboarding.IsDue(OnboardingFlag.Challenge)) tracking.Track("Open_Info", 1, new() { ["feature"] = "challenges" });
+    }
+}
 
 sealed class CloseChallengeIntroductionCommand(Popup popup, OnboardingService onboarding) : ICommand<Action>
 {

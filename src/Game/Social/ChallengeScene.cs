@@ -8,7 +8,6 @@ sealed class ChallengeScene : SceneScreen<ChallengeView>
         .Add<ChallengeSetGameModeAction, ChallengeModeReducer, ShowChallengeModeCommand>()
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowChallengedFriendCommand>()
         .Add<ChallengeRequestedAction, TriggerChallengeReducer, TriggerChallengeCommand>()
-        .AddCommand<SceneRemoveAction, StopStatusUpdatesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
     protected override void Install(Bindings bindings)

@@ -56,6 +56,7 @@ sealed class ChallengeView
     {
         this.friend = friend;
         seat.Show(name, friend.Pictures);
+        if (friend.xp?.status?.level is > 0 and var level) seat.ShowLevel(level);
         if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back)
             seat.ShowCardback(assets.Get<Picture>(back)).Forget();
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);

@@ -80,7 +80,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 
 /// <summary>
 /// Asks the server to report when friends come online or go offline, see
-/// <see cref="OnlineStatusUpdateReceivedAction"/>, until the screen closes.
+/// <see cref="OnlineStatusUpdateReceivedAction"/>, until the player leaves the screens that show it.
 /// </summary>
 sealed class WatchFriendsProcess(IGraphQlService backend)
 {
@@ -94,7 +94,13 @@ sealed class WatchFriendsProcess(IGraphQlService backend)
     public Task End() => backend.MakePrivateRequest(new GraphQlRequest(Stop));
 }
 
-sealed class StopStatusUpdatesCommand(WatchFriendsProcess friends) : ICommand<SceneRemoveAction>
+/// <summary>On the way from the list of friends to a match with one of them, the updates go on, so that none is missed.</summary>
+sealed class StopStatusUpdatesCommand(WatchFriendsProcess friends) : ICommand<UpdateCurrentSceneAction>
 {
-    public void Execute(AppState state, SceneRemoveAction action) => friends.End().Forget();
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (ShowsFriends(state.previousScene) && !ShowsFriends(state.currentScene)) friends.End().Forget();
+    }
+
+    static bool ShowsFriends(string? scene) => scene is SceneNames.Social or SceneNames.Challenges;
 }

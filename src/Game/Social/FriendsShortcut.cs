@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>Leads to the friends, and counts the invitations that wait for an answer.</summary>
-sealed class FriendsShortcut(Stage stage) : IHomeShortcut
+/// <summary>Leads to the friends, with the same number as on the bottom bar.</summary>
+sealed class FriendsShortcut(Stage stage, SocialBadge badge) : IHomeShortcut
 {
     public string Name => "Friends";
 
@@ -9,7 +9,7 @@ sealed class FriendsShortcut(Stage stage) : IHomeShortcut
         ? new("Friend", "home.shortcuts.friends.label", "home.shortcuts.friends.note", new TakeShortcutAction(SceneNames.Social))
         {
             Tracked = "open_friends",
-            Badge = $"{state.receivedInvitations?.Count}",
+            Badge = $"{badge.Count(state)}",
         }
         : null;
 }

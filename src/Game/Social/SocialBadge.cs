@@ -1,14 +1,16 @@
 namespace GinRummy.Game;
 
-/// <summary>Counts the invitations that wait for an answer.</summary>
-sealed class SocialBadge(LocalizationService texts) : IBottomBarBadge
+/// <summary>Counts new friends, and invitations that wait for an answer.</summary>
+sealed class SocialBadge(InboxService inbox, LocalizationService texts) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state)
     {
-        var count = state.receivedInvitations?.Count ?? 0;
+        var count = Count(state);
         texts.SetLocaleData(LocaleDataKeys.NewFriendsAndPendingFriendRequests, count);
         return count > 0 ? new("social", $"{count}") : null;
     }
+
+    public int Count(AppState state) => inbox.GetNewFriends().Length + (state.receivedInvitations?.Count ?? 0);
 }
 
 partial class LocaleDataKeys { public const string NewFriendsAndPendingFriendRequests = "newFriendsAndPendingFriendRequests"; }

@@ -121,6 +121,7 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
         var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, serverTime.Now);
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
         player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
+        player.Face.ShowLevel(item.User.xp?.status?.level ?? 0);
         yes.SetBusy(item.IsBusy);
         no.Interactable = !item.IsBusy;
     }

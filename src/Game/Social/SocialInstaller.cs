@@ -91,7 +91,8 @@ static class SocialInstaller
         .AddCommand<GenericMatchmakingErrorConfirmedAction, AllowChallengesCommand>()
         .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>()
-        .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>();
+        .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>()
+        .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>();
 }
 
 sealed class SocialReducer : IReducer<UserDataReadyAction>

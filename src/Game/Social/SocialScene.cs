@@ -12,7 +12,6 @@ sealed class SocialScene : SceneScreen<SocialView>
         .MapRelations<FollowRelationsCommand>()
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowFriendsCommand>()
         .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
-        .AddCommand<SceneRemoveAction, StopStatusUpdatesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
     protected override void Install(Bindings bindings)

@@ -12,6 +12,7 @@ public sealed class BottomBarTests : IDisposable
         bindings.BottomBarItem("clubs", "Not built yet");
         bindings.BottomBarItem("leagues", SceneNames.Shop, opens: new LeaguesWantedAction());
         SocialInstaller.Install(bindings);
+        bindings.Single<InboxService>();
     });
 
     public void Dispose() => game.Dispose();
@@ -59,8 +60,9 @@ public sealed class BottomBarTests : IDisposable
         Open("home", "shop", "social");
         Assert.False(game.Test.Find("social").Named("Badge")!.Active);
         game.Assume(state => state with { receivedInvitations = [new(), new()] });
+        game.Game.Resolve<InboxService>().SetData([new() { type = NewFriends.Notice, attributes = [new("userId", "7")] }]);
         game.Test.Tap("home");
-        Assert.Equal("2", game.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
+        Assert.Equal("3", game.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
         game.Test.Play(1);
         Assert.Equal((1, 0), (Light("home"), Light("social")));
         game.Test.Tap("shop").Play(1);

@@ -227,6 +227,19 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Friends_are_watched_from_the_list_to_the_challenge_and_no_longer()
+    {
+        Open(Users("1"));
+        game.Enqueue(new ShowChallengeAction(new() { userId = "1", xp = new(new(7)) }));
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Challenges).Play(1);
+        Assert.DoesNotContain(backend.Requests, IsEnd);
+        game.Open(SceneNames.Home);
+        Assert.Single(backend.Requests, IsEnd);
+
+        static bool IsEnd(string request) => request.Contains("disableRealtimeStatusUpdates");
+    }
+
+    [Fact]
     public void Challenges_wait_until_the_match_is_over_and_other_news_does_not()
     {
         var news = game.Game.Resolve<SocialNotificationService>();

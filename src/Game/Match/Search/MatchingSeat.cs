@@ -37,6 +37,8 @@ sealed class MatchingSeat(int side) : Component
         avatar.Show(pictures);
     }
 
+    public void ShowLevel(long level) => avatar.ShowLevel(level);
+
     public Task ShowCardback(Task<Picture> cardback) => Task.WhenAll(cards.Select(card => card.Show(cardback)));
 
     /// <summary>Moves to the player's place on the card table.</summary>
