@@ -63,9 +63,12 @@ sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
     public void Execute(AppState state, Action action) => letters.Load().Forget();
 }
 
-sealed class UpdateOwnMessagesCommand(OwnMessages messages) : ICommand<Action>
+sealed class UpdateOwnMessagesCommand(OwnMessages messages)
+    : ICommand<UserDataTakenAction>, ICommand<AllRewardsClaimedAction>, ICommand<CloseRewardBoxPopupAction>
 {
-    public void Execute(AppState state, Action action) => messages.Update();
+    public void Execute(AppState state, UserDataTakenAction action) => messages.Update();
+    public void Execute(AppState state, AllRewardsClaimedAction action) => messages.Remind();
+    public void Execute(AppState state, CloseRewardBoxPopupAction action) => messages.Remind();
 }
 
 sealed class RemindOfBoxesCommand(OwnMessages messages, InventoryService inventory, LeanplumService marketing) : ICommand<SceneReadyAction>
