@@ -47,7 +47,9 @@ sealed class SaveProfileProcess(ProfileService profiles, InventoryService invent
         if ((wish.avatarItem ?? AvatarHelper.GetDefaultAvatarItem(inventory)) is { } item)
             activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
         var name = player?.name ?? "";
-        if ((name, player?.avatarUrl ?? "") == (wish.name, wish.avatarUrl)) return Task.CompletedTask;
+        // If the server has asked for a profile, it has to hear of one that stays as it is, or it would ask at every start.
+        if (player?.shouldUpdateProfile != true && (name, player?.avatarUrl ?? "") == (wish.name, wish.avatarUrl))
+            return Task.CompletedTask;
         tracking.Track("Save_Profile", 1, new() { ["profile_avatar"] = AvatarHelper.GetTechnicalName(wish.avatarUrl) });
         return patience.For(Save());
 
