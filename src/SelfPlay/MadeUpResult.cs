@@ -12,6 +12,27 @@ sealed class MadeUpResult(Guest guest, string[] words)
         await guest.Stage.NextFrame();
         guest.Game.Resolve<SceneService>().Open(SceneNames.Result, addToHistory: false);
         await guest.UntilOpen(SceneNames.Result);
+        AddButtons();
+    }
+
+    /// <summary>With these, somebody plays the opponent and the lobby.</summary>
+    void AddButtons()
+    {
+        var (table, top) = (new LobbyContinuousPlayValue("some", "thing"), 0);
+        Add("Opponent wants a rematch", new LobbyContinuousPlayAcceptedAction(table));
+        Add("Opponent leaves", new LobbyContinuousPlayRefusedAction(table));
+        Add("Rematch starts", new LobbyStartGameAction(new()));
+        Add("Table is ready", new LobbyTableCreatedAction(new("user1", "user2")));
+        Add("Both want a rematch", new LobbyContinuousPlayAcceptedAction(table), new RematchAcceptedAction());
+        Add("Friend declines", new LobbyDirectChallengeCanceledAction(new()));
+
+        void Add(string text, params Game.Action[] happenings)
+        {
+            var button = guest.Stage.Overlay.Canvas.Add<Button>(text).Size(180, 30).At(Corner.TopLeft, 4, -4 - 34 * top++);
+            button.Object.Add<Shade>("Back").Fill();
+            button.Object.AddText(text, Look.Note).Fill();
+            button.OnClick(() => Array.ForEach(happenings, guest.Game!.Resolve<IEventStreamDispatcher>().Enqueue));
+        }
     }
 }
 

@@ -22,20 +22,25 @@ sealed class TestLab(string? resultsFile)
     {
         Write("InitialReboot: waiting for 'Home' screen");
         await guest.Until(() => guest.IsOpen(SceneNames.Home) || guest.IsOpen(SceneNames.HomeOnboarding), "home", 100);
+        Write("InitialReboot: waiting extra 5 seconds");
+        await guest.Stage.Delay(5);
         Write("InitialReboot: re-boot");
     });
 
     public void Play(string name, Func<Guest, Task> test) => Launch(async guest =>
     {
+        Write($"Initialize: iteration #{iteration}");
         Write($"StartTest: starting the test '{name}'");
         Write($"StartTimeout: waiting for {Limit} seconds");
         var testing = test(guest);
         if (await Task.WhenAny(testing, guest.Stage.Delay(Limit)) != testing)
         {
+            Write("StartTimeout: stopping test coroutine");
             Write("StartTimeout: timeout error, re-booting");
             throw new TimeoutException($"{Limit} seconds are over");
         }
         await testing;
+        Write("StartTest: stopping timeout coroutine");
         Write("StartTest: success, re-booting");
     });
 
@@ -44,7 +49,7 @@ sealed class TestLab(string? resultsFile)
 
     void Launch(Func<Guest, Task> act, bool staysOpen = false)
     {
-        Write($"Initialize: iteration #{++iteration}");
+        iteration++;
         var folder = Directory.CreateTempSubdirectory("gin-self-play").FullName;
         MarkAsTest(folder);
         var server = Task.Run(() => LocalServer.Start(new()

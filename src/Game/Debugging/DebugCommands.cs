@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Reflection;
 using System.Text.Json;
+using System.Text.RegularExpressions;
 
 namespace GinRummy.Game;
 
@@ -70,6 +71,25 @@ sealed class DebugPlayerCommand(
     {
         try { Log.Info("response " + await answer); }
         catch (ResponseException error) { error.Log(); }
+    }
+}
+
+/// <summary>
+/// Skips everything that new players are shown. Players without a name of their own get one, since they would be asked for it.
+/// </summary>
+sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventoryService inventory, SaveProfileProcess profile)
+    : ICommand<DebugTriggeredAction>
+{
+    const string Face = "DEFAULT:3";
+
+    public void Execute(AppState state, DebugTriggeredAction action)
+    {
+        if (action.action != DebugAction.SkipIntroductions) return;
+        onboarding.SetDone([.. Enum.GetValues<OnboardingFlag>().Where(flag => flag <= OnboardingFlag.FtueFinished)]);
+        var isNamed = state.userProfile?.name is { } name && !Regex.IsMatch(name, "Gin[0-9]+");
+        if (isNamed || AvatarHelper.FindAvatarItemByLegacyUrl(inventory, Face) is not { } face) return;
+        var letters = Random.Shared.GetString("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789", 10);
+        profile.Execute(state.userProfile, new(letters, Face, face)).Forget();
     }
 }
 

@@ -9,6 +9,7 @@ sealed class DebugScene : SceneScreen<DebugView>
         .AddCommand<SceneRemoveAction, SaveTestStorageCommand>()
         .AddReducer<DebugTriggeredAction, DebugReducer>()
         .AddCommand<DebugTriggeredAction, DebugPlayerCommand>()
+        .AddCommand<DebugTriggeredAction, SkipIntroductionsCommand>()
         .AddCommand<DebugTriggeredAction, DebugShopCommand>()
         .AddCommand<DebugTriggeredAction, DebugAdvertsCommand>()
         .AddCommand<DebugTriggeredAction, DebugGameCommand>();
@@ -17,7 +18,7 @@ sealed class DebugScene : SceneScreen<DebugView>
 enum DebugAction
 {
     DispatchDeeplink, ShowError, NotifyOfMission, SetBackgroundTime, TriggerAddFeatureFlag, AddFriend, ConsumeItem,
-    EnableConsole, ReloadUserData, Migrate, ResetRatingFlow, ReportError, Crash,
+    EnableConsole, SkipIntroductions, ReloadUserData, Migrate, ResetRatingFlow, ReportError, Crash,
     TriggerPurchaseProductId, TriggerPurchase, LeavePurchasesOpen, ConfirmPurchases, DeliverPurchases,
     ShowAdvert, ShowAdsConsent, SetAdsCampaignId, BlockCRM, ForceMarketingUpdate, TriggerFirebaseLevel5,
     ChangeSwipeXSensitivity, ChangeSwipeYSensitivity, ChangeSwipeTimeThreshold,
@@ -53,6 +54,7 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
         menu.AddInput("user id whose invitation you follow at home", DebugAction.AddFriend, "");
         menu.AddInput("ItemName to consume", DebugAction.ConsumeItem, "trophy_hour");
         menu.AddButton("console", DebugAction.EnableConsole);
+        menu.AddButton("skip all introductions", DebugAction.SkipIntroductions);
         menu.AddButton("reload user data", DebugAction.ReloadUserData);
         menu.AddButton("trigger migration flow", DebugAction.Migrate);
         menu.AddButton("reset rating flow", DebugAction.ResetRatingFlow);

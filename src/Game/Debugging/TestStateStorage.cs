@@ -61,6 +61,7 @@ sealed class StartupDebugCommand(TestStateStorage state, TestLinks links) : ICom
 {
     public void Execute(AppState appState, NewRunTimeConfigAction action)
     {
+        if (!action.runTimeConfig.allowDebug) return;
         state.Load();
         links.SendWaiting();
     }

@@ -37,7 +37,8 @@ public sealed class DebuggingTests : IDisposable
 
         void Start()
         {
-            new StartupDebugCommand(game.Game.Resolve<TestStateStorage>(), game.Game.Resolve<TestLinks>()).Execute(new(), new(new()));
+            new StartupDebugCommand(game.Game.Resolve<TestStateStorage>(), game.Game.Resolve<TestLinks>())
+                .Execute(new(), new(new() { allowDebug = true }));
             game.Test.Play(0.3);
         }
     }
