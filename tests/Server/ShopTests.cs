@@ -118,6 +118,35 @@ public sealed class ShopTests
             select name);
     }
 
+    [Fact]
+    public async Task Packages_bring_as_much_more_than_the_smallest_ones_as_they_promise()
+    {
+        await using var test = await TestServer.Start();
+        var settings = test.World.Settings;
+        var gem = UnitPrice("gems");
+        foreach (var product in settings.Shop.Products.Where(product => product.Look.ContainsKey("percentFree")))
+        {
+            var price = product.Currency == Product.RealMoney ? product.Price / gem : product.Price;
+            var worth = product.Goods.Sum(good => good.Value * Worth(good.Key));
+            Assert.Equal((product.Id, product.Look["percentFree"]), (product.Id, $"{Math.Round(100 * (worth / price - 1))}"));
+        }
+
+        // In gems.
+        decimal Worth(string good) =>
+            good == "gems" ? 1
+            : settings.Tables.FirstOrDefault(table => good == "ticket_" + table.Id) is { } table ? table.Entry * Worth("chips")
+            : Presents(good) ?? UnitPrice(good);
+
+        decimal? Presents(string effect) =>
+            test.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray()
+                .FirstOrDefault(bonus => (string?)bonus!["itemNameToEnableFeature"] == effect)?["collectableItemsPerDay"]!.AsArray()
+                .Sum(day => (long)day!["amount"]! * Worth((string)day["name"]!));
+
+        decimal UnitPrice(string good) =>
+            settings.Shop.Products.Where(product => product.Goods.Count == 1 && product.Goods.ContainsKey(good))
+                .OrderBy(product => product.Price).Select(product => product.Price / product.Goods[good]).First();
+    }
+
     [Theory]
     [InlineData(7)]
     [InlineData(20_468)]
