@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Makes the player's counters go up when the chips and gems land there, not when the server books them.</summary>
-/// <param name="things">Where all other goods fly to.</param>
-sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
+/// <param name="find">Finds the place that another item flies to, by the name of that place in the bottom bar.</param>
+sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
 {
     const int MostCoins = 10, MostThings = 3;
     const float Pause = 0.2f;
@@ -10,16 +10,28 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
     int arriving;
 
     public static Earnings In(TopMenuBarView bar, BottomNavigationPresenter destinations) =>
-        new(bar.Counters[CurrencyType.Chips], bar.Counters[CurrencyType.Gems], destinations.GetItemObject("inventory") ?? bar.Start);
+        new(bar.Counters[CurrencyType.Chips], bar.Counters[CurrencyType.Gems],
+            place => destinations.GetItemObject(place) ?? destinations.GetItemObject("inventory") ?? bar.Start);
 
-    /// <summary>For popups, which cover the screen's own counters.</summary>
+    /// <summary>For popups, which cover the screen's own counters and its bottom bar.</summary>
     public static Earnings Over(SceneObject canvas)
     {
         var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
         var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left),
-            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), null);
+            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => canvas.Child(place) ?? AddPlace(canvas, place));
         earnings.Release();
         return earnings;
+    }
+
+    /// <summary>Shows a sign of the place for as long as things arrive there.</summary>
+    static SceneObject AddPlace(SceneObject canvas, string name)
+    {
+        var place = canvas.Add<Image>(name).Show(Look.Counter).Size(68, 68).At(Corner.Bottom, 0, 24).Object;
+        place.AddPicture("Icon_" + name, 34).Tint = Look.Gold;
+        place.Opacity = 0;
+        _ = place.FadeTo(1, 0.2f);
+        place.After(1.6f, () => place.FadeTo(0, 0.2f).Then(place.Destroy));
+        return place;
     }
 
     public bool IsHeld { get; private set; }
@@ -68,6 +80,19 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
         if (--arriving == 0) Release();
     }
 
+    /// <summary>Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places.</summary>
+    public async Task CollectBought(IPlaced picture, ShopItem item, Func<string, string?> pictureOf)
+    {
+        var sparks = picture.Object.Scene.Canvas.Add<Particles>("Sparks");
+        (sparks.Picture, sparks.Speed, sparks.Life, sparks.Object.Lift) = (Festive.Spark, 420, 0.7f, 400);
+        sparks.Object.WorldPosition = picture.Object.WorldBounds.Center;
+        sparks.Burst(20);
+        _ = sparks.After(1, sparks.Object.Destroy);
+        await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
+        _ = picture.ScaleTo(1, 0.3f);
+        await Collect(picture, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictureOf);
+    }
+
     /// <summary>Collects a prize from where it is shown.</summary>
     public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf)
     {
@@ -100,8 +125,12 @@ sealed class Earnings(Counter chips, Counter gems, IPlaced? things)
             if (IsHeld) await Task.WhenAny(counter.CountOn(amount).Task);
         }
 
-        Task Store(Reward good) => things != null && pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)
-            ? from.Fly(things, picture, (int)Math.Min(good.amount, MostThings), "card-take")
+        Task Store(Reward good) => pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)
+            ? from.Fly(find(PlaceOf(good.name)), picture, (int)Math.Min(good.amount, MostThings), "card-take")
             : Task.CompletedTask;
     }
+
+    /// <summary>Packs and jokers are kept with the albums.</summary>
+    static string PlaceOf(string item) =>
+        item.StartsWith("pack_", StringComparison.Ordinal) || item.StartsWith("joker_", StringComparison.Ordinal) ? "collections" : "inventory";
 }

@@ -116,7 +116,7 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
     async Task End(AppState state, string productId)
     {
         if (state.currentScene != SceneNames.Shop && view.Find(productId) is ({ } item, { } from))
-            await view.Earnings.Value.Collect(from, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictures.Of);
+            await view.Earnings.Value.CollectBought(from, item, pictures.Of);
         popup.Close();
     }
 }

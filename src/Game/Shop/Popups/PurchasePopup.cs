@@ -157,7 +157,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
         if (state.currentScene != SceneNames.Shop)
         {
             inbox.Execute().Forget();
-            await view.Celebrate(state.PendingShopItem?.shopGoods.Select(good => new Reward(good.itemName, good.amount)) ?? []);
+            if (state.PendingShopItem is { } item) await view.Celebrate(item);
         }
         popup.Close();
         if (state.wanted is { then: { } next }) events.Enqueue(next);

@@ -129,9 +129,9 @@ sealed class PurchasePopupView
     }
 
     /// <summary>What was bought flies to the player's counters.</summary>
-    public async Task Celebrate(IEnumerable<Reward> goods)
+    public async Task Celebrate(ShopItem item)
     {
-        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.Collect(from, goods, pictures.Of);
+        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, item, pictures.Of);
     }
 
     /// <summary>What the popup offers, if anything.</summary>

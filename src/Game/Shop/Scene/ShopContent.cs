@@ -20,6 +20,12 @@ sealed class ShopTileModel(string id)
     public bool isLocked;
 
     public bool isAvailable = true, inProgress;
+
+    /// <summary>What was bought or collected is still flying out of the tile.</summary>
+    public bool isLeaving;
+
+    /// <summary>The tile has its colours, even if it can't be bought again.</summary>
+    public bool IsLit => isAvailable || inProgress || isLeaving;
 }
 
 enum ShopRowKind { Header, Tiles, Offer, Subscriptions }

@@ -196,8 +196,8 @@ sealed class ShopOfferPanel
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts);
-        panel.Interactable = tile.isAvailable;
-        panel.Opacity = tile.isAvailable ? 1 : 0.5f;
+        panel.Interactable = tile.IsLit;
+        panel.Opacity = tile.IsLit ? 1 : 0.5f;
         ends.Show(tile.endTs);
     }
 

@@ -59,12 +59,12 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
             .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);
         Arrange(tile, height);
-        var isWaiting = tile.bonus != null && !tile.isAvailable && !tile.isLocked;
+        var isWaiting = tile.bonus != null && !tile.IsLit && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
         back.Show(isWaiting ? tile.endTs : null);
         ends.Show(tile.item != null ? tile.endTs : null);
-        Object.Interactable = tile.isAvailable || tile.isLocked;
+        Object.Interactable = tile.IsLit || tile.isLocked;
         face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
 
         static void Write(Label label, string text)
@@ -98,6 +98,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
 /// <summary>What something costs, if anything.</summary>
 sealed class PriceTag
 {
+    static readonly TextStyle Light = Look.OnButton with { Size = 20 },
+        Dark = Light with { Colour = Look.OnGold, Shadow = new(255, 255, 255, 90) };
+
     readonly Image back, foot;
     readonly Label text;
     readonly Spinner spinner;
@@ -109,10 +112,9 @@ sealed class PriceTag
         else Object.Along(Edge.Bottom, 46, 8, margin: 8);
         foot = Object.Add<Image>("Foot").Fill(0, 4, 0, 0);
         back = Object.Add<Image>("Back").Fill(0, 0, 0, 4);
-        text = Object.AddText("", Look.OnButton with { Size = 20 }).Fill(8, 2, 8, 6);
+        text = Object.AddText("", Light).Fill(8, 2, 8, 6);
         text.Fit = new(SingleLine: true, Shrinks: true);
         spinner = Object.Add<Spinner>("Busy").Size(28, 28).At(0, 2).Hidden();
-        spinner.Colour = SkiaSharp.SKColors.White;
     }
 
     public SceneObject Object { get; }
@@ -122,9 +124,11 @@ sealed class PriceTag
         var kind = tile.isLocked ? ButtonKind.Gem : tile.item == null ? ButtonKind.Go : ButtonKind.Gold;
         back.Show(kind.Face);
         foot.Show(kind.Foot);
+        text.Style = kind == ButtonKind.Gold ? Dark : Light;
+        spinner.Colour = text.Style.Colour;
         text.Text =
             tile.isLocked ? texts.Say("shop.vipOnly")
-            : !tile.isAvailable && tile.subscription == null ? texts.Say("shop.soldOut")
+            : !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
             : tile.item == null ? texts.Say("shop.free")
             : texts.DescribePrice(tile.item);
         text.Hidden(tile.inProgress);

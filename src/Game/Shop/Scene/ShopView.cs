@@ -140,7 +140,7 @@ sealed class ShopView
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
-            else await Fly(tile, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)));
+            else await Empty(tile, from => earnings.Value.CollectBought(from, item, good => PictureOf(good, item)));
         }
         ReleaseAfter(productId);
     }
@@ -154,7 +154,7 @@ sealed class ShopView
         if (Tiles.FirstOrDefault(tile => tile.id == type) is { } tile)
         {
             (tile.isAvailable, tile.endTs) = (false, nextTs);
-            await Fly(tile, goods);
+            await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null)));
         }
         ReleaseAfter(type);
     }
@@ -184,15 +184,18 @@ sealed class ShopView
         }
     }
 
-    async Task Fly(ShopTileModel tile, IEnumerable<Reward> goods)
+    /// <summary>Lets what the player has got fly out of its tile, which keeps its colours until then.</summary>
+    async Task Empty(ShopTileModel tile, Func<IPlaced, Task> collect)
     {
-        tile.inProgress = false;
+        (tile.inProgress, tile.isLeaving) = (false, true);
         Refresh(tile);
-        if (canvas.IsDestroyed || Find(tile)?.PictureOf(tile) is not { } from) return;
-        // The stage knows pictures by their file names, without folder and extension.
-        var own = Path.GetFileNameWithoutExtension(tile.item?.animationIconUrl);
-        await earnings.Value.Collect(from, goods, good => pictures.Of(good, own));
+        if (!canvas.IsDestroyed && Find(tile)?.PictureOf(tile) is { } from) await collect(from);
+        tile.isLeaving = false;
+        Refresh(tile);
     }
+
+    /// <summary>The stage knows pictures by their file names, without folder and extension.</summary>
+    string PictureOf(string good, ShopItem? item) => pictures.Of(good, Path.GetFileNameWithoutExtension(item?.animationIconUrl));
 
     IEnumerable<ShopTileModel> Tiles => list.Items.SelectMany(row => row.tiles);
 
