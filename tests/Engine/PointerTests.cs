@@ -168,15 +168,26 @@ public class PointerTests
         question.Active = false;
         test.Play(1).Tap("Face");
         question.Active = true;
-        test.Play(0.3).Tap("Question");
-        // Somebody who sees the question needs longer than that to answer it.
-        test.Play(0.3).Tap("Question");
-        Assert.Equal(["Face", "Question"], Take());
+        // Whoever goes on tapping hasn't seen the question.
+        for (var i = 0; i < 5; i++) test.Play(0.3).Tap("Question");
+        Assert.Equal(["Face"], Take());
+        test.Play(0.5).Tap("Question").Play(0.1).Tap("Question");
+        Assert.Equal(["Question", "Question"], Take());
+        // It can't do any harm if the new thing only continues what is being shown.
+        question.Active = false;
+        var lesson = Add(test.Canvas, "Lesson");
+        lesson.Meaning = SceneObject.GoOn;
+        for (var i = 0; i < 3; i++) test.Play(0.3).Tap("Lesson");
+        Assert.Equal(["Lesson", "Lesson"], Take());
+        lesson.Active = false;
+        question.Active = true;
+        test.Play(1).Tap("Question");
+        Assert.Equal(["Question"], Take());
         // A slow double tap that closes the question.
         question.Active = false;
         test.Play(0.42).Tap("Face");
         Assert.Empty(Take());
-        test.Play(0.4).Tap("Face").Play(0.1).Tap("Face");
+        test.Play(0.5).Tap("Face").Play(0.1).Tap("Face");
         Assert.Equal(["Face", "Face"], Take());
 
         // In between, something else lay there: it may have been meant as well.

@@ -94,9 +94,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void A_click_on_the_cross_of_the_window_asks_first_and_a_second_one_closes_it()
     {
-        Assert.False(ClickCross());
-        // A double click answers nothing.
-        Assert.False(ClickCross());
+        // Whoever clicks again and again answers nothing.
+        for (var i = 0; i < 5; i++)
+        {
+            Assert.False(ClickCross());
+            evening.Pass(0.36);
+        }
         evening.UntilShown("Play on").Pass(1).Press("Play on").Pass(1);
         Assert.False(ClickCross());
         evening.UntilShown("Play on").Pass(1);

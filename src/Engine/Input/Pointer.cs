@@ -58,14 +58,15 @@ public sealed class Pointer(Stage stage)
     /// <summary>How long a finger takes to come down, at most.</summary>
     const double Reaction = 0.4;
 
-    /// <summary>Two taps within this time and distance are a double tap.</summary>
-    const double DoubleTapSeconds = 0.5, DoubleTapReach = 24;
+    /// <summary>A tap so soon after another, and so near to it, is a repetition: it means the same thing.</summary>
+    const double RepeatSeconds = 0.5, RepeatReach = 24;
 
     readonly Queue<(PointerEventKind Kind, Vector2 Position, Vector2 Lines)> incoming = new();
     readonly PointerEvent touch = new();
     readonly List<SceneObject> hovered = [];
     readonly RecentTargets recent = new(stage);
     SceneObject? pressed, clicked, dragged;
+    bool isIgnored;
 
     /// <summary>When it was last moved or pressed, in <see cref="Stage.RealTime"/>.</summary>
     public double LastUse { get; private set; }
@@ -112,7 +113,7 @@ public sealed class Pointer(Stage stage)
     {
         IsDown = true;
         var hit = Hit(touch.Position);
-        var isMeant = IsMeant(Handler(hit, WantsTaps));
+        isIgnored = !IsMeant(Handler(hit, WantsTaps));
         if (stage.Keyboard.Focus is Component focused && hit?.IsBelow(focused.Object) != true)
             stage.Guard(() => stage.Keyboard.SetFocus(null));
         touch.Touched = hit;
@@ -122,7 +123,7 @@ public sealed class Pointer(Stage stage)
         Hover(hit);
         pressed = Handler(hit, PointerEventKind.Down);
         clicked = Handler(hit, PointerEventKind.Click);
-        if (!isMeant) pressed = clicked = null;
+        if (isIgnored) pressed = clicked = null;
         dragged = Handler(hit, PointerEventKind.BeginDrag) ?? Handler(hit, PointerEventKind.Drag);
         Send(pressed, PointerEventKind.Down);
         Send(dragged, PointerEventKind.PotentialDrag);
@@ -130,16 +131,17 @@ public sealed class Pointer(Stage stage)
 
     /// <summary>
     /// A tap counts only if it has meant the same ever since the finger set out. Otherwise it could hit a button that has just appeared, or
-    /// what was below a popup that has just closed.
+    /// what was below a popup that has just closed. Whoever then goes on tapping hasn't looked yet, so until they pause
+    /// they can only continue what is being shown.
     /// </summary>
     bool IsMeant(SceneObject? target)
     {
-        if (target is { IsResting: true }) return false;
         if (target?.Meaning is not { } meaning) return true;
-        // Both taps of a double tap are meant for the same thing.
-        var isSecond =
-            stage.RealTime - touch.PressTime <= DoubleTapSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < DoubleTapReach;
-        return !recent.HadOther(meaning, touch.Position, seconds: isSecond ? DoubleTapSeconds : Reaction);
+        if (target.IsResting) return false;
+        var isRepeated =
+            stage.RealTime - touch.PressTime <= RepeatSeconds && Vector2.Distance(touch.Position, touch.PressPosition) < RepeatReach;
+        if (isRepeated && isIgnored && meaning != SceneObject.GoOn) return false;
+        return !recent.HadOther(meaning, touch.Position, seconds: isRepeated ? RepeatSeconds : Reaction);
     }
 
     /// <summary>Notes what can be tapped where, after the stage has changed.</summary>

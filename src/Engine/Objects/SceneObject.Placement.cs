@@ -89,6 +89,11 @@ public sealed partial class SceneObject
     } = true;
 
     /// <summary>
+    /// The <see cref="Meaning"/> of whatever only continues what is being shown. Players who are in a hurry keep tapping at the same place.
+    /// </summary>
+    public static readonly object GoOn = new();
+
+    /// <summary>
     /// What a tap on the object means. When something with another meaning appears below the player's finger, it can't be tapped for a
     /// moment. Objects that mean the same can take each other's place, such as a button that is on several screens. By default an object
     /// means something of its own, or nothing if it is only in the way.

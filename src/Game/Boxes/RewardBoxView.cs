@@ -55,8 +55,7 @@ sealed class RewardBoxView
         chips = canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24);
         gems = canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24);
         next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
-        // Players who are in a hurry keep tapping at the same place, through all their boxes.
-        next.Object.Meaning = veil.Object.Meaning;
+        veil.Object.Meaning = next.Object.Meaning = SceneObject.GoOn;
         leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();
     }
 

@@ -39,7 +39,9 @@ sealed class ResultView
         IEventStreamDispatcher events)
     {
         (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
-        canvas.AddBackdrop(Look.Night).Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
+        var backdrop = canvas.AddBackdrop(Look.Night).Object;
+        backdrop.Meaning = SceneObject.GoOn;
+        backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
         // Between the buttons at the upper edge and the players there is only the title, which has been read by then.
         canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");

@@ -76,7 +76,7 @@ sealed class SpecialEventSceneView
         blocker.Fill(-Look.Overhang, 0, -Look.Overhang, BottomNavigationView.Height);
         blocker.Object.Lift = 200;
         // A tap that is meant to speed things up must not hit what appears in the end, such as the button that starts a match.
-        blocker.Object.Meaning = "Go on";
+        blocker.Object.Meaning = SceneObject.GoOn;
         blocker.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => tapped.TrySetResult());
         spinner = canvas.AddSpinner().Hidden();
         spinner.Object.Lift = 201;

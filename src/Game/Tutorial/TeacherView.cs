@@ -16,6 +16,7 @@ sealed class TeacherView
         canvas.Named("Chat")?.Hidden();
         screenBlocker = canvas.Add<Button>("Go on").Hidden();
         screenBlocker.Object.Attach<WholeWindow>();
+        screenBlocker.Object.Meaning = SceneObject.GoOn;
         // The menu button is above the cover, so that the player can always leave.
         table.settingsButton.Object.Lift = 1;
 

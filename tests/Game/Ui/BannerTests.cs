@@ -47,7 +47,7 @@ public sealed class BannerTests : IDisposable
         first.Hide().Forget();
         game.Test.PlayUntil(() => game.Test.Stage.Pointer.Hit(finger)?.Scene != game.Test.Stage.Overlay).Play(0.3).TapAt(finger);
         Assert.Equal(0, taps);
-        game.Test.Play(0.3).TapAt(finger);
+        game.Test.Play(0.5).TapAt(finger);
         Assert.Equal(1, taps);
     }
 

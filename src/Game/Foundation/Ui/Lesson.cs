@@ -57,6 +57,7 @@ static class Lesson
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(GoOn);
         next.Object.Attach<WholeWindow>();
+        next.Object.Meaning = SceneObject.GoOn;
         next.Object.Lift = step.Answers ? Lift : Lift + 2;
         var breath = canvas.Add<TouchBlocker>("Breath");
         breath.Object.Attach<WholeWindow>();

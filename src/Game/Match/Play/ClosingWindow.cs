@@ -8,7 +8,7 @@ sealed record CloseWindowRequestedAction : Action;
 /// </summary>
 sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresenter connection, IEventStreamDispatcher events) : IDisposable
 {
-    /// <summary>A double click doesn't answer a question that nobody has read.</summary>
+    /// <summary>Whoever clicks again and again doesn't answer a question that they haven't read.</summary>
     static readonly TimeSpan Glance = TimeSpan.FromSeconds(0.6);
 
     /// <summary>
@@ -16,7 +16,7 @@ sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresente
     /// </summary>
     static readonly TimeSpan Memory = TimeSpan.FromSeconds(10);
 
-    long asked;
+    long asked, clicked;
 
     /// <summary>From now on the match can be lost.</summary>
     public void Guard() => stage.MayClose = MayClose;
@@ -27,9 +27,10 @@ sealed class ClosingWindow(Stage stage, IPopupService popups, ConnectionPresente
 
     bool MayClose()
     {
-        var time = stage.Time.GetElapsedTime(asked);
-        if (popups.IsVisible(PopupNames.LeaveGame) || connection.IsLost && time < Memory) return time > Glance;
-        asked = stage.Time.GetTimestamp();
+        var isRepeated = stage.Time.GetElapsedTime(clicked) <= Glance;
+        clicked = stage.Time.GetTimestamp();
+        if (popups.IsVisible(PopupNames.LeaveGame) || connection.IsLost && stage.Time.GetElapsedTime(asked) < Memory) return !isRepeated;
+        asked = clicked;
         events.Enqueue(new CloseWindowRequestedAction());
         return false;
     }
