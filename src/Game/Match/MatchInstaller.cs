@@ -22,6 +22,7 @@ static class MatchInstaller
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
         .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+        .AddReducer<UserDataReadyAction, StickerLimitReducer>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()

@@ -9,7 +9,8 @@ public class StickerTests
     {
         var time = new FakeTimeProvider();
         var reducer = new StickerSelectedReducer(new FakeServerTime(time));
-        var state = new AppState { stickerState = new() { stickerConfig = new() { sendRateLimit = 3, sendRateTime = 10 } } };
+        var configuration = new VelloranConfiguration { sticker_config = new() { sendRateLimit = 3, sendRateTime = 10 } };
+        var state = new StickerLimitReducer().Reduce(default, new(new(), configuration, null));
         Assert.Equal([false, false, false], Send(5, 5, 5));
         Assert.Equal([false, true, true], Send(1, 1, 60));
         state = new StickersReadyReducer().Reduce(state, new());

@@ -99,6 +99,7 @@ sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager 
     {
         var (game, hand) = (state.gameState, SortedHand.From(action.value.sortings));
         widgets.feedback.Hide();
+        widgets.stickerMenu.Allow();
         if (state.GetGameplay(game.gameMode)?.music == "short") audio.PlayGameMusicShort();
         else audio.PlayGameMusicLong();
 

@@ -38,6 +38,16 @@ static class StickerSettings
     public static readonly Setting<string?> LastTab = new("stickerLastTab");
 }
 
+/// <summary>Takes over how many stickers the server allows.</summary>
+sealed class StickerLimitReducer : IReducer<UserDataReadyAction>
+{
+    public AppState Reduce(AppState state, UserDataReadyAction action)
+    {
+        state.stickerState.stickerConfig = action.configuration.sticker_config;
+        return state;
+    }
+}
+
 /// <summary>Forgets the stickers of the last match, so that the player may send some again.</summary>
 sealed class StickersReadyReducer : IReducer<SceneReadyAction>
 {

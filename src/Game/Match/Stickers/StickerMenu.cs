@@ -11,6 +11,7 @@ sealed class StickerMenu
     readonly Animator animator;
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
+    bool isDealt;
 
     /// <param name="seat">The player's seat, beside which the menu opens.</param>
     public StickerMenu(SceneObject canvas, SceneObject seat)
@@ -48,8 +49,17 @@ sealed class StickerMenu
             page.icon(tab.Object.Add("Icon").Fill(9));
         }
         if (pages.Count > 0) Show(Math.Max(0, pages.ToList().FindIndex(page => page.tabId == lastTab)));
-        opener.Interactable = pages.Count > 0;
+        UpdateOpener();
     }
+
+    /// <summary>Lets the player talk. Before the cards are dealt, there may be nobody who hears it.</summary>
+    public void Allow()
+    {
+        isDealt = true;
+        UpdateOpener();
+    }
+
+    void UpdateOpener() => opener.Interactable = isDealt && pages.Count > 0;
 
     public bool IsOpen => panel.Parent!.Touchable;
 
