@@ -147,7 +147,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void A_player_whose_opponent_leaves_has_won()
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent is gone").Pass(10);
+        evening.UntilShown("Your opponent has left").Pass(10);
         Assert.True(player.IsAtTable && evening.State.gameState.playerWon);
         evening.Press("Continue").Until(() => !player.IsAtTable, 5);
         Assert.Equal(["result"], wishes);
@@ -181,7 +181,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     {
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent is gone").Pass(1).Press("Continue")
+        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue")
             .UntilShown("No answer yet. Carry on, and we’ll keep trying.", 18).Until(() => !player.IsAtTable, 3);
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
@@ -201,7 +201,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Backstage.DropSockets();
         evening.Pass(3).Until(() => !IsCovered && player.IsAsked);
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent is gone").Pass(1).Press("Continue").Until(() => evening.State.currentScene == SceneNames.Result, 20);
+        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").Until(() => evening.State.currentScene == SceneNames.Result, 20);
         Assert.Equal(5090, evening.State.softCurrencyBalance);
         evening.UntilShown("5,090");
     }

@@ -14,7 +14,7 @@ sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
         if (request.responder != state.gameState.ownPlayerIndex || !request.options.Contains(DiscardResponseType.Knock)) return;
         // With fewer than two cards of deadwood the player has gin, and needs no knock.
         if (storage.Get(Explained) || canvas.Child(Name) != null || SortedHand.From(request.sortings).deadwood.Count < 2) return;
-        var hint = canvas.Add<Image>(Name).Show(Look.Menu).Size(460, 76).At(0, 200).Object;
+        var hint = canvas.Add<Image>(Name).Show(Look.Menu).Size(460, 96).At(0, 196).Object;
         (hint.Touchable, hint.Opacity) = (false, 0);
         hint.AddText("table.knock.hint", Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
         // The hint waits until the drawn card is in the hand.
