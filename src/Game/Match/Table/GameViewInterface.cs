@@ -80,10 +80,10 @@ sealed class GameViewInterface
         opponent.ShowTurn(turn == Player.Opponent);
     }
 
-    /// <summary>A pack of cards for the player's album appears in the middle, and flies to the player.</summary>
+    /// <summary>A pack of cards for the player's album appears on the free felt beside the piles, and flies to the player.</summary>
     public async Task ShowCollectionPackGranted(ViewTemplate template)
     {
-        var pack = background.Parent!.Add("Granted pack").Size(150, 190).At(0, 55);
+        var pack = background.Parent!.Add("Granted pack").Size(112, 142).At(-200, 55);
         pack.Touchable = false;
         template(pack);
         pack.Scale = new(0.2f);
