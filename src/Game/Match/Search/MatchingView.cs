@@ -31,7 +31,8 @@ sealed class MatchingView
         search.AddText("matching.searching", Look.Heading).Size(440, 60);
         var choice = show.Add("Choice").Fill();
         choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
-        choice.AddText("matching.choice", Look.Heading).Size(440, 60);
+        // Above the boosters, which share their row with the button.
+        choice.AddText("matching.choice", Look.OnTab).Size(220, 26).At(Corner.Bottom, -136, 116);
         waiting = show.Add("Waiting").Fill().AddText(style: Look.Heading).Size(440, 60);
         waiting.Fit = new(Shrinks: true);
 
