@@ -177,23 +177,21 @@ sealed class PlayerCardHand : ICardHolder
     public void UpdateCardsState()
     {
         if (isTutorial) return;
-        foreach (var card in melds.SelectMany(meld => meld)) Update(card, isMelded: true);
-        foreach (var card in deadwoods) Update(card, isMelded: false);
-
-        void Update(HandCard card, bool isMelded)
+        foreach (var card in GetCards())
         {
-            var isLocked = IsMeldProtectionEnabled && isMelded;
-            card.IsDeactivated = card == cardFromDiscardPile || isLocked;
-            if (card.IsMoving) return;
+            card.IsDeactivated = card == cardFromDiscardPile || IsLocked(card);
+            if (card.IsMoving) continue;
             card.View.SetDarkener(card == cardFromDiscardPile);
-            card.View.SetMeldLock(isLocked && IsHandDealt);
+            card.View.SetMeldLock(IsLocked(card) && IsHandDealt);
         }
     }
+
+    bool IsLocked(HandCard card) => IsMeldProtectionEnabled && !deadwoods.Contains(card);
 
     public void ClearHand()
     {
         CardContainer.DestroyChildren();
-        (deadwoods, melds, pendingCard, cardFromDiscardPile) = ([], [], null, null);
+        (deadwoods, melds, pendingCard, cardFromDiscardPile, DrawnCard) = ([], [], null, null, null);
     }
 
     void ICardHolder.OnCardClicked(CardView view)
@@ -212,8 +210,11 @@ sealed class PlayerCardHand : ICardHolder
             onMeldProtectionTutorialStartTriggered.Invoke(card);
             return null;
         }
-        if (!card.IsDeactivated) return card;
-        if (!isTutorial) onCardRefused.Invoke(card, card == cardFromDiscardPile ? "taken" : "locked");
+        if (isTutorial) return card.IsDeactivated ? null : card;
+        // The lock counts from the moment it is set or taken off, though the cards show it only when it is their turn to change.
+        var isTaken = card == cardFromDiscardPile;
+        if (!isTaken && !IsLocked(card)) return card;
+        onCardRefused.Invoke(card, isTaken ? "taken" : "locked");
         return null;
     }
 }
