@@ -90,6 +90,7 @@ sealed partial class CardAnimationService
     /// <summary>Moves a new card into its place. The others make room for it, then close up.</summary>
     async Task TakeIn(Card drawn, Func<CardView, Task>? pickup, float seconds, float closing)
     {
+        hand.DrawnCard = hand.GetCard(drawn);
         HideMeldGroups();
         await runner.Until(MoveHand(seconds, roomFor: drawn), MoveMeldProtectionButton(ReorderTime, Easing.InOutSine), PickUp());
         await runner.Until(Land(drawn), MoveHand(closing));
@@ -170,6 +171,7 @@ sealed partial class CardAnimationService
             return;
         }
         card.IsSelected = true;
+        if (card == hand.DrawnCard) hand.DrawnCard = null;
         hand.SetAsTopPlayerCard(face);
         _ = card.CardObject.TurnTo(0, LiftTime);
         foreach (var other in hand.GetMeldList(face) ?? []) other.View.TriggerGroupOff();
@@ -212,6 +214,7 @@ sealed partial class CardAnimationService
         order.SortPlayerDiscardsCard();
         CalmHand();
         var landing = hand.GetCard(face) is { } card ? PutOnDiscardPile(card.View, isInHand) : Task.CompletedTask;
+        hand.DrawnCard = null;
         hand.ReOrder(sorted);
         HideMeldGroups();
         await runner.Until(landing, MoveHand(ReorderTime), MoveMeldProtectionButton(ReorderTime));
@@ -240,7 +243,16 @@ sealed partial class CardAnimationService
     {
         await DeselectPlayerCards();
         UpdateMeldProtectionButton();
-        if (hand.ApplyPendingLayout()) await runner.Until(MoveHand(0.3f), MoveMeldProtectionButton(0.3f));
+        if (hand.ApplyPendingLayout() && hand.IsHandDealt) await runner.Until(MoveHand(0.3f), MoveMeldProtectionButton(0.3f));
+    }
+
+    /// <summary>Spreads the cards over the window, whose size has changed.</summary>
+    public async Task FitHand()
+    {
+        view.FitPlayerHand();
+        if (!hand.IsHandDealt) return;
+        await DeselectPlayerCards();
+        await runner.Until(MoveHand(0), MoveMeldProtectionButton(0));
     }
 
     /// <summary>The cards on both sides lean away.</summary>

@@ -34,6 +34,8 @@ sealed class CardsViewInterface
     /// <summary>The place of the meld protection button on the last card of the hand, in card sizes.</summary>
     public readonly float meldProtectionButtonOffsetX = 0.26f, meldProtectionButtonOffsetY = 0.58f;
 
+    const float NarrowHand = 522, WideHand = 1010, PlayerHandX = -3;
+
     public readonly SceneObject playerHand, opponentHand, playerLayoff, opponentLayoff, discardPile, discardHighlight, oklahomaShadowCard,
         opponentPickupPosition;
     public readonly Animator opponentHandAnimator, discardPileAnimator, meldProtectionAnimator, meldBreakNotificationAnimator;
@@ -58,11 +60,12 @@ sealed class CardsViewInterface
         discardPile.Add<Image>("Place").Show(CardPictures.Find(stage, "discard-place")).Fill();
         discardHighlight = discardPile.Add<Image>("Highlight").Show(CardPictures.Find(stage, "discard-light")).Fill().Hidden().Object;
 
-        playerHand = areas.Add("Player's hand").Size(522, 36).At(-3, -262);
+        playerHand = areas.Add("Player's hand").Size(NarrowHand, 36).At(PlayerHandX, -262);
         playerLayoff = areas.Add("Player's melds").Size(0, 0).At(0, -313);
         opponentLayoff = areas.Add("Opponent's melds").Size(0, 0).At(0, 313);
         playerLayoff.Scale = opponentLayoff.Scale = new(0.9f);
         foreach (var hand in new[] { playerHand, opponentHand }) HangByCorner(hand);
+        FitPlayerHand();
 
         meldProtectionButton = table.Add<Button>("Meld protection").Size(44, 44).At(0, 0);
         meldProtectionButton.Face =
@@ -73,6 +76,13 @@ sealed class CardsViewInterface
         notice.AddText("table.meldProtection").Fill(20, 10, 20, 10);
         notice.Touchable = false;
         meldBreakNotificationAnimator = notice.Attach(new Animator(NoticeMachine));
+    }
+
+    /// <summary>Spreads the player's hand over the window, until its cards lie side by side.</summary>
+    public void FitPlayerHand()
+    {
+        playerHand.Width = Math.Clamp(playerHand.Stage.View.Width - 18, NarrowHand, WideHand);
+        playerHand.Position = playerHand.Position with { X = PlayerHandX - playerHand.Width / 2 };
     }
 
     /// <summary>The positions of cards are measured from the left end of their hand.</summary>

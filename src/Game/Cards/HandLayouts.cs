@@ -17,18 +17,18 @@ sealed record HandLayout(CardLayoutCalculator Deadwood, CardLayoutCalculator Mel
     const float MeldDrop = 0.2f;
 
     /// <summary>Side by side, halfway up the hand's area.</summary>
-    public static HandLayout Straight(Vector2 place, Vector2 card, float deadwoodScale, float meldScale) => new(
-        new StraightLayoutCalculator(place, card.X, deadwoodScale, 0),
-        new StraightLayoutCalculator(place, card.X, meldScale, -MeldDrop * meldScale * card.Y));
+    public static HandLayout Straight(SceneObject hand, Vector2 card, float deadwoodScale, float meldScale) => new(
+        new StraightLayoutCalculator(hand, card.X, deadwoodScale, 0),
+        new StraightLayoutCalculator(hand, card.X, meldScale, -MeldDrop * meldScale * card.Y));
 
-    public static HandLayout Arch(Curve arch, Vector2 place, Vector2 card, float deadwoodScale, float meldScale) => new(
-        new AnimationCurveLayoutCalculator(arch, place, card.X, deadwoodScale, 0),
-        new AnimationCurveLayoutCalculator(arch, place, card.X, meldScale, -MeldDrop * meldScale * card.Y));
+    public static HandLayout Arch(Curve arch, SceneObject hand, Vector2 card, float deadwoodScale, float meldScale) => new(
+        new AnimationCurveLayoutCalculator(arch, hand, card.X, deadwoodScale, 0),
+        new AnimationCurveLayoutCalculator(arch, hand, card.X, meldScale, -MeldDrop * meldScale * card.Y));
 }
 
-/// <summary>Divides the width of a hand among its cards: ten, or eleven after drawing.</summary>
+/// <summary>Divides the width of a hand among its cards: ten, or eleven after drawing. The width may change at any time.</summary>
 /// <param name="margin">From the end of the hand to the middle of its first or last card.</param>
-abstract class CardLayoutCalculator(float width, float margin, float scaleFactor)
+abstract class CardLayoutCalculator(SceneObject hand, float margin, float scaleFactor)
 {
     const int MinNumCards = 10, MaxNumCards = 11;
 
@@ -36,7 +36,8 @@ abstract class CardLayoutCalculator(float width, float margin, float scaleFactor
 
     public float ScaleFactor => scaleFactor;
 
-    protected float Step => (width - 2 * margin) / (totalCards - 1);
+    protected SceneObject Hand => hand;
+    protected float Step => (hand.Width - 2 * margin) / (totalCards - 1);
 
     public void SetTotalCards(int count) => totalCards = count > MinNumCards ? MaxNumCards : MinNumCards;
 
@@ -46,17 +47,17 @@ abstract class CardLayoutCalculator(float width, float margin, float scaleFactor
 }
 
 /// <summary>Cards side by side. The frames around melds extend a little beyond their edges.</summary>
-sealed class StraightLayoutCalculator(Vector2 place, float cardWidth, float scaleFactor, float y)
-    : CardLayoutCalculator(place.X, cardWidth * 0.56f, scaleFactor)
+sealed class StraightLayoutCalculator(SceneObject hand, float cardWidth, float scaleFactor, float y)
+    : CardLayoutCalculator(hand, cardWidth * 0.56f, scaleFactor)
 {
-    public override CardPosition GetPosition(int index) => new(XOf(index), place.Y / 2 + y, ScaleFactor);
+    public override CardPosition GetPosition(int index) => new(XOf(index), Hand.Height / 2 + y, ScaleFactor);
 }
 
 /// <summary>Cards along an arch, each turned to follow it. A turned card takes up more than its width.</summary>
 /// <param name="arch">The height of the arch from the left end of the hand (0) to the right end (1), as a fraction of the area's
 /// height.</param>
-sealed class AnimationCurveLayoutCalculator(Curve arch, Vector2 place, float cardWidth, float scaleFactor, float y)
-    : CardLayoutCalculator(place.X, cardWidth * 0.64f, scaleFactor)
+sealed class AnimationCurveLayoutCalculator(Curve arch, SceneObject hand, float cardWidth, float scaleFactor, float y)
+    : CardLayoutCalculator(hand, cardWidth * 0.64f, scaleFactor)
 {
     public override CardPosition GetPosition(int index)
     {
@@ -65,5 +66,5 @@ sealed class AnimationCurveLayoutCalculator(Curve arch, Vector2 place, float car
         return new(x, HeightAt(x) + y, ScaleFactor, slope * 180 / MathF.PI);
     }
 
-    float HeightAt(float x) => place.Y * arch.At(Math.Clamp(x / place.X, 0, 1));
+    float HeightAt(float x) => Hand.Height * arch.At(Math.Clamp(x / Hand.Width, 0, 1));
 }

@@ -6,6 +6,8 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class PlayerCardHand : ICardHolder
 {
+    const float DrawnCardRise = 18;
+
     readonly CardViewFactory factory;
     List<HandCard> deadwoods = [];
     List<List<HandCard>> melds = [];
@@ -44,6 +46,9 @@ sealed class PlayerCardHand : ICardHolder
 
     /// <summary>Set from the end of the deal to the end of the round.</summary>
     public bool IsHandDealt { get; set; }
+
+    /// <summary>The card that the player has drawn in this turn. Until they move or discard one, it stands a little higher.</summary>
+    public HandCard? DrawnCard { get; set; }
 
     public int DeadwoodCardCount => deadwoods.Count;
     public int TotalCardCount => deadwoods.Count + melds.Sum(meld => meld.Count);
@@ -122,7 +127,8 @@ sealed class PlayerCardHand : ICardHolder
         }
         var row = index < DeadwoodCardCount ? Layout.Deadwood : Layout.Melds;
         row.SetTotalCards(TotalCardCount);
-        return row.GetPosition(index);
+        var place = row.GetPosition(index);
+        return DrawnCard != null && GetCard(index) == DrawnCard ? place with { Y = place.Y + DrawnCardRise } : place;
     }
 
     /// <summary>

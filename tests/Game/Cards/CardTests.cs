@@ -55,14 +55,16 @@ public class CardTests
     [Fact]
     public void A_hand_fills_its_area_with_ten_or_eleven_cards()
     {
-        var straight = HandLayout.Straight(new(1000, 40), new(100, 140), 1, 0.9f);
+        using var test = new TestStage();
+        var hand = test.Canvas.Add("Hand").Size(1000, 40);
+        var straight = HandLayout.Straight(hand, new(100, 140), 1, 0.9f);
         Assert.Equal((56, 944), (straight.Deadwood.GetPosition(0).X, straight.Deadwood.GetPosition(9).X));
         straight.Deadwood.SetTotalCards(11);
         Assert.Equal(56 + 88.8f, straight.Deadwood.GetPosition(1).X, 0.01f);
         Assert.Equal(944, straight.Deadwood.GetPosition(10).X, 0.01f);
         Assert.Equal((-5.2f, 0.9f), (MathF.Round(straight.Melds.GetPosition(3).Y, 2), straight.Melds.GetPosition(3).Scale));
 
-        var arch = HandLayout.Arch(new Curve((0, 0), (0.5f, 1), (1, 0)), new(1000, 200), new(100, 140), 1, 1).Deadwood;
+        var arch = HandLayout.Arch(new Curve((0, 0), (0.5f, 1), (1, 0)), hand, new(100, 140), 1, 1).Deadwood;
         var (first, last) = (arch.GetPosition(0), arch.GetPosition(9));
         Assert.Equal(1000, first.X + last.X, 0.01f);
         Assert.Equal(first.Y, last.Y, 0.01f);

@@ -171,19 +171,51 @@ public sealed class TableTests : IDisposable
         while (match.Expected.Melds == 0) PlayTurn();
         test.TapAt(Stock);
         Settle();
-        test.Stage.Post(() =>
-        {
-            view.UpdateToArchLayout(true);
-            view.SetMeldProtection(true);
-        });
+        Lock(true);
         test.Play(1);
         AssertTable();
         var melded = On(Cards.playerHand)[^1];
         test.TapAt(Free(melded)).Play(0.3).TapAt(Free(melded)).Drag(Free(melded), DiscardPile).Play(1);
         AssertTable();
-        test.Stage.Post(() => view.SetMeldProtection(false));
+        var place = melded.Object.LocalPosition;
+        Lock(false);
+        test.Play(0.5);
+        Lock(true);
+        // The card is still moving, and doesn't show the lock yet.
+        test.Play(0.1).TapAt(Free(melded)).Play(1);
+        Assert.Equal(place, melded.Object.LocalPosition);
+        Lock(false);
         test.Play(0.5).Drag(Free(melded), DiscardPile).Play(1);
         Assert.Contains(melded, On(Cards.discardPile));
+
+        void Lock(bool isLocked) => test.Stage.Post(() =>
+        {
+            view.UpdateToArchLayout(isLocked);
+            view.SetMeldProtection(isLocked);
+        });
+    }
+
+    [Fact]
+    public void The_hand_spreads_over_a_wide_window_and_the_drawn_card_stands_out()
+    {
+        StartRound();
+        test.TapAt(Stock);
+        Settle();
+        var card = Held(match.Drawn!);
+        var thrown = On(Cards.playerHand).First(other => other != card);
+        Assert.Equal(18, card.Object.LocalPosition.Y - thrown.Object.LocalPosition.Y, 0.1f);
+        ((IWindowContent)test.Stage).Resized(1280, 800, 1);
+        test.Play(0.2);
+        Assert.InRange(Gap(), 85, CardPictures.Size.X);
+        AssertTable();
+        test.Drag(Free(thrown), DiscardPile).Play(1.5);
+        ((IWindowContent)test.Stage).Resized(540, 960, 1);
+        Settle();
+        Assert.InRange(Gap(), 40, 50);
+        Assert.Equal(On(Cards.playerHand)[0].Object.LocalPosition.Y, card.Object.LocalPosition.Y, 0.1f);
+        AssertTable();
+
+        float Gap() => On(Cards.playerHand)[1].Object.WorldPosition.X - On(Cards.playerHand)[0].Object.WorldPosition.X;
     }
 
     [Fact]

@@ -61,12 +61,15 @@ sealed partial class GameView
     }
 
     HandLayout GetPlayerStraightCardLayout(bool isMeldProtectionEnabled) => HandLayout.Straight(
-        cards.playerHand.Size, CardPictures.Size, cards.plainLayoutDeadwoodScale,
+        cards.playerHand, CardPictures.Size, cards.plainLayoutDeadwoodScale,
         isMeldProtectionEnabled ? cards.plainLayoutMeldLockedScale : cards.plainLayoutMeldScale);
 
     HandLayout GetPlayerArchCardLayout(bool isMeldProtectionEnabled) => HandLayout.Arch(
-        cards.playerArcCurve, cards.playerHand.Size, CardPictures.Size, cards.archLayoutDeadwoodScale,
+        cards.playerArcCurve, cards.playerHand, CardPictures.Size, cards.archLayoutDeadwoodScale,
         isMeldProtectionEnabled ? cards.archLayoutMeldLockedScale : cards.archLayoutMeldScale);
+
+    /// <summary>The hand follows the width of the window, but doesn't get in the way of what is moving on the table.</summary>
+    void FitHand() => cardRunnerService.Run(cardAnimationService.FitHand);
 
     public void SetMeldProtection(bool isEnabled)
     {

@@ -7,6 +7,7 @@ namespace GinRummy.Game;
 sealed partial class GameView : IDisposable
 {
     readonly GameViewInterface viewInterface;
+    readonly Stage stage;
     readonly CardsViewInterface cards;
     readonly CardAnimationRunnerService cardRunnerService;
     readonly CardAnimationService cardAnimationService;
@@ -20,13 +21,13 @@ sealed partial class GameView : IDisposable
 
     public GameView(GameViewInterface viewInterface, Stage stage, IEventStreamDispatcher stream, LocalizationService texts)
     {
-        this.viewInterface = viewInterface;
+        (this.viewInterface, this.stage) = (viewInterface, stage);
         cards = viewInterface.cardsViewInterface;
         cardRunnerService = new(cards.playerHand.Parent!);
 
         playerHand = new(cards.playerHand, GetPlayerStraightCardLayout(false),
             new(OnDraggedPlayerHandCardReleasedOnInvalidTarget, OnPlayerStartsDraggingFromPlayerHand), cardViewFactory);
-        opponentHand = new(cards.opponentHand, HandLayout.Arch(cards.opponentArcCurve, cards.opponentHand.Size, CardPictures.Size, 1, 1));
+        opponentHand = new(cards.opponentHand, HandLayout.Arch(cards.opponentArcCurve, cards.opponentHand, CardPictures.Size, 1, 1));
         discardPile = new(cards, new(_ => OnDraggedDiscardPileCardReleasedOnInvalidTarget(), _ => OnPlayerStartsDraggingFromDiscardPile()));
         stock = new(cards.stock, new(OnCardDroppedOnPlayerHand, _ => OnPlayerStartsDraggingFromStock()), cardViewFactory);
         var table = new CardTable(cards, playerHand, opponentHand, stock, discardPile, new(cards), cardViewFactory);
@@ -83,6 +84,7 @@ sealed partial class GameView : IDisposable
             cardAnimationService.StopDiscardPileReminder);
 
         stock.onPileClicked.AddListener(onStockClicked.Invoke);
+        stage.SizeChanged += FitHand;
         SayWhyNot();
         cards.meldProtectionButton.OnClick(() =>
         {
@@ -130,6 +132,7 @@ sealed partial class GameView : IDisposable
 
     public void Dispose()
     {
+        stage.SizeChanged -= FitHand;
         DestroyAllReminders();
         cardRunnerService.Stop();
         cardAnimationService.ClearTable();
