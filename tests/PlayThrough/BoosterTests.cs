@@ -61,15 +61,17 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Lacking_the_gems_for_a_booster_that_a_video_also_brings_is_counted_once()
+    public async Task Players_who_have_neither_boosters_nor_gems_are_offered_one_for_a_video()
     {
         await using var evening = await new Evening { Opened = ["booster"], Settings = """ "adverts": { "areOn": true, "pause": 1 } """ }
             .OpenServer();
         evening.Start().UntilShown("Play");
-        foreach (var item in new[] { "xp_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
+        foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("Use a booster?").Learn();
-        evening.Press("<sprite=1> 5").UntilShown("Free").Pass(1).Press("<sprite=1> 5");
+            .UntilShown("Use a booster?").Pass(1);
+        evening.Press("Free").UntilShown("<sprite=1> 5").Pass(1).Press("<sprite=1> 5");
+        // That they lack the gems is counted once.
         evening.UntilShown("Not enough gems").Pass(15);
         Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
     }

@@ -11,6 +11,8 @@ sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService b
         TypeOf(item) is { } type && videos.IsRvAvailableForType(type) && bonuses.GetNextBonus(type) != null
             ? new BoosterForRewardedVideoPopupRequestedAction(shopItem) : null;
 
+    public bool IsReady(UserInventoryItem item) => videos.IsReady(TypeOf(item));
+
     /// <summary>Players who would rather buy the booster, but don't have enough gems, are offered the usual packages.</summary>
     public (string? Section, string Place)? Find(ShopItem wanted) =>
         popups.Value.IsVisible(PopupNames.BoosterForRewardedVideo) ? (null, "booster_for_rewarded_video_popup") : null;

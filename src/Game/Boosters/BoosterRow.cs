@@ -58,14 +58,14 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         var isEmpty = data is { isLocked: false, isFree: false, item.amount: 0 };
         picture.Show(data.item.clientConfig.GetValueOrDefault(ItemProperties.IconUrl, "BoostersGenericSmall"));
         picture.Grey = data.isLocked ? 1 : 0;
-        picture.Object.Opacity = data.isLocked || isEmpty ? 0.5f : 1;
+        picture.Object.Opacity = data.isLocked || isEmpty && !data.isGift ? 0.5f : 1;
         panel.Show(data.isActive ? Chosen : Plain);
         sign.Show(data.isLocked ? "Lock" : isEmpty ? "Plus" : "Check").Hidden(!data.isLocked && !isEmpty && !data.isActive);
         count.Text = data.isLocked || data.isFree || isEmpty ? "" : $"{data.item.amount}";
         note.SetText(data switch
         {
             { isLocked: true } => "boosters.locked",
-            { isFree: true } => "boosters.free",
+            { isFree: true } or { isGift: true } => "boosters.free",
             { item.amount: 0, shopItem: { } offer } => texts.DescribePrice(offer),
             _ => $"boosters.{data.item.name}",
         });

@@ -14,11 +14,13 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 /// <param name="isFree">A subscription or a temporary effect provides it for every match.</param>
 /// <param name="freeUntil">When the effect that makes it free ends; 0: there is none, or a subscription makes it free as well.</param>
 /// <param name="isActive">It will be used in the next match.</param>
+/// <param name="isGift">The player has none left, and can now get one without paying.</param>
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
-    long freeUntil = 0)
+    long freeUntil = 0, bool isGift = false)
 {
-    /// <summary>Whether the player has a choice: they can use the booster, or pay for one.</summary>
-    public bool IsChoice(AppState state) => !isLocked && !isFree && (item.amount > 0 || shopItem != null && state.CanPay(shopItem));
+    /// <summary>Whether the player has a choice: they can use the booster, or get one.</summary>
+    public bool IsChoice(AppState state) =>
+        !isLocked && !isFree && (item.amount > 0 || isGift || shopItem != null && state.CanPay(shopItem));
 }
 
 partial struct AppState
@@ -56,7 +58,8 @@ static class BoostersInstaller
 }
 
 /// <summary>The player's boosters, and the offers for more of them.</summary>
-sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions, ActiveEffectService effects)
+sealed class BoosterShelf(InventoryService inventory, ShopService shop, SubscriptionService subscriptions, ActiveEffectService effects,
+    IEnumerable<IBoosterOffer> others)
 {
     public static readonly string[] Names = ["xp_boost", "trophy_boost"];
 
@@ -68,7 +71,8 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
            let offer = shop.shopConfig.softCurrencyShopItems.Find(
                offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
            select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name),
-               HasBySubscription(item) ? 0 : FreeUntil(item)),
+               HasBySubscription(item) ? 0 : FreeUntil(item),
+               item.amount == 0 && offer != null && others.Any(other => other.IsReady(item))),
     ];
 
     /// <summary>The boosters that are free now.</summary>
@@ -124,6 +128,9 @@ interface IBoosterOffer
 {
     /// <returns>The action that offers it; null: it isn't available for this booster now.</returns>
     Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem);
+
+    /// <summary>Whether the player can get the booster at once.</summary>
+    bool IsReady(UserInventoryItem item);
 }
 
 /// <summary>
