@@ -24,7 +24,7 @@ partial struct AppState
     /// <summary>The settings of a variant. Null if the server has sent none, which is an error.</summary>
     public readonly GameplayDataDto? GetGameplay(GameVariant variant)
     {
-        var found = Array.Find(gameVariants ?? [], data => data.name == variant);
+        var found = Array.Find(gameVariants ?? [], data => new GameVariant(data.name) == variant);
         if (found == null) Log.Error($"No settings for the variant '{(string?)variant}'");
         return found?.gameplay;
     }

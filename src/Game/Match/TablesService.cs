@@ -54,7 +54,7 @@ sealed class TableConfigVo
 }
 
 /// <summary>The tables that the player can choose from, and the selected one.</summary>
-sealed class TablesService
+sealed class TablesService(IServerTimeService serverTime)
 {
     /// <summary>The type of the messages that announce a newly opened table.</summary>
     public const string OpeningNotice = "xp:reward:table";
@@ -125,9 +125,9 @@ sealed class TablesService
             }
     }
 
-    /// <summary>The smallest open table where a variant is played.</summary>
+    /// <summary>The smallest open table among those of a variant.</summary>
     public TableConfigVo? FindFirst(GameVariant variant) =>
-        Array.Find(tableList ?? [], table => !table.IsLocked() && table.GetLook(variant) != null);
+        Array.Find(tableList ?? [], table => !table.IsLocked() && table.IsOffered(variant, serverTime.Now));
 
     /// <summary>The item that pays the table's entry fee, owned or not.</summary>
     public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>

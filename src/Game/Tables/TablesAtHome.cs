@@ -36,7 +36,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
     public IEnumerable<HomeItem> Find(AppState state)
     {
         var now = serverTime.Now;
-        if (Array.Find(tables.tableList ?? [], table => table.IsActiveLeagueTable(now) && table.GetLook(state.selectedGameMode) != null)
+        if (Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(state.selectedGameMode, now))
             is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
         yield return new(styles.GetLeagueTableBadge(state.league?.divisionId) ?? "IconTrophySmall", "home.leagueTable.title",

@@ -100,7 +100,7 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void The_lobby_is_told_what_the_player_wants()
     {
-        var tables = new TablesService
+        var tables = new TablesService(null!)
         {
             selectedTableConfig = new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent }
         };
