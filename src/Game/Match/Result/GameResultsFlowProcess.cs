@@ -15,7 +15,7 @@ sealed record PreviousGameSelectionRequestedAction : Action;
 /// Leaves the table once the match has been shown to its end and the backend knows the result, in whichever order that happens.
 /// </summary>
 sealed class GameResultsFlowProcess(
-    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Patience patience, SceneService scenes,
+    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Toasts toasts, SceneService scenes,
     RequestGameResultProcess request, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
 {
     public async Task Execute()
@@ -47,12 +47,12 @@ sealed class GameResultsFlowProcess(
     async Task Wait(Task result, string? match)
     {
         widgets.feedback.Keep("result");
-        var known = patience.For(result);
-        await Task.WhenAny(known, stage.Delay(5));
+        await Task.WhenAny(result, stage.Delay(5));
+        if (result.IsCompleted) return;
         // The message that the result is ready may have been lost, so ask for it.
-        if (!known.IsCompleted) request.Execute(match, triggeredByWsMsg: false).Forget();
-        try { await known; }
-        catch (OperationCanceledException) { }
+        var answer = request.Execute(match, triggeredByWsMsg: false);
+        await Task.WhenAny(result, stage.Delay(2.5f));
+        if (!result.IsCompleted) toasts.Tell(answer.IsCompleted ? "patience.refused" : "patience.over", 4);
     }
 
     /// <summary>Once the deadwood of the last round is being counted, the player can skip the rest.</summary>
