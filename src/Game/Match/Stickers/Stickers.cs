@@ -44,39 +44,36 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
         inventory.GetParameter(item, ItemProperties.Url, "")!,
         inventory.GetParameter(item, ItemProperties.StickerTab, "")!);
 
-    /// <summary>If a tab has no picture of its own, it shows its first sticker.</summary>
+    /// <summary>A tab shows its own picture, or else its template, or else its first sticker.</summary>
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
         var style = styles.GetStickerTabStyle(stickers.Key);
-        return (style?.priority ?? 0, new(stickers.Key, await LoadPicture(style?.icon) ?? stickers.First().icon, [.. stickers]));
+        return (style?.priority ?? 0, new(stickers.Key, await LoadPicture(style?.icon) ?? await LoadTemplate(style?.prefab) ?? stickers.First().icon, [.. stickers]));
     }
 
     /// <summary>Loads a sticker. Its address may lead to a picture or to a template for words.</summary>
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
-        try
+        if (await LoadTemplate(data.url) is not { } template)
         {
-            var template = await assets.Get<ViewTemplate>(data.url);
-            texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
-            var text = texts.LocalizeString("gameplay.chat.message");
-            return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
-        }
-        catch (Exception error)
-        {
-            Log.Warn($"No sticker at {data.url}: {error.Message}");
+            Log.Warn($"No sticker at {data.url}");
             return null;
         }
+        texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
+        var text = texts.LocalizeString("gameplay.chat.message");
+        return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
     }
 
-    async Task<ViewTemplate?> LoadPicture(string? url)
+    async Task<ViewTemplate?> LoadPicture(string? url) =>
+        await TryLoad<Picture>(url) is { } picture ? parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object : null;
+
+    Task<ViewTemplate?> LoadTemplate(string? url) => TryLoad<ViewTemplate>(url);
+
+    async Task<T?> TryLoad<T>(string? url) where T : class
     {
         if (string.IsNullOrEmpty(url)) return null;
-        try
-        {
-            var picture = await assets.Get<Picture>(url);
-            return parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object;
-        }
+        try { return await assets.Get<T>(url); }
         catch (Exception) { return null; }
     }
 }
