@@ -65,7 +65,9 @@ sealed class ApplyMeldProtectionCommand(GameView view, ILocalStorage storage, IT
         view.SetMeldProtectionTutorialEnabled(false);
         ApplyCardLayoutCommand.Apply(view, state);
         view.SetMeldProtection(state.isMeldProtectionEnabled);
-        tracking.Track("Meld_Protection_Toggle", 1, new() { ["enabled"] = state.isMeldProtectionEnabled });
+        // At the end of the explanation the lock closes by itself.
+        if (action is not MeldProtectionTutorialFinishedAction)
+            tracking.Track("Meld_Protection_Toggle", 1, new() { ["enabled"] = state.isMeldProtectionEnabled });
     }
 }
 
