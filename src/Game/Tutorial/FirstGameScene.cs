@@ -11,6 +11,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
         GameScene.InstallTable(bindings);
         bindings.Single<ScriptedGameService>();
         bindings.Single<GinGameService>();
+        bindings.Single<StickerService>();
         bindings.Single<TeacherView>();
         bindings.Single<Teacher>();
     }
@@ -27,7 +28,6 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
             .AddCommand<KnockButtonClickedAction, RememberFirstGameCommand>()
             .AddCommand<SetTutorialStepAction, SetTutorialStepCommand>()
             .AddCommand<GameTutorialConfirmAction, GameTutorialConfirmCommand>()
-            .AddCommand<DrawAnimationFinishedAction, GameTutorialConfirmCommand>()
             .AddCommand<OpenIngameSettingsAction, OpenIngameSettingsCommand>()
             .AddCommand<BackButtonAction, LeaveFirstGameCommand>()
             .AddCommand<LeaveGameAction, LeaveFirstGameCommand>()
@@ -95,10 +95,9 @@ sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboard
 sealed record GameTutorialConfirmAction : Action;
 
 /// <summary>Tells the script that it may go on.</summary>
-sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTutorialConfirmAction>, ICommand<DrawAnimationFinishedAction>
+sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTutorialConfirmAction>
 {
     public void Execute(AppState state, GameTutorialConfirmAction action) => game.TutorialConfirm();
-    public void Execute(AppState state, DrawAnimationFinishedAction action) => game.DrawAnimationFinished();
 }
 
 /// <summary>Goes back to where the first game was started, when it ends or the player leaves it.</summary>

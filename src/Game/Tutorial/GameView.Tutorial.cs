@@ -10,4 +10,6 @@ sealed partial class GameView
         playerHand.SetTutorial();
         return playerHand;
     }
+
+    public void LightenDiscardPile() => discardPile.LightenPile();
 }

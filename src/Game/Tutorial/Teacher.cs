@@ -1,8 +1,10 @@
 namespace GinRummy.Game;
 
 /// <summary>Plays the steps of the lesson: explains things, and only lets the player play the cards that the step calls for.</summary>
-sealed class Teacher(GameView table, TeacherView view, LocalizationService texts, IEventStreamDispatcher events) : IDisposable
+sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view, StickerService stickers, LocalizationService texts,
+    IEventStreamDispatcher events) : IDisposable
 {
+    readonly Stage stage = view.screenBlocker.Stage;
     PlayerCardHand hand = null!;
     CancellationTokenSource? counting;
 
@@ -18,27 +20,47 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
 
     public void SetTutorialStep(TutorialStep step)
     {
-        if (step.async) Show(step);
-        else table.QueueGameViewTask(() => Show(step));
+        if (step.async) Play(step).Forget();
+        else table.QueueGameViewTask(() => Play(step));
+    }
+
+    async Task Play(TutorialStep step)
+    {
+        if (step.waitBefore > 0) await stage.Delay(step.waitBefore);
+        // The player may have left the lesson meanwhile.
+        if (view.screenBlocker.IsDestroyed) return;
+        Show(step);
+        if (step.duration > 0) await stage.Delay(step.duration);
     }
 
     void Show(TutorialStep step)
     {
+        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration);
         if (step.stopDeadwoodAnimation) StopCounting();
+        if (step.chatMessageId != null) Say(step.chatMessageId).Forget();
         foreach (var card in hand.GetCards())
         {
-            var isDark = step.disabledPlayerCards.Contains(card.CardFace!);
-            card.IsDeactivated = isDark || step.inactivePlayerCards.Contains(card.CardFace!);
+            var isInactive = step.inactivePlayerCards.Contains(card.CardFace!);
+            var isDark = !isInactive && step.disabledPlayerCards.Contains(card.CardFace!);
+            card.IsDeactivated = isInactive || isDark;
             card.View.SetDarkener(isDark);
             if (step.activatePlayerHandReminder && !card.IsDeactivated) card.View.TriggerCardTutorialHighlight();
         }
-        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm);
+        if (step.deactivateDealerPile) table.DarkenStock();
+        if (step.deactivateDiscardPile) table.DarkenDiscardPile();
+        if (step.activateDiscardPile) table.LightenDiscardPile();
+        if (step.showKnockButton) table.ShowPlayerButton(GameButtonType.Gin);
         view.deadwoodBanner.Hidden();
         view.meldBanner.Hidden();
         var cards = hand.GetCards();
         if (Find(step.activateDeadwoodBannerTo) is { } end) view.deadwoodBanner.Span(cards[0].View, cards[hand.GetIndex(end) - 1].View);
         if (Find(step.activateMeldBannerFrom) is { } start) view.meldBanner.Span(start.View, cards[^1].View);
         if (step.countDeadwoodAnimation) CountDeadwood((counting = new()).Token).Forget();
+    }
+
+    async Task Say(string message)
+    {
+        if (await stickers.Find(message) is { } sticker) widgets.opponentStickers.Show(sticker);
     }
 
     HandCard? Find(Card? card) => card == null ? null : hand.GetCard(card);
@@ -64,7 +86,7 @@ sealed class Teacher(GameView table, TeacherView view, LocalizationService texts
                 card.View.SetDarkener(true);
                 texts.SetLocaleData(LocaleDataKeys.Deadwood, points += value);
             }
-            await view.screenBlocker.Stage.Delay(1.5f, stop);
+            await stage.Delay(1.5f, stop);
         }
     }
 

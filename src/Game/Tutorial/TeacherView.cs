@@ -10,6 +10,7 @@ sealed class TeacherView
 
     readonly SceneObject words;
     readonly Label text, next;
+    float fadeOut;
 
     public TeacherView(SceneObject canvas, GameViewInterface table)
     {
@@ -40,16 +41,20 @@ sealed class TeacherView
 
     /// <param name="key">The key of the text; null if the teacher says nothing.</param>
     /// <param name="waits">Whether the lesson waits for a tap.</param>
-    public void ShowWords(string? key, bool waits)
+    /// <param name="fade">The seconds in which the last words fade out. 0: as long as before.</param>
+    public void ShowWords(string? key, bool waits, float fade)
     {
+        if (fade > 0) fadeOut = fade;
         screenBlocker.Hidden(!waits).Interactable = false;
         screenBlocker.After(Breath, () => screenBlocker.Interactable = true);
         words.StopTweens();
-        if (key == null)
-        {
-            words.FadeTo(0, 0.15f).Then(() => words.Active = false);
-            return;
-        }
+        if (key == null) words.FadeTo(0, 0.15f).Then(() => words.Active = false);
+        else if (fadeOut > 0 && words.Active) words.FadeTo(0, fadeOut).Then(() => Write(key, waits));
+        else Write(key, waits);
+    }
+
+    void Write(string key, bool waits)
+    {
         text.SetText(key);
         text.Fill(98, 10, 18, waits ? 26 : 10);
         next.Hidden(!waits);

@@ -11,6 +11,21 @@ sealed record TutorialStep
     /// <summary>The step is shown at once, even while the table is still moving.</summary>
     public bool async;
 
+    /// <summary>
+    /// Seconds: before the step begins, until the table goes on after it, and in which the last words fade out. Steps without a
+    /// <see cref="fadeOutDuration"/> keep the one before.
+    /// </summary>
+    public float waitBefore, duration, fadeOutDuration;
+
+    /// <summary>The sticker that the teacher sends.</summary>
+    public string? chatMessageId;
+
+    /// <summary>Shows which pile the player doesn't need now, or needs again.</summary>
+    public bool deactivateDealerPile, deactivateDiscardPile, activateDiscardPile;
+
+    /// <summary>Offers the button that ends the round with a gin.</summary>
+    public bool showKnockButton;
+
     /// <summary>There is only something to read, and a tap continues.</summary>
     public bool confirm;
 

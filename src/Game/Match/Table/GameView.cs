@@ -127,6 +127,9 @@ sealed partial class GameView : IDisposable
     /// <summary>Does something after everything that the table still has to show.</summary>
     public void QueueGameViewTask(System.Action task) => cardRunnerService.Run(task);
 
+    /// <summary>Does something after everything that the table still has to show, and lets the rest wait for it.</summary>
+    public void QueueGameViewTask(Func<Task> task) => cardRunnerService.Run(task);
+
     /// <summary>Whether the table is at rest: everything has been shown, and no card is moving.</summary>
     public bool IsIdle => cardRunnerService.IsIdle;
 
