@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 // Dealing and collecting the cards.
 sealed partial class CardAnimationService
 {
+    /// <summary>The name of the label on the card that sets the limit for a knock.</summary>
+    const string Sign = "Sign";
+
     /// <summary>Deals both hands, card by card. The player's cards aren't sorted yet.</summary>
     public async Task Deal(IEnumerable<Card> cards, Func<Task> showDeadwood)
     {
@@ -101,7 +104,7 @@ sealed partial class CardAnimationService
         shadow.Object.MoveTo(view.oklahomaShadowCard);
         _ = Glide(shadow, new(0, 0), 0.5f, Easing.InOutSine);
         // The player may hold the same card later, so this one says what it is there for.
-        var sign = view.oklahomaShadowCard.Add("Sign").FitPill().At(Corner.Bottom, 6, -12);
+        var sign = view.oklahomaShadowCard.Add(Sign).FitPill().At(Corner.Bottom, 6, -12);
         sign.AddText("table.knockLimit", Look.OnPill);
         sign.Opacity = 0;
         sign.FadeTo(1, 0.2f).After(0.5f);
@@ -113,6 +116,7 @@ sealed partial class CardAnimationService
         var cards = view.playerHand.Parent!.All<CardView>(inactiveToo: false).ToArray();
         view.stock.pileAnimator.SetTrigger("FadeOutDisable");
         for (var i = 0; i < cards.Length; i++) Collect(cards[i], i * 0.01f);
+        view.oklahomaShadowCard.Child(Sign)?.FadeTo(0, 0.15f);
         await runner.Wait(0.5f + cards.Length * 0.01f);
         hand.IsHandDealt = false;
         ClearTable();

@@ -18,13 +18,10 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
     readonly DiscardPile discard = table.Discard;
     readonly GameViewElementSorter order = table.Order;
 
-    /// <summary>Set in the scripted first game, which needs to know when a drawn card has arrived.</summary>
+    /// <summary>Set in the scripted first game, which decides what can be played.</summary>
     public bool IsTutorial { get; set; }
 
-    void NotifyDrawAnimationFinished()
-    {
-        if (IsTutorial) stream.Enqueue(new DrawAnimationFinishedAction());
-    }
+    void NotifyDrawAnimationFinished() => stream.Enqueue(new DrawAnimationFinishedAction());
 
     /// <summary>Moves, turns and scales a card, unless it is already in place or being dragged.</summary>
     Task Glide(CardView card, CardPosition to, float seconds, Func<float, float>? ease = null)

@@ -10,5 +10,5 @@ sealed record CardTable(
     GameViewElementSorter Order,
     CardViewFactory Cards);
 
-/// <summary>The animation of a drawn card has ended; the scripted first game waits for it.</summary>
+/// <summary>A card from the stock has reached the player's hand. The server is told, and may wait for it.</summary>
 sealed record DrawAnimationFinishedAction : Action;

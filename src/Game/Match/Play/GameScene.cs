@@ -52,6 +52,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<TopDiscardPileCardSelectedAction, SendMoveCommand>()
         .AddCommand<PlayerPassedAction, SendMoveCommand>()
         .AddCommand<DrawResponseAction, ShowOpponentsDrawCommand>()
+        .AddCommand<DrawAnimationFinishedAction, SendMoveCommand>()
         .Add<DiscardRequestAction, TakenCardReducer, AskForDiscardCommand>()
         .AddCommand<DiscardAction, SendMoveCommand>()
         .AddCommand<KnockButtonClickedAction, SendMoveCommand>()

@@ -103,7 +103,7 @@ sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager 
         if (state.GetGameplay(game.gameMode)?.music == "short") audio.PlayGameMusicShort();
         else audio.PlayGameMusicLong();
 
-        view.SetDiscardPileSeed(game.roundSetupCounter);
+        view.SetDiscardPileSeed(SeedOf($"{game.tableId}{game.roundSetupCounter}"));
         if (game.roundSetupCounter == 1) view.StartDealingAnimation(hand.cards);
         else view.ReshuffleStock(hand.cards);
         view.QueueGameViewTask(() =>
@@ -113,6 +113,9 @@ sealed class DealCommand(GameView view, GameViewInterface widgets, AudioManager 
         });
         if (action.value.topDiscardPileCard is { } card) view.DealDiscardCardAndSetPlayerCards(hand, card, game.hasShadowCard);
     }
+
+    /// <summary>The same number on both players' machines, so that they see the discards scattered alike.</summary>
+    static int SeedOf(string text) => text.Aggregate(0, (seed, letter) => seed * 31 + letter);
 }
 
 partial class LocaleDataKeys { public const string DeadwoodTargetScore = "deadwoodTargetScore"; }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Tells the server about the player's move.</summary>
 sealed class SendMoveCommand(GinGameService game)
     : ICommand<StockCardSelectedAction>, ICommand<TopDiscardPileCardSelectedAction>, ICommand<PlayerPassedAction>, ICommand<DiscardAction>,
-      ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>
+      ICommand<KnockButtonClickedAction>, ICommand<PlayerTimerExceededAction>, ICommand<DrawAnimationFinishedAction>
 {
     public void Execute(AppState state, StockCardSelectedAction action) => game.DrawCardFromStock();
     public void Execute(AppState state, TopDiscardPileCardSelectedAction action) => game.DrawCardFromDiscardPile();
@@ -11,6 +11,7 @@ sealed class SendMoveCommand(GinGameService game)
     public void Execute(AppState state, DiscardAction action) => game.DiscardCard(action.card);
     public void Execute(AppState state, KnockButtonClickedAction action) => game.Knock();
     public void Execute(AppState state, PlayerTimerExceededAction action) => game.TurnTimeout();
+    public void Execute(AppState state, DrawAnimationFinishedAction action) => game.DrawAnimationFinished();
 }
 
 /// <summary>Offers the player the cards that can be drawn, or shows that the opponent is thinking.</summary>
@@ -100,6 +101,11 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
             1 => GameButtonType.Gin,
             _ => GameButtonType.Knock,
         });
+        if (!request.options.Contains(DiscardResponseType.Discard))
+        {
+            view.DeactivatePlayerHand();
+            return;
+        }
         // If the card is still being dragged, the hand is activated when it gets there.
         if (view.IsDraggingStockCard()) return;
         view.ActivatePlayerHand(game.takenCard);

@@ -15,7 +15,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         if (data.result == RoundResult.Undercut) await runner.Until(view.celebrations.Play(data.result, data.winner));
         box.Object.Position = Vector2.Zero;
         box.Appear(seat.avatar.avatarImage.Picture, score);
-        Sound("chip");
+        Sound(data.winner == Player.LocalPlayer && data.winnerGameScore >= rules.targetScore ? "reward" : "chip");
         await runner.Wait(0.4f);
 
         if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus("round", rules.roundBonus, score += rules.roundBonus);
