@@ -112,6 +112,7 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal([0, 0, 1], Player.Missions.All.Select(mission => mission.Difficulty));
         Assert.Equal(time.GetUtcNow().ToUnixTimeSeconds() + World.Day, Player.Missions.EndTs);
         Assert.Single(Player.Inbox, notice => notice.MessageId == "mission:new:dailyreset");
+        Assert.Equal(new("chips", "400"), Assert.Single(Assert.Single(Player.Inbox, notice => notice.Type == "mission:paid").Attributes));
 
         // The quest ends with the week.
         time.Sleep(days: 3);
@@ -129,7 +130,9 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped);
         world.Turn(() => Player.Missions.All[0].Progress = Player.Missions.All[0].Goal);
         Assert.Null((await Ask(Skip, kept))["skipMission"]);
-        await Ask(Skip, Player.Missions.All[1].Id);
+        var other = Player.Missions.All[1].Id;
+        await Ask(Skip, other);
+        Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped || mission.Id == other);
         Assert.Null((await Ask(Skip, Player.Missions.All[1].Id))["skipMission"]);
 
         // Subscribers have more of them, from the first moment on.

@@ -39,7 +39,7 @@ sealed class MissionTile(
         check = content.AddPicture("Check", 36).At(Corner.Right, -36);
         check.Tint = Tone.Go.Light;
         skip = button.Object.AddIconButton("Refresh").Size(44, 44).At(Corner.Right, -12)
-            .OnClick(() => events.Enqueue(new SkipMissionAction(Mission)));
+            .OnClick(Skip);
         collect = button.Object.AddButton("missions.collect").Size(128, 60).At(Corner.Right, -16)
             .OnClick(() => events.Enqueue(new CollectMissionRewardAction(Mission)));
     }
@@ -53,6 +53,17 @@ sealed class MissionTile(
         }
         missions.selected = Mission;
         popups.Show(PopupNames.MissionInfo);
+    }
+
+    void Skip()
+    {
+        if (Mission.progress == 0)
+        {
+            events.Enqueue(new SkipMissionAction(Mission));
+            return;
+        }
+        missions.selected = Mission;
+        popups.Show(PopupNames.SwapMission);
     }
 
     public override bool Accepts(MissionsItem item) => item is MissionItem;

@@ -17,7 +17,10 @@ static class MissionsInstaller
         bindings.Screen<MissionsScene>(SceneNames.Missions, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<MissionInfoPopup>(PopupNames.MissionInfo);
         bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);
+        bindings.Screen<SwapMissionPopup>(PopupNames.SwapMission);
         bindings.Screen<QuestRewardsPopup>(PopupNames.QuestRewards);
+        bindings.Screen<ForgottenRewardsPopup>(PopupNames.ForgottenRewards);
+        bindings.Single<ForgottenRewards>();
         bindings.Single<MissionsShortcut>();
         bindings.Link("goto=missions", link => new GoToMissionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
@@ -26,7 +29,8 @@ static class MissionsInstaller
             .AddCommand<MissionDataLoadedAction, UpdateHomeSceneCommand>()
             .AddCommand<MissionRewardCollectedAction, UpdateHomeSceneCommand>()
             .AddCommand<MissionProgressUpdatedAction, UpdateHomeSceneCommand>()
-            .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
+            .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>()
+            .AddCommand<RefreshInboxAction, OfferForgottenRewardsCommand>());
     }
 
     static void Map(DispatcherConfig app) => app
@@ -64,4 +68,7 @@ sealed class FetchMissionsCommand(MissionService missions) : ICommand<MissionTim
 static class MissionMessages
 {
     public const string Unlocked = "xp:unlock:feature:missions", New = "mission:new:dailyreset";
+
+    /// <summary>The type of the notices about rewards that the player hadn't collected. Their attributes are what has come.</summary>
+    public const string Paid = "mission:paid";
 }

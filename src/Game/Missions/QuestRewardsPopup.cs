@@ -22,6 +22,8 @@ sealed class ShowQuestRewardsCommand(QuestRewardsView view, MissionService missi
 
 sealed class QuestRewardsView
 {
+    const int PerLine = 3;
+
     readonly SceneObject panel;
     readonly Earnings earnings;
     readonly MissionPictures pictures;
@@ -37,20 +39,35 @@ sealed class QuestRewardsView
     public async Task Show(List<QuestStepRewards> steps)
     {
         earnings.Hold(steps.SelectMany(step => step.goodsUpdates!));
-        foreach (var step in steps) await Show(step);
+        foreach (var step in steps)
+        {
+            texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
+            await HandOut("missions.weeklyQuestCompletion", pictures.Points, step.goodsUpdates!);
+        }
     }
 
-    async Task Show(QuestStepRewards step)
+    /// <summary>Hands out the rewards that the player had left behind.</summary>
+    public Task ShowForgotten(List<GoodsUpdate> goods)
+    {
+        earnings.Hold(goods);
+        return HandOut("missions.forgotten", "Missions", goods);
+    }
+
+    /// <param name="text">The first part of the keys of its texts.</param>
+    async Task HandOut(string text, string picture, List<GoodsUpdate> goods)
     {
         panel.DestroyChildren();
-        texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
-        panel.AddPicture(pictures.Points, 84);
-        panel.AddTitle(texts.Say("missions.weeklyQuestCompletion.title"));
-        panel.AddBody("missions.weeklyQuestCompletion.body");
-        var place = panel.AddPlace(150);
-        var goods = step.goodsUpdates!;
-        var prizes = goods.Select((good, index) => place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward))
-            .Size(130, 146).At((index - (goods.Count - 1) / 2f) * 140, 0).Appear(index)).ToArray();
+        panel.AddPicture(picture, 84);
+        panel.AddTitle(texts.Say(text + ".title"));
+        panel.AddBody(text + ".body");
+        var prizes = new List<Prize>();
+        foreach (var line in goods.Chunk(PerLine))
+        {
+            var place = panel.AddPlace(150);
+            foreach (var (index, good) in line.Index())
+                prizes.Add(place.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward))
+                    .Size(130, 146).At((index - (line.Length - 1) / 2f) * 140, 0).Appear(prizes.Count));
+        }
         var collect = panel.AddButton("missions.collect");
         await collect.Clicked.Next();
         collect.Interactable = false;

@@ -21,6 +21,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         var panel = Object.Add<Image>("Quest").Show(Look.Offer).Size(MissionTile.Width, Height).Object;
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
         countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
+        countdown.Finished.AddListener(End);
         ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 50, margin: 16);
         (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
         star = panel.AddPicture(pictures.Points, 44).At(Corner.BottomLeft, 18, 14);
@@ -35,13 +36,21 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     protected override void Show(MissionsItem item)
     {
         var (quest, current) = (Quest, Quest.Current);
-        countdown.Show(quest.endTs);
         ladder.SetItems(quest.stepInfoList.Select(
             (step, index) => new QuestStep(step, index == quest.step, IsLast: index == quest.stepInfoList.Count - 1, quest.totalPoints)));
         ladder.JumpTo(quest.step, 0.5f, 0.5f);
         bar.Hidden(quest.allRewardsCollected);
-        complete.Hidden(!quest.allRewardsCollected);
+        complete.Hidden(!quest.allRewardsCollected).SetText("missions.weeklyQuest.complete");
         Fill(current.step, quest.stepPoints, current.goal);
+        countdown.Show(quest.endTs);
+    }
+
+    /// <summary>The time of this quest is up. There is nothing more to fill.</summary>
+    void End()
+    {
+        if (Quest.allRewardsCollected) return;
+        bar.Hidden();
+        complete.Hidden(false).SetText("missions.weeklyQuest.over");
     }
 
     void Fill(int number, float points, int goal)

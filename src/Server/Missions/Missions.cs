@@ -39,6 +39,9 @@ sealed class MissionList
     public long EndTs { get; set; }
     public int Skips { get; set; }
 
+    /// <summary>The missions that the player has swapped for others today. They don't come back.</summary>
+    public List<string> Skipped { get; set; } = [];
+
     /// <summary>Whether the additional missions for subscribers are among them.</summary>
     public bool HasMore { get; set; }
 
@@ -60,7 +63,7 @@ partial class World
 /// <summary>Small tasks that are new every day. What players do in matches is counted automatically.</summary>
 sealed class Missions(World world) : Feature
 {
-    const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
+    const string News = "mission:new:dailyreset", Paid = "mission:paid", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
 
     readonly MissionSettings settings = world.Settings.Missions;
 
@@ -78,17 +81,31 @@ sealed class Missions(World world) : Feature
 
     void Renew(Player player, MissionList missions)
     {
-        // Rewards that the player forgot to collect are given now.
-        foreach (var mission in missions.All)
-            if (mission.IsFinished && !mission.IsClaimed) Claim(player, mission);
+        PayForgotten(player, missions);
         if (world.Now >= player.Quest.EndTs) player.Quest = new() { EndTs = world.WeeklyQuest.NextMonday };
         missions.All.Clear();
+        missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
         player.Unseen.RemoveAll(message => message.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
         if (!IsOpen(player)) return;
         world.Messages.Notify(player, "mission:new", News);
+    }
+
+    /// <summary>Rewards that the player forgot to collect are given now, and a notice says so.</summary>
+    void PayForgotten(Player player, MissionList missions)
+    {
+        var goods = new List<GoodsUpdate>();
+        foreach (var mission in missions.All)
+        {
+            if (!mission.IsFinished || mission.IsClaimed) continue;
+            var (rewards, steps) = Claim(player, mission);
+            goods.AddRange([.. rewards, .. steps.SelectMany(step => step.GoodsUpdates)]);
+        }
+        if (goods.Count == 0) return;
+        world.Messages.Notify(player, Paid, $"{Paid}:{world.Today}",
+            [.. goods.GroupBy(good => good.Item.Name, (name, parts) => new Attribute(name, $"{parts.Sum(part => part.ChangeAmount)}"))]);
     }
 
     public override void MatchFinished(FinishedMatch match)
@@ -122,12 +139,14 @@ sealed class Missions(World world) : Feature
         var other => throw new InvalidOperationException($"There is no rule for counting the mission '{other}'."),
     };
 
-    /// <summary>Draws a random mission that the player doesn't have yet.</summary>
+    /// <summary>Draws a random mission that the player doesn't have yet, and hasn't swapped away today if there are others.</summary>
     public Mission Draw(Player player, int difficulty)
     {
         var free =
             settings.Goals.Where(mission => mission.Value[difficulty] > 0 && !player.Missions.All.Exists(other => other.Id == mission.Key))
                 .ToArray();
+        var fresh = free.Where(mission => !player.Missions.Skipped.Contains(mission.Key)).ToArray();
+        if (fresh.Length > 0) free = fresh;
         var (id, goals) = free[world.Random.Next(free.Length)];
         return new(id, difficulty, goals[difficulty]);
     }
@@ -218,6 +237,7 @@ partial class Mutation
         var index = Missions.All.FindIndex(mission => mission.Id == id && !mission.IsFinished);
         if (index < 0 || Missions.Skips == 0) return null;
         Missions.Skips--;
+        Missions.Skipped.Add(Missions.All[index].Id);
         Missions.All[index] = visit.World.Missions.Draw(visit.Player, Missions.All[index].Difficulty);
         return new Me(visit).Missions;
     }

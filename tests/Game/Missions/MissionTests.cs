@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class MissionTests : IDisposable
@@ -50,6 +52,44 @@ public sealed class MissionTests : IDisposable
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
         Assert.True(Missions.data!.missions[0].claimed);
         Assert.Single(backend.Requests, request => request.Contains("claimMission"));
+    }
+
+    [Fact]
+    public void Only_missions_that_nobody_has_begun_are_swapped_without_a_question()
+    {
+        Begin(new() { id = "win", goal = 4, progress = 3 }, new() { id = "gin", goal = 1 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        Test.TapAt(Arrow(0)).PlayUntil(() => game.Popups.IsVisible(PopupNames.SwapMission)).Play(0.5);
+        Test.Tap("missions.swap.keep").PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("skipMission"));
+        Test.TapAt(Arrow(0)).PlayUntil(() => game.Popups.IsVisible(PopupNames.SwapMission)).Play(0.5);
+        Test.Tap("missions.swap.confirm").Play(0.5);
+        Assert.Contains(backend.Requests, request => request.Contains("skipMission") && request.Contains("win"));
+        backend.Fail("skipMission", status: 400);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage));
+        game.Popups.CloseAll();
+        Test.Play(1).TapAt(Arrow(1)).Play(0.5);
+        Assert.Contains(backend.Requests, request => request.Contains("skipMission") && request.Contains("gin"));
+
+        SKPoint Arrow(int mission) => Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<MissionTile>().ElementAt(mission).Object
+            .Named("Refresh")!.WorldBounds.Center;
+    }
+
+    [Fact]
+    public void Rewards_that_were_left_behind_are_handed_out_at_home_once()
+    {
+        Begin(new Mission { id = "win", goal = 2 });
+        game.Game.Resolve<InboxService>().SetData([Notice("1", 400), Notice("2", 1000)]);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 5000, "currency"));
+        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ForgottenRewards)).Play(1);
+        Assert.Equal("3,600", Chips("Wallet"));
+        Test.Tap("missions.collect").PlayUntil(() => Chips("Wallet") == "5,000").PlayUntil(() => !game.Popups.IsAnyVisible);
+        game.Open(SceneNames.Missions).Open(SceneNames.Home).Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
+        Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("mission:paid:2"));
+
+        static Message Notice(string day, int chips) =>
+            new() { type = "mission:paid", messageId = "mission:paid:" + day, attributes = [new("chips", $"{chips}")] };
     }
 
     [Fact]
