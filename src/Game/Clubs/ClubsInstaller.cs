@@ -20,8 +20,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionInfoPopup>(PopupNames.ClubMissionInfo);
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
-        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding,
-            new GotoClubsDeeplinkAction(new() { ["tab"] = "find", ["action"] = "openInfo" }));
+        bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new RepeatClubsLessonAction());
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }
@@ -29,6 +28,7 @@ static class ClubsInstaller
     /// <summary>Many screens show clubs, so they can be opened and left from anywhere.</summary>
     static void Map(DispatcherConfig app) => app
         .AddCommand<UserDataReadyAction, TakeClubsCommand>()
+        .AddCommand<RepeatClubsLessonAction, ExplainClubsCommand>()
         .Add<LoadClubMembersAction, LoadClubMembersReducer, LoadClubMembersCommand>()
         .AddCommand<ClubRequestFailedAction, ClubRequestFailedCommand>()
         .AddCommand<CreateClubButtonClickedAction, CreateClubButtonClickedCommand>()

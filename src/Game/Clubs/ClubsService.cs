@@ -115,8 +115,22 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     public Task SendInvite(string toUserId) => Change(ClubMutations.SendInvite, new { toUserId });
 
-    /// <summary>The server takes the player out of their old club once they are in the new one.</summary>
-    public Task AcceptInvite(string clubId) => Change(ClubMutations.AcceptInvite, new { clubId });
+    /// <summary>
+    /// The server takes the player out of their old club once they are in the new one. If it insists that they leave first, they do.
+    /// </summary>
+    public Task AcceptInvite(string clubId) => Change($"accept the invitation of {clubId}", async () =>
+    {
+        var invitation = new { clubId };
+        try { await Order(ClubMutations.AcceptInvite, invitation); }
+        catch (ClubsException error) when (error.Message == ClubsResultCode.ErrorUserAlreadyInClub)
+        {
+            // They may have accepted it elsewhere. Then there is nothing to leave.
+            if (!await Refresh()) throw;
+            if (IsOwnClubId(clubId)) return;
+            await LeaveClub();
+            await Order(ClubMutations.AcceptInvite, invitation);
+        }
+    });
 
     /// <summary>Withdraws an invitation that the player's club has sent.</summary>
     public Task CancelInvite(string invitedUserId) => DeclineInvite(clubId ?? "", invitedUserId);
@@ -125,7 +139,16 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         Change(ClubMutations.CancelInvite, new { clubId, toUserId = invitedUserId });
 
     public Task KickMember(string userId) => Change(ClubMutations.KickMember, new { toBeRemovedMemberId = userId });
-    public Task Leave() => Change(ClubMutations.Leave);
+    public Task Leave() => Change("leave the club", LeaveClub);
+
+    async Task LeaveClub()
+    {
+        try { await Order(ClubMutations.Leave); }
+        catch (ClubsException error) when (error.Message == ClubsResultCode.ErrorUserIsNotInClub)
+        {
+            Log.Info("The player was removed from the club before they could leave it.");
+        }
+    }
 
     /// <summary>Claims the reward of a mission.</summary>
     public Task<List<GoodsUpdate>> ClaimMissionReward(string missionId) => changes.Once($"reward of mission {missionId}", async () =>
@@ -146,10 +169,13 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         return seasonSeen = Order(ClubMutations.AckSeasonResultSeen);
     }
 
+    Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class =>
+        Change($"{mutation} {variables}", () => Order(mutation, variables));
+
     /// <summary>Asks the server to make a change. Callers that ask for the same change before it is complete share its outcome.</summary>
-    Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class => changes.Once($"{mutation} {variables}", async () =>
+    Task Change(string wish, Func<Task> steps) => changes.Once(wish, async () =>
     {
-        try { await Order(mutation, variables); }
+        try { await steps(); }
         catch (ClubsException)
         {
             // The failure may mean that the clubs have changed since they were loaded.
@@ -189,6 +215,8 @@ static class ClubsResultCode
         Success = "SUCCESS",
         ErrorBlockedWordIdentified = "ERROR_BLOCKED_WORD_IDENTIFIED",
         ErrorClubFull = "ERROR_CLUB_FULL",
+        ErrorUserAlreadyInClub = "ERROR_USER_ALREADY_IN_CLUB",
+        ErrorUserIsNotInClub = "ERROR_USER_IS_NOT_IN_CLUB",
         ErrorNoMoreSlotsAvailable = "ERROR_NO_MORE_SLOTS_AVAILABLE",
         ErrorClubFullRequestsPending = "ERROR_CLUB_FULL_REQUESTS_PENDING",
         NameNotUnique = "NAME_NOT_UNIQUE",

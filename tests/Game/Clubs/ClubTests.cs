@@ -174,6 +174,41 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((1, 0, false), (Asked("clubsLeave"), Asked("club(clubId"), Clubs.HasMembership));
     }
 
+    [Fact]
+    public void Members_who_were_removed_while_they_wanted_to_leave_have_left()
+    {
+        OpenProfile("own", Document(Membership("MEMBER")));
+        game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
+        Press("Leave");
+        backend.Answer("clubsLeave", """{"data": {"clubsLeave": "ERROR_USER_IS_NOT_IN_CLUB"}}""");
+        game.Test.Frame();
+        Answer(Document());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs).Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.ErrorMessage));
+    }
+
+    [Theory]
+    [InlineData("own", 1), InlineData("inviting", 0)]
+    public void Some_servers_want_players_to_leave_their_club_before_they_accept_an_invitation(string club, int leaves)
+    {
+        Clubs.SetData(new() { clubs = Document(Membership("MEMBER")) });
+        var joining = Clubs.AcceptInvite("inviting");
+        backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "ERROR_USER_ALREADY_IN_CLUB"}}""");
+        game.Test.Frame();
+        // Whoever has accepted it on another device must not leave that club again.
+        Answer(Document(Membership("MEMBER", club)));
+        Assert.Equal(leaves, Asked("clubsLeave"));
+        if (leaves > 0)
+        {
+            backend.Answer("clubsLeave", """{"data": {"clubsLeave": "SUCCESS"}}""");
+            game.Test.Frame();
+            backend.Answer("clubsAcceptInvite", """{"data": {"clubsAcceptInvite": "SUCCESS"}}""");
+            game.Test.Frame();
+        }
+        Answer(Document(Membership("MEMBER", "inviting")));
+        Assert.True(joining.IsCompletedSuccessfully);
+    }
+
     [Theory]
     [InlineData("SUCCESS"), InlineData("ERROR")]
     public void An_answer_about_somebody_else_leaves_the_question_about_leaving_open(string answer)
