@@ -6,10 +6,10 @@ sealed class LeagueHead
     public const float Height = 326;
     const float Margin = 20;
 
-    readonly SceneObject head;
+    readonly SceneObject head, title;
     readonly StyleService styles;
     readonly LocalizationService texts;
-    readonly Label division, bonus, chase, goal;
+    readonly Label division, bonus, loyalty, chase, goal;
     readonly AvatarViewInterface rival;
     readonly Countdown end;
 
@@ -20,13 +20,14 @@ sealed class LeagueHead
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
         head.AddBar(Edge.Top, Height);
 
-        var title = head.Add("Division").Along(Edge.Top, 88, TopMenuBarView.Height + 8, margin: Margin);
+        title = head.Add("Division").Along(Edge.Top, 88, TopMenuBarView.Height + 8, margin: Margin);
         var badge = title.Add<Button>("Badge").Size(88, 88).At(Corner.Left, -4).WithFeedback().OnClick(ShowInfo);
         Badge = badge.Object.Add<Image>("Picture").Fill();
         badge.Face = Badge.Object;
-        division = title.AddText("", Look.Heading, Corner.Left).Fill(96, 16, 176, 44);
-        bonus = title.AddText("", Look.Note, Corner.Left).Fill(96, 46, 176, 18);
-        division.Fit = bonus.Fit = new(SingleLine: true, Shrinks: true);
+        division = title.AddText("", Look.Heading, Corner.Left);
+        bonus = title.AddText("", Look.Note, Corner.Left);
+        loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 176, 6);
+        division.Fit = bonus.Fit = loyalty.Fit = new(SingleLine: true, Shrinks: true);
         end = title.AddCountdown().At(Corner.Right, -60);
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
 
@@ -54,16 +55,41 @@ sealed class LeagueHead
 
     public void Hide() => head.Hidden();
 
+    /// <summary>For players who are in no group yet: how long the season runs, and a look at the divisions.</summary>
+    public void ShowOutside(long endTs)
+    {
+        head.Hidden(false);
+        foreach (var part in head.Children) part.Active = part == title;
+        foreach (var part in title.Children) part.Active = part == Info.Object;
+        end.Show(endTs);
+    }
+
     public void Show(LeagueDataResponseLeague league, LeagueStanding standing)
     {
         head.Hidden(false);
+        foreach (var part in head.Children.Concat(title.Children)) part.Active = true;
         Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         // Written out at once, since the list of divisions sets the same value again for each of its rows.
         bonus.Text = texts.Say("leagues.bonus");
         end.Show(league.endTs);
+        ShowLoyalty(league);
         Show(standing);
+    }
+
+    /// <summary>In the highest division, several seasons in a row bring a reward.</summary>
+    void ShowLoyalty(LeagueDataResponseLeague league)
+    {
+        var seasons = league.IsAtTop ? league.consecutiveParticipationInHighestDivInfo : null;
+        loyalty.Hidden(seasons is not { goal: > 0 });
+        var lift = loyalty.Object.Active ? 12 : 0;
+        division.Fill(96, 16 - lift, 176, 44 + lift);
+        bonus.Fill(96, 46 - lift, 176, 18 + lift);
+        if (seasons == null) return;
+        texts.SetLocaleData(LocaleDataKeys.SeasonsAtTop, seasons.maxConsecutiveParticipationAmountInHighestDivision);
+        texts.SetLocaleData(LocaleDataKeys.SeasonsAtTopGoal, seasons.goal);
+        loyalty.SetText("leagues.loyalty");
     }
 
     void Show(LeagueStanding standing)
@@ -89,6 +115,7 @@ sealed class LeagueHead
 partial class LocaleDataKeys
 {
     public const string
+        SeasonsAtTop = "league.maxConsecutiveHighestLeague", SeasonsAtTopGoal = "league.maxConsecutiveHighestLeagueGoal",
         LeagueDivisionBonus = "leagueDivisionBonus", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name",
         ChasePlace = "leagues.chase.place", ChaseBox = "leagues.chase.box";
 }

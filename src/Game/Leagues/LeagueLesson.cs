@@ -57,7 +57,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
     IServerTimeService serverTime)
     : ICommand<SceneReadyAction>
 {
-    const int Own = 8, Moving = 5;
+    const int Own = 8, Moving = 5, Boxes = 12;
     const long Hours = 60;
 
     public void Execute(AppState state, SceneReadyAction action)
@@ -86,7 +86,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
                     avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
                 },
             },
-            rewards = place <= Moving ? [new("box_uncommon", 1)] : place <= 2 * Moving ? [new("box_common", 1)] : [],
+            rewards = place <= Moving ? [new("box_uncommon", 1)] : place <= Boxes ? [new("box_common", 1)] : [],
         }).ToList();
         return new()
         {

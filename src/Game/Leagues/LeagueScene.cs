@@ -108,17 +108,19 @@ sealed class EnterLeaguesCommand(
 
 /// <summary>Shows the league. If it is already on the screen when it is loaded again, its rows move to their new places.</summary>
 sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, LeagueDivisionLeaderboardService ranking,
-    ILocalStorage storage)
+    ILocalStorage storage, IPopupService popups)
     : ICommand<LeagueDataReadyAction>, ICommand<LeagueDataFailedAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)
     {
-        var league = state.league!;
+        var (league, wasInviting) = (state.league!, view.IsInviting);
         var isFirstTime = league.IsActive && storage.Get(LeagueSettings.LastShown) != league.seasonId;
         if (isFirstTime) storage.Set(LeagueSettings.LastShown, league.seasonId!);
         if (league.divisionInstanceInfo is { } own) storage.Set(LeagueSettings.LastPosition, own.position);
         view.Show(league, ranking.DivisionLeaderboardData, isFirstTime,
             state.leagueSeen.seasonId == league.seasonId ? state.leagueSeen.position : 0);
+        // Players without a ranking don't have to wait for it.
+        if (view.IsInviting && !wasInviting && state.leaguesWish is { openInfo: true }) popups.Show(PopupNames.LeagueInfo);
     }
 
     public void Execute(AppState state, LeagueDataFailedAction action) => view.ShowFailed(() =>

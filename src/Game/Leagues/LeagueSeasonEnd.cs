@@ -19,8 +19,9 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
         if (way != "out")
-            await view.ShowResult(styles.GetLeagueBadge(result.divisionId),
-                [.. rewards.Select(reward => pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)))]);
+            await view.ShowResult(styles.GetLeagueBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3,
+                [.. rewards.Select(reward =>
+                    (pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)), texts.NameReward(reward)))]);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs,
             hasBox: box != null);

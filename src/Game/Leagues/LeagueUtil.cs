@@ -23,6 +23,9 @@ partial record LeagueDataResponseLeague
     /// <summary>The player is in a group of this season.</summary>
     public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
 
+    /// <summary>The player is in the highest division.</summary>
+    public bool IsAtTop => IsActive && LeagueUtil.GetDivision(divisionId) == NumberOfDivisions;
+
     /// <summary>The player has left the league, and starts again in a lower division.</summary>
     public bool ReturnsLower => !IsActive && divisionInfo is { deltaToPreviousSeason: < 0 };
 

@@ -55,6 +55,9 @@ sealed class LeagueView
     /// <summary>The player has seen where they stand, and may look around.</summary>
     public bool IsComplete { get; private set; }
 
+    /// <summary>The player is in no group, and is told how to join.</summary>
+    public bool IsInviting => invitation.Object.Active;
+
     /// <summary>The text that greets a player who comes for the first time.</summary>
     public string Greeting { set => intro.Greeting = value; }
 
@@ -86,6 +89,7 @@ sealed class LeagueView
             texts.SetLocaleData(LocaleDataKeys.PlayedLeaguesAlready, league.participatedBefore);
             texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
             Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
+            head.ShowOutside(league.endTs);
             return;
         }
         invitation.Hidden();

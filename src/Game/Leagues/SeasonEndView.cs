@@ -5,6 +5,8 @@ namespace GinRummy.Game;
 /// <summary>A badge in a beam of light, a few words, and what was won.</summary>
 sealed class SeasonEndView
 {
+    static readonly TextStyle Medal = Look.Title with { Size = 44, Colour = Look.Gold };
+
     readonly SceneObject canvas, show, prizes, season;
     readonly Image badge;
     readonly Rays rays;
@@ -26,10 +28,10 @@ sealed class SeasonEndView
         confetti = show.Add<Particles>("Confetti").At(0, 190);
         (confetti.Picture, confetti.Speed, confetti.Life) = (Festive.Spark, 520, 0.9f);
         badge = show.Add<Image>("Badge").Size(230, 230).At(0, 190);
-        title = show.AddText("", Look.Title).Size(480, 48).At(0, 30);
+        title = show.AddText("", Look.Title).Size(480, 60).At(0, 34);
         body = show.AddText("", Look.Body with { Colour = Look.QuietOnFelt, Size = 19 }).Size(440, 76).At(0, -34);
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
-        prizes = show.AddLine(20).Size(480, 130).At(0, -150);
+        prizes = show.AddLine(20).Size(480, 150).At(0, -160);
         season = show.Add("Season").Size(480, 70).At(0, -120);
         season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);
         end = season.AddCountdown().At(Corner.Bottom, 0, 0);
@@ -48,18 +50,19 @@ sealed class SeasonEndView
     public void ShowLoading() => canvas.ShowLoading();
 
     /// <summary>The player's place in the season that is over, and what it has brought.</summary>
-    public Task ShowResult(string? division, string[] rewards)
+    /// <param name="isAmongBest">The place is one of the first three, and worth the most words.</param>
+    public Task ShowResult(string? division, bool isAmongBest, (string Picture, string Name)[] rewards)
     {
         Bring(division, "seasonEnd.title", "seasonEnd.place");
+        if (isAmongBest)
+        {
+            title.Style = Medal;
+            confetti.Burst(40);
+        }
         rays.FadeIn();
         season.Hidden();
         next.SetText("seasonEnd.next");
-        for (var i = 0; i < rewards.Length; i++)
-        {
-            var prize = prizes.AddPicture(rewards[i], 120);
-            prize.Object.Scale = default;
-            prize.ScaleTo(1, 0.35f).Ease(Easing.OutBack).After(0.4f + i * 0.15f);
-        }
+        foreach (var (i, (picture, name)) in rewards.Index()) prizes.AddPrize(picture, name).Size(130, 150).Appear(i);
         return gone.Next();
     }
 
@@ -86,6 +89,7 @@ sealed class SeasonEndView
         badge.Show(picture ?? "Icon_leagues").At(0, 190).Object.Scale = new(0.5f);
         badge.Object.Opacity = 1;
         badge.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
+        title.Style = Look.Title;
         title.SetText(heading);
         body.SetText(words);
         foreach (var text in new[] { title, body })

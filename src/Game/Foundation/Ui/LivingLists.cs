@@ -81,6 +81,7 @@ static class LivingLists
 
 sealed class PinnedRow<T>(ListView<T> list) : Component
 {
+    readonly HashSet<Row<T>> covered = [];
     ListView<T> copy = null!;
     int index;
 
@@ -109,5 +110,19 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
         var isBelow = !isAbove && (row is not { } other || other.Bottom < view.Bottom - 0.5f);
         copy.Hidden(!isAbove && !isBelow);
         if (copy.Object.Active) this.Along(isAbove ? Edge.Top : Edge.Bottom, (float)copy.ContentLength);
+        Cover(other => copy.Object.Active && (isAbove
+            ? other.Bottom >= view.Top - (float)copy.ContentLength - 0.5f : other.Top <= view.Bottom + (float)copy.ContentLength + 0.5f));
+    }
+
+    /// <summary>Rows that lie wholly behind this one are hidden, since they would show at its round corners.</summary>
+    void Cover(Func<Rect, bool> isBehind)
+    {
+        foreach (var row in list.Rows)
+            if (isBehind(row.Object.WorldBounds))
+            {
+                covered.Add(row);
+                row.Object.Opacity = 0;
+            }
+            else if (covered.Remove(row)) row.Object.Opacity = 1;
     }
 }
