@@ -26,7 +26,7 @@ sealed record HomePage(string Picture, string Title, string Note, string Button,
 
 sealed class HomeCarousel
 {
-    const float SecondsForEach = 6;
+    const float SecondsForEach = 6, Gap = 16;
 
     readonly HomeView view;
     readonly IEnumerable<IHomePages> features;
@@ -36,6 +36,7 @@ sealed class HomeCarousel
     {
         (this.view, this.features) = (view, features.OrderBy(feature => feature.Turn));
         view.Carousel.Make = page => new PageRow(page.Kind, events);
+        view.Carousel.List.Gap = Gap;
         view.Carousel.rotationTime = SecondsForEach;
     }
 

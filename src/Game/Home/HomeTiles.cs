@@ -94,7 +94,11 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
         if (item.EndTs > 0)
         {
             face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11)
-                .Show(item.EndTs).Finished.AddListener(() => button.Interactable = false);
+                .Show(item.EndTs).Finished.AddListener(() =>
+                {
+                    button.Interactable = false;
+                    face.Child("Shine")?.Hidden();
+                });
             if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
             // Leaves room for the longest countdown.
             right = 164;

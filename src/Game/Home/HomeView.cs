@@ -24,8 +24,13 @@ sealed class HomeView
                 SKShaderTileMode.Clamp),
         };
         canvas.DrawPaint(dark);
-        using var light = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#2C5AA0").WithAlpha(56) };
-        canvas.DrawOval(270, 330, 420, 260, light);
+        using var light = new SKPaint
+        {
+            Shader = SKShader.CreateRadialGradient(default, 1,
+                [SKColor.Parse("#2C5AA0").WithAlpha(90), SKColor.Parse("#2C5AA0").WithAlpha(0)], [0, 1], SKShaderTileMode.Clamp,
+                SKMatrix.CreateScaleTranslation(420, 440, 270, 330)),
+        };
+        canvas.DrawPaint(light);
     });
 
     /// <summary>A corner of the table, under the lamp.</summary>

@@ -42,7 +42,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         yield return new(styles.GetLeagueTableBadge(state.league?.divisionId) ?? "IconTrophySmall", "home.leagueTable.title",
             table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
-        { EndTs = table.expireTs };
+        { EndTs = table.expireTs, Shines = true };
     }
 }
 
