@@ -72,6 +72,80 @@ public sealed class TroubleTests : IDisposable
         }
     }
 
+    /// <param name="at">The damaged byte. Null: the whole file is lost.</param>
+    [Theory]
+    [InlineData("players.db-wal", 17), InlineData("players.db-wal", null)]
+    [InlineData("players.db", null), InlineData("players.copy.db", 17)]
+    public async Task What_was_paid_for_is_there_after_a_kill_and_a_fault_of_the_disk(string name, int? at)
+    {
+        var (time, kept) = (new FakeTimeProvider(), Directory.CreateTempSubdirectory("gin-killed").FullName);
+        // In the first session, the file is still empty, and everything is in its log.
+        foreach (var session in new[] { 1, 2 })
+        {
+            await using (var test = await TestServer.Start(options with { Time = time }))
+            {
+                using var marta = await test.SignIn("marta");
+                (await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = $"{session}" })).EnsureSuccessStatusCode();
+                time.Advance(TimeSpan.FromSeconds(1));
+                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.*"))
+                    if (!file.EndsWith("-shm", StringComparison.Ordinal)) File.Copy(file, Path.Combine(kept, Path.GetFileName(file)), true);
+            }
+            foreach (var file in Directory.GetFiles(kept)) File.Move(file, Path.Combine(options.DataFolder!, Path.GetFileName(file)), true);
+            var damaged = Path.Combine(options.DataFolder!, name);
+            if (at is { } place)
+            {
+                var bytes = File.ReadAllBytes(damaged);
+                bytes[place] ^= 1;
+                File.WriteAllBytes(damaged, bytes);
+            }
+            else File.Delete(damaged);
+
+            await using var after = await TestServer.Start(options);
+            using var player = await after.SignIn("marta");
+            await player.UserId();
+            Assert.Equal(50 + 70 * session, after.World.Turn(() => after.World.Players.Find("1")!.Has("gems")));
+            after.Errors.Clear();
+        }
+        Directory.Delete(kept, true);
+    }
+
+    [Fact]
+    public async Task A_damaged_page_costs_only_what_was_on_it()
+    {
+        const int Page = 4096;
+        var (copy, older) = (Path.Combine(options.DataFolder!, "players.copy.db"), Path.Combine(options.DataFolder!, "older"));
+        await Play(4500, isEarned: true);
+        File.Copy(copy, older);
+        await Play(4600, isEarned: true);
+        foreach (var _ in new[] { 1, 2 })
+        {
+            File.Copy(older, copy, overwrite: true);
+            var file = File.ReadAllBytes(PlayersFile);
+            // The first pages lead to the others.
+            var place = Enumerable.Range(1000020, 20).Select(id => file.AsSpan().LastIndexOf(Encoding.UTF8.GetBytes($"Player{id}")))
+                .First(place => place > 3 * Page);
+            file.AsSpan(place / Page * Page, Page).Fill(1);
+            File.WriteAllBytes(PlayersFile, file);
+            await Play(4600);
+        }
+        // Each of them is kept.
+        Assert.Equal(2, Directory.GetFiles(options.DataFolder!, "*.damaged").Length);
+
+        // The copy may also be newer than a file that is damaged.
+        File.WriteAllBytes(PlayersFile, [.. File.ReadAllBytes(older)[..^Page], .. new byte[Page]]);
+        await Play(4600);
+
+        async Task Play(int chips, bool isEarned = false)
+        {
+            await using var test = await TestServer.Start(options);
+            using var marta = await test.SignIn("marta");
+            if (isEarned) test.Backstage.SetBalance("chips", chips);
+            test.Errors.Clear();
+            Assert.Equal(chips, await marta.Chips());
+            Assert.All(Enumerable.Range(1000020, 20), id => Assert.NotNull(test.World.Turn(() => test.World.Players.Find(id))));
+        }
+    }
+
     [Fact]
     public async Task A_damaged_byte_in_a_record_costs_nothing()
     {

@@ -16,24 +16,39 @@ partial class Database
 
     const string Damaged = ".damaged";
 
-    /// <summary>Opens the file, or its copy if the file is missing or damaged.</summary>
-    SqliteConnection OpenIntact(Action<string> complain)
+    /// <summary>Opens the file, or its copy if the file is missing, damaged or older.</summary>
+    /// <exception cref="InvalidDataException">Neither is intact. The next time, the server starts with an empty file.</exception>
+    void OpenIntact(Action<string> complain)
     {
+        var isCopy = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && TakeCopy();
         while (true)
         {
-            var isCopy = TakeCopy();
-            try { return Open(complain); }
-            catch (SqliteException error) when (error.SqliteErrorCode is Corrupt or NotADatabase or Unknown
-                || error.SqliteExtendedErrorCode is Unreadable or CutShort
-                || error.SqliteErrorCode == ReadOnly && IsWritable(file!))
+            try
+            {
+                Open(complain);
+                if (isCopy || !IsOlderThanCopy()) return;
+                connection.Dispose();
+                complain("The players' file has lost its latest changes.");
+            }
+            catch (SqliteException error) when (IsDamage(error))
             {
                 complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
-                PutAside(isCopy);
             }
+            if (isCopy || !TakeCopy())
+            {
+                PutAside(file!);
+                if (isCopy) PutAside(copy!);
+                throw Lost();
+            }
+            isCopy = true;
         }
     }
 
-    /// <summary>A damaged byte may say that the file is read-only.</summary>
+    bool IsDamage(SqliteException error) =>
+        error.SqliteErrorCode is Corrupt or NotADatabase or Unknown || error.SqliteExtendedErrorCode is Unreadable or CutShort
+        // A damaged byte may say that the file is read-only.
+        || error.SqliteErrorCode == ReadOnly && IsWritable(file!);
+
     static bool IsWritable(string file)
     {
         try
@@ -45,32 +60,103 @@ partial class Database
     }
 
     /// <summary>
-    /// Puts the copy in place of a missing file: the program may have ended last time after putting the file aside, but before its copy was
-    /// there. An empty file, as a power cut may leave it, counts as missing.
+    /// Whether the file has lost changes that its copy knows: if the file's log is damaged or missing, SQLite opens what was there before.
+    /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too.
     /// </summary>
-    /// <returns>Whether there was a copy to take.</returns>
-    bool TakeCopy()
+    bool IsOlderThanCopy()
     {
-        if (file == null || new FileInfo(file) is { Exists: true, Length: > 0 }) return false;
-        foreach (var rest in new[] { file + "-wal", file + "-shm" }) File.Delete(rest);
         if (!File.Exists(copy)) return false;
-        File.Copy(copy, file + ".new", overwrite: true);
-        PutInPlace(file + ".new", file);
-        return true;
+        try
+        {
+            using var reader = Connect(copy, SqliteOpenMode.ReadOnly);
+            reader.Open();
+            return CountsIn(reader).Min() > Changes
+                && Run(reader, "PRAGMA quick_check(1)") is "ok" && Rows(reader).All(row => row.IsIntact || row.IsOld);
+        }
+        catch (SqliteException) { return false; }
     }
 
     /// <summary>
-    /// Puts a damaged file aside, to carry on with its copy. Without an intact copy the server says so and doesn't start; the next time it
-    /// starts with an empty file.
+    /// Notes the number of changes in the file: in two fields that SQLite leaves to programs, so that a damaged one misleads nobody.
+    /// Versions of the game that don't know the number leave it as it is.
     /// </summary>
-    /// <param name="isCopy">The file was taken from the copy, which is just as damaged.</param>
-    void PutAside(bool isCopy)
+    void Count(int changes) => Run($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}");
+
+    static int[] CountsIn(SqliteConnection connection) =>
+        [(int)(long)Run(connection, "PRAGMA user_version")!, -(int)(long)Run(connection, "PRAGMA application_id")!];
+
+    /// <summary>
+    /// Puts the copy in the place of a file that is missing, damaged or older, together with everything newer that can still be read there.
+    /// The file stays where it is until that is done.
+    /// </summary>
+    /// <returns>False if there is no copy.</returns>
+    bool TakeCopy()
     {
-        if (isCopy) File.Delete(file!);
-        var damaged = isCopy ? copy! : file!;
-        Busy.Await(() => File.Move(damaged, damaged + Damaged, overwrite: true));
-        if (!File.Exists(copy)) throw Lost();
+        if (!File.Exists(copy)) return false;
+        var draft = file + ".new";
+        try
+        {
+            File.Copy(copy, draft, overwrite: true);
+            if (File.Exists(file)) Renew(draft);
+            PutAside(file!);
+            PutInPlace(draft, file!);
+            return true;
+        }
+        finally { File.Delete(draft); }
     }
+
+    /// <summary>Adds each record that can still be read in the file to a draft made from its copy, unless the copy is newer.</summary>
+    void Renew(string draft)
+    {
+        using var damaged = Connect(file, SqliteOpenMode.ReadWrite);
+        using (connection = Connect(draft, SqliteOpenMode.ReadWrite))
+            try
+            {
+                damaged.Open();
+                connection.Open();
+                if (CountsIn(damaged).Min() < CountsIn(connection).Max()) return;
+                using var all = connection.BeginTransaction();
+                foreach (var row in Readable(damaged, [.. Rows(connection)])) Write(row.Kind, row.Key, row.State);
+                Count(CountsIn(damaged).Max());
+                all.Commit();
+            }
+            catch (SqliteException error) when (IsDamage(error)) { }
+    }
+
+    /// <summary>
+    /// Reads from both ends up to the damaged places, and between them whatever the copy knows. What was removed since the last copy may
+    /// come back, for in a damaged file nobody can tell that from what is lost.
+    /// </summary>
+    static IEnumerable<Row> Readable(SqliteConnection damaged, Row[] copies)
+    {
+        var found = new Dictionary<(string, string), Row>();
+        Read("ORDER BY kind, key");
+        Read("ORDER BY kind DESC, key DESC");
+        foreach (var (kind, key, _) in copies)
+            if (!found.ContainsKey((kind, key))) Read("WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
+        return found.Values.Where(row => row.IsIntact);
+
+        void Read(string which, params (string, object)[] parameters)
+        {
+            try { foreach (var row in Rows(damaged, which, parameters)) found[(row.Kind, row.Key)] = row; }
+            catch (Exception error) when (error is SqliteException or InvalidOperationException) { }
+        }
+    }
+
+    /// <summary>
+    /// Keeps a file that is damaged or older, in case somebody can read more of it. Its log goes first: it must never be taken for that of
+    /// another file.
+    /// </summary>
+    static void PutAside(string file)
+    {
+        var aside = AsideOf(file);
+        foreach (var part in new[] { "-wal", "" })
+            if (File.Exists(file + part)) Busy.Await(() => File.Move(file + part, aside + part));
+        File.Delete(file + "-shm");
+    }
+
+    /// <summary>The date keeps what is there already.</summary>
+    static string AsideOf(string file) => $"{file}.{DateTime.Now:yyyy-MM-dd-HHmmss-fff}{Damaged}";
 
     /// <summary>By this the game knows that it can begin, but with a new player.</summary>
     InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
@@ -87,9 +173,9 @@ partial class Database
         var rows = Rows(connection).Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
         if (rows.Contains(true)) AddChecksums(rows[true]);
         if (!rows.Contains(false)) return;
-        Draw(connection, file + Damaged);
+        Draw(connection, AsideOf(file!));
         var (copies, isPlayerLost) = (RowsOfCopy(), false);
-        using var all = Begin();
+        using var all = connection.BeginTransaction();
         foreach (var row in rows[false])
         {
             complain($"The {row.Kind} '{row.Key}' was damaged.");
@@ -112,7 +198,7 @@ partial class Database
     {
         try
         {
-            using var all = Begin();
+            using var all = connection.BeginTransaction();
             foreach (var row in rows) Write(row.Kind, row.Key, row.State);
             all.Commit();
         }
@@ -142,9 +228,9 @@ partial class Database
         catch (SqliteException) { return []; }
     }
 
-    static IEnumerable<Row> Rows(SqliteConnection connection)
+    static IEnumerable<Row> Rows(SqliteConnection connection, string which = "", params (string, object)[] parameters)
     {
-        using var command = new SqliteCommand("SELECT kind, key, state FROM records", connection);
+        using var command = Command(connection, "SELECT kind, key, state FROM records " + which, parameters);
         using var rows = command.ExecuteReader();
         while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
     }

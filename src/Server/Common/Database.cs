@@ -4,9 +4,9 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. A damaged file is put
-/// aside, and the copy takes its place; a damaged record is taken from the copy. If the folder can't be used, players are told why in plain
-/// words.
+/// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. A file that was damaged,
+/// or has lost its latest changes, is put aside, and the copy takes its place; a damaged record is taken from the copy. If the folder can't
+/// be used, players are told why in plain words.
 /// </summary>
 sealed partial class Database : IDisposable
 {
@@ -17,17 +17,17 @@ sealed partial class Database : IDisposable
     const int NoRoomForIndex = 4874;
 
     readonly string? file, copy;
-    SqliteConnection connection;
+    SqliteConnection connection = null!;
 
-    /// <summary>How many changes there were when the copy was made.</summary>
-    long copied;
+    /// <summary>How many changes there were when this program last made a copy.</summary>
+    int? copied;
 
     /// <param name="folder">Null keeps everything in memory only.</param>
     /// <exception cref="InvalidDataException">A player is lost. The next time, the file opens without them.</exception>
     public Database(string? folder, Action<string> complain)
     {
         if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
-        try { connection = OpenIntact(complain); }
+        try { OpenIntact(complain); }
         catch (SqliteException error) when (error.SqliteErrorCode == Full || error.SqliteExtendedErrorCode == NoRoomForIndex)
         {
             throw new IOException("The disk is full.", DiskFullError);
@@ -41,18 +41,28 @@ sealed partial class Database : IDisposable
     /// <summary>Signs the tokens. It survives restarts, and so do the tokens.</summary>
     public byte[] Secret { get; private set; } = [];
 
-    SqliteConnection Open(Action<string> complain)
+    /// <summary>How many changes have ever been saved. The copy has its own number, which says whether it is newer.</summary>
+    public int Changes { get; private set; }
+
+    void Open(Action<string> complain)
     {
+        // SQLite makes this index anew. If the file was read-only for a while, the old one still is.
+        if (file != null) File.Delete(file + "-shm");
         connection = Connect(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
             connection.Open();
             if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
-            if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
+            // Only a new file may be empty, and a new file has no copy yet.
+            if (Run("SELECT 1 FROM sqlite_master WHERE name IN ('records', 'players')") == null
+                && (File.Exists(copy) || Run("SELECT 1 FROM sqlite_master") != null))
                 throw new SqliteException("The table of records is missing", Corrupt);
+            // What returns a row is run on its own, or the errors of everything after it would be lost.
+            Run("PRAGMA journal_mode = WAL");
+            Run("PRAGMA synchronous = FULL");
+            // On macOS, changes could otherwise stay in the drive's own memory for a while.
+            Run("PRAGMA fullfsync = ON");
             Run("""
-                PRAGMA journal_mode = WAL;
-                PRAGMA synchronous = FULL;
                 BEGIN;
                 CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
                 CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
@@ -62,7 +72,7 @@ sealed partial class Database : IDisposable
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
             Secret = (byte[])Run("SELECT value FROM secret")!;
             Mend(complain);
-            return connection;
+            Changes = CountsIn(connection).Max();
         }
         catch
         {
@@ -83,14 +93,11 @@ sealed partial class Database : IDisposable
         COMMIT;
         """);
 
-    /// <summary>How many changes there have been since the file was opened.</summary>
-    public long Changes => (long)Run("SELECT total_changes()")!;
-
     /// <summary>
     /// Copies the file if anything has changed, in case it gets damaged. This uses a connection of its own, so changes can go on meanwhile.
     /// </summary>
     /// <param name="changes">How many there were when the copy was asked for.</param>
-    public void Copy(long changes)
+    public void Copy(int changes)
     {
         if (copy == null || changes == copied && File.Exists(copy)) return;
         var draft = copy + ".new";
@@ -124,9 +131,7 @@ sealed partial class Database : IDisposable
     static void Draw(SqliteConnection connection, string into)
     {
         File.Delete(into);
-        using var command = new SqliteCommand("VACUUM INTO $into", connection);
-        command.Parameters.AddWithValue("$into", into);
-        command.ExecuteNonQuery();
+        Run(connection, "VACUUM INTO $into", ("$into", into));
     }
 
     public byte[]? Read(string kind, string key) =>
@@ -135,13 +140,22 @@ sealed partial class Database : IDisposable
 
     public IEnumerable<(string Key, byte[] State)> Read(string kind)
     {
-        using var command = Command("SELECT key, state FROM records WHERE kind = $kind", ("$kind", kind));
+        using var command = Command(connection, "SELECT key, state FROM records WHERE kind = $kind", ("$kind", kind));
         using var rows = command.ExecuteReader();
         while (rows.Read()) yield return (rows.GetString(0), Seal.Open(rows.GetFieldValue<byte[]>(1)));
     }
 
-    /// <param name="state">Null removes the record.</param>
-    public void Write(string kind, string key, byte[]? state)
+    /// <summary>Saves all of these, or nothing. A state that is null removes the record.</summary>
+    public void Save(IEnumerable<(string Kind, string Key, byte[]? State)> changes)
+    {
+        using var all = connection.BeginTransaction();
+        foreach (var (kind, key, state) in changes) Write(kind, key, state);
+        Count(Changes + 1);
+        all.Commit();
+        Changes++;
+    }
+
+    void Write(string kind, string key, byte[]? state)
     {
         if (state == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
         else
@@ -149,15 +163,15 @@ sealed partial class Database : IDisposable
                 ("$state", Seal.Close(kind, key, state)));
     }
 
-    public SqliteTransaction Begin() => connection.BeginTransaction();
+    object? Run(string sql, params (string Name, object Value)[] parameters) => Run(connection, sql, parameters);
 
-    object? Run(string sql, params (string Name, object Value)[] parameters)
+    static object? Run(SqliteConnection connection, string sql, params (string Name, object Value)[] parameters)
     {
-        using var command = Command(sql, parameters);
+        using var command = Command(connection, sql, parameters);
         return command.ExecuteScalar();
     }
 
-    SqliteCommand Command(string sql, params (string Name, object Value)[] parameters)
+    static SqliteCommand Command(SqliteConnection connection, string sql, params (string Name, object Value)[] parameters)
     {
         var command = connection.CreateCommand();
         command.CommandText = sql;

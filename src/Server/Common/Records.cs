@@ -70,12 +70,7 @@ sealed class Records
     {
         var changes = touched.Select(record => (Record: record, State: record.Write()))
             .Where(change => !change.Record.IsSavedAs(change.State)).ToArray();
-        if (changes.Length > 0)
-        {
-            using var all = database.Begin();
-            foreach (var (record, state) in changes) database.Write(record.Kind.Name, record.Key, state);
-            all.Commit();
-        }
+        if (changes.Length > 0) database.Save(changes.Select(change => (change.Record.Kind.Name, change.Record.Key, change.State)));
         foreach (var (record, state) in changes)
         {
             record.Saved = state;

@@ -221,7 +221,7 @@ sealed partial class World : IDisposable
         lock (copier)
             try
             {
-                long changes;
+                int changes;
                 lock (turn)
                 {
                     if (ended) return;
