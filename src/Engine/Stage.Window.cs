@@ -127,7 +127,7 @@ public sealed partial class Stage : IWindowContent
         Tell(CameToForeground);
     }
 
-    void IWindowContent.SpeakerRemoved() => Sounds.StartAgain();
+    void IWindowContent.SoundDeviceRemoved(uint device) => Sounds.DeviceRemoved(device);
 
     bool IWindowContent.MayClose()
     {

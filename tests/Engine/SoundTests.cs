@@ -50,20 +50,17 @@ public class SoundTests
     public void The_device_is_open_only_while_something_can_be_heard()
     {
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
-        var sounds = new Sounds(test.Stage, new Speaker());
+        var speaker = new Speaker();
+        var sounds = new Sounds(test.Stage, speaker);
         sounds.Play(SoundClip.Get("music-menu"), sounds.Master, volume: 1, loops: true);
         AssertOpen(true);
         Fade("Mute");
         AssertOpen(false);
         Fade("UnMute");
         AssertOpen(true);
-        // The sound service ends while the window sleeps, and comes back.
-        test.Time.Advance(TimeSpan.FromSeconds(5));
-        sounds.StartAgain();
+        // There is no other device to go on with, until the system's sound service has come back.
+        sounds.DeviceRemoved(Device());
         AssertOpen(false);
-        test.Play(1.9);
-        Assert.False(SpinWait.SpinUntil(IsOpen, TimeSpan.FromSeconds(0.1)), "The service isn't ready yet");
-        test.Play(0.2);
         AssertOpen(true);
         sounds.Silence();
         AssertOpen(false);
@@ -76,12 +73,13 @@ public class SoundTests
         }
 
         // It is opened on another thread.
-        static void AssertOpen(bool expected)
-        {
-            for (var tries = 0; IsOpen() != expected; Thread.Sleep(1)) Assert.True(++tries < 5000);
-        }
+        void AssertOpen(bool expected) => Assert.True(SpinWait.SpinUntil(() => speaker.IsOpen == expected, TimeSpan.FromSeconds(10)));
 
-        static bool IsOpen() => SDL_WasInit(SDL_InitFlags.SDL_INIT_AUDIO) != 0;
+        static unsafe uint Device()
+        {
+            using var all = SDL_GetAudioPlaybackDevices()!;
+            return (uint)all[0];
+        }
     }
 
     [Fact]

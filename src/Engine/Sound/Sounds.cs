@@ -11,8 +11,7 @@ public sealed class Sounds
     readonly Stage stage;
     Speaker? speaker;
     readonly List<Voice> voices = [];
-    Routine? watch, rest, pause;
-    bool isPaused;
+    Routine? watch, rest;
 
     internal Sounds(Stage stage, Speaker? speaker)
     {
@@ -48,7 +47,6 @@ public sealed class Sounds
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {
-        if (!isPaused && speaker?.MayTryAgain == true) StartAgain();
         var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
         voices.Add(voice);
         Refresh(voice);
@@ -92,37 +90,16 @@ public sealed class Sounds
         if (voices.Remove(voice)) Hush(voice);
     }
 
+    internal void DeviceRemoved(uint device) => speaker?.Removed(device);
+
     internal void Refresh()
     {
         foreach (var voice in voices) Refresh(voice);
     }
 
-    /// <summary>
-    /// Ends the sound library and begins anew, with all sounds. Otherwise it would stay with a device that is gone, or without any, even
-    /// after the system's sound service has come back.
-    /// </summary>
-    internal void StartAgain()
-    {
-        pause?.Stop();
-        pause = stage.Routines.Start(Pause());
-    }
-
-    IEnumerator Pause()
-    {
-        isPaused = true;
-        Refresh();
-        speaker?.Rest();
-        // The window may have slept until now, and the clock moves only with the next frame.
-        yield return null;
-        // The service needs a moment to start.
-        yield return Wait.RealSeconds(2);
-        isPaused = false;
-        Refresh();
-    }
-
     void Refresh(Voice voice)
     {
-        var volume = isPaused ? 0 : voice.Volume * voice.Mixer.Volume;
+        var volume = voice.Volume * voice.Mixer.Volume;
         if (volume == 0) Hush(voice);
         else if (voice.Stream != 0) speaker?.SetVolume(voice.Stream, volume);
         else voice.Stream = speaker?.Play(voice.Clip, voice.Clip.Seconds - (voice.Ends - stage.RealTime), volume, voice.Loops) ?? 0;

@@ -5,72 +5,68 @@ using static SDL.SDL3;
 namespace GinRummy.Engine;
 
 /// <summary>
-/// The machine's sound device, open only while something is playing. It is opened and closed on other threads, since both take a while;
-/// sounds begin as soon as it is open. Without a device they are not heard.
+/// The machine's sound device, open only while something is playing. Sounds begin as soon as it is open; without a device they are not
+/// heard.
 /// </summary>
+/// <remarks>
+/// The game never waits for the device: whatever does is a step on another thread, and one follows the other. Streams stay with an open
+/// device even when they are silent. If one were taken away just when another device takes over, the library would leave the old device
+/// locked, and the window would wait for it for ever.
+/// </remarks>
 sealed unsafe class Speaker
 {
+    const SDL_InitFlags Audio = SDL_InitFlags.SDL_INIT_AUDIO;
+
+    /// <summary>More sounds at once than anybody could tell apart.</summary>
+    const int Most = 32;
+
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
-    readonly Lock gate = new();
-    readonly List<nint> waiting = [];
-    SDL_AudioDeviceID device;
-    Task opening = Task.CompletedTask;
+    readonly nint[] streams = new nint[Most];
+    readonly Stack<nint> free = new(Most);
+    Task steps = Task.CompletedTask;
+    volatile SDL_AudioDeviceID device;
     long failed;
-    int playing;
 
-    /// <summary>Whether there was no device, and enough time has passed to look for one again.</summary>
-    public bool MayTryAgain
-    {
-        get { lock (gate) return opening.IsCompleted && failed != 0 && Stopwatch.GetElapsedTime(failed) > Patience; }
-    }
+    public bool IsOpen => device != 0;
 
+    bool IsSilent => free.Count == Most;
+
+    /// <summary>Begins a sound. Returns its stream, or 0 if there are too many.</summary>
     /// <param name="start">Where in the clip to begin, in seconds.</param>
     public nint Play(SoundClip clip, double start, float volume, bool loops)
     {
-        lock (gate)
-        {
-            var format = clip.Format;
-            var stream = SDL_CreateAudioStream(&format, &format);
-            if (stream == null) return 0;
-            playing++;
-            SDL_SetAudioStreamGain(stream, volume);
-            Continue((nint)stream, clip, start);
-            // A loop is always queued one round ahead. Any other sound is flushed, or the stream would hold back its last samples.
-            if (loops) Continue((nint)stream, clip);
-            else SDL_FlushAudioStream(stream);
-            if (device != 0) SDL_BindAudioStream(device, stream);
-            else
-            {
-                waiting.Add((nint)stream);
-                if (MayTryAgain || opening.IsCompleted && failed == 0) opening = Task.Run(Open);
-            }
-            return (nint)stream;
-        }
+        var format = clip.Format;
+        if (streams[0] == 0) MakeStreams(format);
+        if (!free.TryPop(out var next)) return 0;
+        var stream = (SDL_AudioStream*)next;
+        SDL_SetAudioStreamFormat(stream, &format, null);
+        SDL_SetAudioStreamGain(stream, volume);
+        Continue(next, clip, start);
+        // A loop is always queued one round ahead. Any other sound is flushed, or the stream would hold back its last samples.
+        if (loops) Continue(next, clip);
+        else SDL_FlushAudioStream(stream);
+        return next;
     }
 
-    void Open()
+    void MakeStreams(SDL_AudioSpec format)
     {
-        const SDL_InitFlags Audio = SDL_InitFlags.SDL_INIT_AUDIO;
-        var isReady = SDL_WasInit(Audio) != 0 || SDL_InitSubSystem(Audio);
-        var opened = isReady ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0;
-        lock (gate)
+        for (var i = 0; i < Most; i++)
         {
-            device = opened;
-            failed = opened == 0 ? Stopwatch.GetTimestamp() : 0;
-            // Music that began without a device is heard as soon as there is one.
-            if (opened == 0) return;
-            foreach (var stream in waiting) SDL_BindAudioStream(opened, (SDL_AudioStream*)stream);
-            waiting.Clear();
+            var stream = SDL_CreateAudioStream(&format, &format);
+            // They outlive the library's part for sound, which begins anew when the device is lost.
+            SDL_SetBooleanProperty(SDL_GetAudioStreamProperties(stream), SDL_PROP_AUDIOSTREAM_AUTO_CLEANUP_BOOLEAN, false);
+            free.Push(streams[i] = (nint)stream);
         }
     }
 
     /// <summary>Queues the clip after what the stream is already playing.</summary>
     public void Continue(nint stream, SoundClip clip, double start = 0)
     {
+        if (stream == 0) return;
         var rest = clip.From(start);
-        fixed (byte* samples = rest)
-            if (stream != 0) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, rest.Length, null, 0);
+        fixed (byte* samples = rest) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, rest.Length, null, 0);
+        Then(Open);
     }
 
     public void SetVolume(nint stream, float volume) => SDL_SetAudioStreamGain((SDL_AudioStream*)stream, volume);
@@ -78,40 +74,71 @@ sealed unsafe class Speaker
     public void Stop(nint stream)
     {
         if (stream == 0) return;
-        lock (gate)
-        {
-            waiting.Remove(stream);
-            SDL_DestroyAudioStream((SDL_AudioStream*)stream);
-            playing--;
-        }
+        SDL_ClearAudioStream((SDL_AudioStream*)stream);
+        free.Push(stream);
     }
 
     /// <summary>Closes the device until the next sound.</summary>
-    public void Rest() => Task.Run(CloseIfSilent);
+    public void Rest() => Then(CloseIfSilent);
 
     /// <summary>
     /// Closes the device before the program ends. If the sound service doesn't answer for a moment, the device is left alone. Otherwise the
     /// window would stay open until the system gives up.
     /// </summary>
-    public void Close() => opening.ContinueWith(_ => CloseIfSilent(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(1));
+    public void Close()
+    {
+        Rest();
+        steps.Wait(TimeSpan.FromSeconds(1));
+    }
+
+    /// <summary>
+    /// A device has been removed. Usually the library goes on with the next one, and forgets it. If it hasn't after a while, there is no
+    /// other, or the system's sound service has ended. Only a new beginning finds what comes back.
+    /// </summary>
+    public void Removed(uint removed) => Then(() =>
+    {
+        if (!IsOpen) return;
+        Thread.Sleep(1500);
+        if (SDL_GetAudioDeviceName((SDL_AudioDeviceID)removed) == null) return;
+        End();
+        // The service needs a moment to start.
+        Thread.Sleep(2000);
+        Open();
+    });
+
+    void Then(Action step) => steps = steps.ContinueWith(_ => step(), TaskScheduler.Default);
+
+    void Open()
+    {
+        if (IsOpen || IsSilent || failed != 0 && Stopwatch.GetElapsedTime(failed) < Patience) return;
+        if (!TryOpen())
+        {
+            // The system's sound service may have been started anew since the library has found it.
+            End();
+            TryOpen();
+        }
+        failed = IsOpen ? 0 : Stopwatch.GetTimestamp();
+    }
+
+    bool TryOpen()
+    {
+        if (SDL_WasInit(Audio) == 0 && !SDL_InitSubSystem(Audio)) return false;
+        device = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
+        fixed (nint* all = streams) SDL_BindAudioStreams(device, (SDL_AudioStream**)all, Most);
+        return IsOpen;
+    }
 
     void CloseIfSilent()
     {
-        SDL_AudioDeviceID silent;
-        lock (gate)
-        {
-            if (playing > 0) return;
-            (silent, device) = (device, 0);
-        }
-        // Not within the lock: if the sound service hangs, this never ends, and the next sound would wait for it with the whole game.
-        if (silent != 0) SDL_CloseAudioDevice(silent);
-        lock (gate)
-        {
-            // A sound may have begun in the meantime, and the library would drop it with all its streams.
-            if (playing > 0 || device != 0 || !opening.IsCompleted) return;
-            // The next sound looks for a device again, however short it is.
-            if (MayTryAgain) failed = 0;
-            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
-        }
+        if (!IsOpen || !IsSilent) return;
+        SDL_CloseAudioDevice(device);
+        device = 0;
+    }
+
+    void End()
+    {
+        if (IsOpen) SDL_CloseAudioDevice(device);
+        device = 0;
+        SDL_QuitSubSystem(Audio);
     }
 }

@@ -328,9 +328,8 @@ public sealed unsafe class GameWindow : IWindow
                 SDL_DisableScreenSaver();
                 content.Restored();
                 break;
-            // The library forgets a removed device, unless the game still plays on it because there was no other to move to.
-            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED when SDL_GetAudioDeviceName(e.adevice.which) != null:
-                content.SpeakerRemoved();
+            case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
+                content.SoundDeviceRemoved((uint)e.adevice.which);
                 break;
 
             // The first finger arrives as the left mouse button, further ones do not arrive.

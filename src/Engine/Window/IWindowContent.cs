@@ -31,8 +31,7 @@ public interface IWindowContent
     void Minimised();
     void Restored();
 
-    /// <summary>The game's sound device has been removed without another to play on, or the system's sound service has ended.</summary>
-    void SpeakerRemoved();
+    void SoundDeviceRemoved(uint device);
 
     /// <summary>The player wants to close the window. The content may have something to ask first, and then the window stays open.</summary>
     bool MayClose();
