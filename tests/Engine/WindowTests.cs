@@ -18,13 +18,15 @@ public class WindowTests
     public void A_window_shows_its_stage_passes_on_events_and_closes_with_code_0()
     {
         Assert.SkipWhen(OperatingSystem.IsMacOS(), "Windows belong to the first thread there");
-        var (clicks, frames, typed, quit) = (0, 0, "", false);
+        var (clicks, frames, typed, questions, quit) = (0, 0, "", 0, false);
         var moving = Stopwatch.StartNew();
         var code = GameWindow.Run("Test", window =>
         {
             var stage = new Stage(window);
             stage.Failed += error => Assert.Fail(error.ToString());
             stage.Quitting += () => quit = true;
+            // The player is asked first, and wants to close it all the same.
+            stage.MayClose = () => ++questions == 2;
             stage.Ground.Canvas.Add<Button>("Everywhere").Fill().OnClick(() => clicks++);
             stage.Ground.Canvas.Add<Shade>("Shade").Fill();
             window.Shown += _ => frames++;
@@ -38,11 +40,15 @@ public class WindowTests
             stage.Keyboard.Unhandled += key =>
             {
                 typed += key.Key;
-                Task.Run(() => stage.Post(() => Push(SDL_EventType.SDL_EVENT_QUIT)));
+                Task.Run(() => stage.Post(() =>
+                {
+                    Push(SDL_EventType.SDL_EVENT_QUIT);
+                    Push(SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED);
+                }));
             };
             return stage;
         });
-        Assert.Equal((0, 1, "Escape", true), (code, clicks, typed, quit));
+        Assert.Equal((0, 1, "Escape", 2, true), (code, clicks, typed, questions, quit));
         Assert.InRange(frames, 3, moving.Elapsed.TotalSeconds * 60 + 5);
     }
 
@@ -118,7 +124,7 @@ public class WindowTests
         var happened = new SDL_Event { type = (uint)type };
         if (type == SDL_EventType.SDL_EVENT_KEY_DOWN) happened.key.key = SDL_Keycode.SDLK_ESCAPE;
         else if (type == SDL_EventType.SDL_EVENT_WINDOW_EXPOSED) happened.window.data1 = 1;
-        else if (type != SDL_EventType.SDL_EVENT_QUIT)
+        else if (type is SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP)
         {
             happened.button.button = (byte)SDLButton.SDL_BUTTON_LEFT;
             (happened.button.x, happened.button.y) = (100, 100);

@@ -21,21 +21,27 @@ public sealed unsafe class GameWindow : IWindow
     int wakeUps;
     SKSizeI size;
     bool outdated = true, minimised, isOpen;
-    volatile bool closed;
+    volatile bool closed, mustClose;
 
     /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
     public static int Run(string title, Func<IWindow, IWindowContent> create, int width = 540, int height = 960)
     {
         Memory.ReturnPictures();
-        SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
+        // On macOS, a picture made in memory can't be shown without it.
+        if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
         // X11 reports the mouse in two ways, and with most window managers a quick click would arrive twice.
         SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
-        // Otherwise a click on the window's cross would look like the end of the system as well, which nothing may hold up.
+        // Otherwise a click on the window's cross would ask for the end of the program as well, and so twice.
         SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
+        // The loop listens to them itself, and doesn't ask the player then.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
         // Trying Wayland where there is none takes a while.
         if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY"))
             SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) return Fail("There is no display to open a window on");
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            return Fail(MissingLibrary() is { } library
+                ? $"The window needs {library}, which isn't installed"
+                : "There is no display to open a window on");
         if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
         try
         {
@@ -58,6 +64,12 @@ public sealed unsafe class GameWindow : IWindow
 
     [DllImport("libX11.so.6")]
     static extern nint XSetErrorHandler(delegate* unmanaged[Cdecl]<nint, nint, int> handler);
+
+    /// <summary>The library that X11 can't do without, if that is what is missing.</summary>
+    static string? MissingLibrary() =>
+        OperatingSystem.IsLinux() && HasVariable("DISPLAY")
+            ? Array.Find(["libX11.so.6", "libXext.so.6"], library => !NativeLibrary.TryLoad(library, out _))
+            : null;
 
     static bool HasVariable(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
 
@@ -217,6 +229,7 @@ public sealed unsafe class GameWindow : IWindow
     void CloseFor(PosixSignalContext signal)
     {
         signal.Cancel = !closed;
+        mustClose = true;
         var quit = new SDL_Event { type = (uint)SDL_EventType.SDL_EVENT_QUIT };
         SDL_PushEvent(&quit);
     }
@@ -299,11 +312,8 @@ public sealed unsafe class GameWindow : IWindow
             case SDL_EventType.SDL_EVENT_USER:
                 wakeUps = 0;
                 break;
-            case SDL_EventType.SDL_EVENT_QUIT:
-                closed = true;
-                break;
-            case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
-                if (content.MayClose()) closed = true;
+            case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED or SDL_EventType.SDL_EVENT_QUIT:
+                if (mustClose || content.MayClose()) closed = true;
                 // The content has a question, which has to be seen.
                 else if (minimised) SDL_RestoreWindow(window);
                 break;
