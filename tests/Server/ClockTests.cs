@@ -9,7 +9,8 @@ public sealed class ClockTests
 
     /// <param name="wrong">Eight hours earlier there was another day, week and season.</param>
     [Theory]
-    [InlineData("2015-01-01T00:05:00Z"), InlineData("2026-03-08T17:00:00Z")]
+    [InlineData("2015-01-01T00:05:00Z"), InlineData("2026-03-08T17:00:00Z"), InlineData("2026-03-02T01:00:00Z")]
+    [InlineData("2026-02-09T01:00:00Z"), InlineData("2025-12-09T01:00:00Z"), InlineData("2025-04-13T01:00:00Z")]
     public async Task A_clock_that_was_behind_ends_nothing(string wrong)
     {
         var monday = new DateTimeOffset(2026, 3, 9, 1, 0, 0, TimeSpan.Zero);
@@ -50,6 +51,35 @@ public sealed class ClockTests
             var paul = world.Players.Add("paul", world.Players.NewGuest());
             paul.Level = 10;
             world.Membership.Invite(player, paul);
+        }
+    }
+
+    /// <summary>The clock could also have been ahead since the holiday, and be right now.</summary>
+    [Fact]
+    public async Task A_clock_that_was_put_back_to_a_day_in_the_holiday_takes_no_cards()
+    {
+        var options = new ServerOptions { DataFolder = Directory.CreateTempSubdirectory("gin-clock").FullName };
+        await Play(0);
+        var before = await Play(40, player => (player.Album!.Found, player.Items["joker_gold"]) = (["ace"], 2));
+        Assert.Contains("album 2 ace, 2 jokers", before);
+        foreach (var day in new[] { 33, 20, 5 })
+        {
+            await Play(day);
+            Assert.Equal(before, await Play(40.1));
+        }
+        Directory.Delete(options.DataFolder, true);
+
+        async Task<string> Play(double day, Action<Player>? act = null)
+        {
+            await using var test = await TestServer.Start(options with { Time = new FakeTimeProvider(Today.AddDays(day)) });
+            using var marta = await test.SignIn("marta");
+            test.World.Turn(() => test.World.Players.Find("1")!.Level = 10);
+            await marta.UserId();
+            if (act != null) test.World.Turn(() => act(test.World.Players.Find("1")!));
+            await marta.UserId();
+            var player = test.World.Players.Find("1")!;
+            return $"album {player.Album!.Id} {string.Join(' ', player.Album.Found)}, {player.Has("joker_gold")} jokers, "
+                + $"until {player.Album.ExpireTs} {player.JokersUntil.GetValueOrDefault("joker_gold")}";
         }
     }
 

@@ -34,8 +34,8 @@ sealed class AlbumPages(Visit visit) : Questionable
         album.Card.Id,
         ShortAlbumId = album.RouteId,
         ClientProperties = Properties(album.Name, album.Album.Image),
-        EndTs = album.Card.CollectUntil,
-        album.Card.ExpireTs,
+        EndTs = world.AtMost(album.Card.CollectUntil, TimeSpan.FromDays(Settings.Collect)),
+        ExpireTs = world.AtMost(album.Card.ExpireTs, TimeSpan.FromDays(Settings.Days)),
         InitialInventoryItemsAvailable = !album.Card.HasFirstPacks,
         CollectionList = album.All.Select(entry => Of(album, entry.Id, entry.Collection)),
         PackInfo = new

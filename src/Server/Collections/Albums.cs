@@ -18,23 +18,20 @@ sealed class Albums(World world) : Feature
     public override void CatchUp(Player player)
     {
         if (player.Computer != null || !world.Settings.IsOpen("collections", player)) return;
-        // The last album should still be running, so it ended only because the machine's clock was ahead: it goes on.
-        if (player.PastAlbums is [var last, ..] && world.IsFarAhead(last.ExpireTs))
-        {
-            player.Album = last;
-            player.PastAlbums.RemoveAt(0);
-        }
-        if (player.Album is { } card)
-        {
-            card.CollectUntil = world.AtMost(card.CollectUntil, TimeSpan.FromDays(Settings.Collect));
-            card.ExpireTs = world.AtMost(card.ExpireTs, TimeSpan.FromDays(Settings.Days));
-        }
         player.DuplicatePause = world.AtMost(player.DuplicatePause, TimeSpan.FromHours(Settings.Duplicates.Pause));
         if (player.Album is { } old && world.Now >= old.ExpireTs)
         {
             old.New.Clear();
             player.PastAlbums.Insert(0, old);
             player.Album = null;
+        }
+        // An album that should still be running ended because the machine's clock was ahead, or the clock is behind now: it goes on, and the
+        // other one waits.
+        if (player.PastAlbums.Find(IsRunning) is { } running && (player.Album == null || running.ExpireTs < player.Album.ExpireTs))
+        {
+            player.PastAlbums.Remove(running);
+            if (player.Album != null) player.PastAlbums.Insert(0, player.Album);
+            player.Album = running;
         }
         player.Album ??= new()
         {
@@ -45,6 +42,9 @@ sealed class Albums(World world) : Feature
         AgeJokers(player);
     }
 
+    /// <summary>Some hours don't count.</summary>
+    bool IsRunning(AlbumCard card) => world.IsFarAhead(card.ExpireTs) && world.IsAhead(card.ExpireTs, TimeSpan.FromDays(Settings.Days));
+
     /// <summary>A new joker lasts its full time, and the others of its kind with it.</summary>
     void AgeJokers(Player player)
     {
@@ -52,16 +52,16 @@ sealed class Albums(World world) : Feature
         {
             ReturnJokers(player, joker);
             var isNew = player.Has(joker) > player.KnownJokers.GetValueOrDefault(joker);
+            var until = player.JokersUntil.GetValueOrDefault(joker);
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
-            else if (isNew || !player.JokersUntil.TryGetValue(joker, out var until))
-                player.JokersUntil[joker] = world.Now + (long)(Settings.JokerDays * World.Day);
+            else if (isNew || until == 0)
+                player.JokersUntil[joker] = Math.Max(until, world.Now + (long)(Settings.JokerDays * World.Day));
             else if (until <= world.Now)
             {
                 player.ExpiredJokers[joker] = new(player.Has(joker), until);
                 world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }
-            else player.JokersUntil[joker] = world.AtMost(until, TimeSpan.FromDays(Settings.JokerDays));
             player.KnownJokers[joker] = player.Has(joker);
         }
     }
@@ -69,10 +69,10 @@ sealed class Albums(World world) : Feature
     /// <summary>Gives back jokers whose time isn't over: they expired only because the machine's clock was ahead.</summary>
     void ReturnJokers(Player player, string joker)
     {
-        if (!player.ExpiredJokers.TryGetValue(joker, out var expired)
+        if (player.Has(joker) > 0 || !player.ExpiredJokers.TryGetValue(joker, out var expired)
             || !world.IsAhead(expired.Until, TimeSpan.FromDays(Settings.JokerDays))) return;
         player.ExpiredJokers.Remove(joker);
-        world.Inventory.Set(player, joker, player.Has(joker) + expired.Count);
+        world.Inventory.Set(player, joker, expired.Count);
         player.KnownJokers[joker] = player.Has(joker);
         player.JokersUntil[joker] = expired.Until;
     }

@@ -21,10 +21,6 @@ sealed partial class World : IDisposable
     readonly Feature[] features;
     readonly bool isRepeatable;
 
-    /// <summary>When this server began, and the latest time that the records knew then.</summary>
-    readonly long start;
-    readonly DateTimeOffset latest;
-
     ITimer? clock, copying;
     bool ended, toldOfTrouble;
 
@@ -48,8 +44,7 @@ sealed partial class World : IDisposable
             Configuration = configuration.GetAwaiter().GetResult();
             Catalogue = new(items.GetAwaiter().GetResult());
             Records = new(database, Journal.Error);
-            (start, latest) = (Time.GetTimestamp(),
-                DateTimeOffset.FromUnixTimeSeconds(Records.All<ClubHouse>().Select(house => house.Until).FirstOrDefault()));
+            ReadClock();
             Players = new(this);
             Tokens = new(database.Secret);
             Timers = new(this);
@@ -94,42 +89,6 @@ sealed partial class World : IDisposable
     public Faults Faults { get; } = new();
     public Connections Connections { get; }
     public IReadOnlyList<Feature> Features => features;
-
-    /// <summary>
-    /// The machine's time. If that is before the first season, the clock's battery is empty: then time goes on from where the records left
-    /// off. Otherwise albums, jokers and seasons would end as soon as the clock is right again.
-    /// </summary>
-    public DateTimeOffset UtcNow
-    {
-        get
-        {
-            var time = Time.GetUtcNow();
-            return time < Settings.Leagues.Begin && time < latest ? latest + Time.GetElapsedTime(start) : time;
-        }
-    }
-
-    /// <summary>In Unix seconds.</summary>
-    public long Now => UtcNow.ToUnixTimeSeconds();
-
-    /// <summary>Counted from 1970.</summary>
-    public long Today => Now / Day;
-
-    /// <summary>
-    /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was wrong.
-    /// </summary>
-    public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
-
-    /// <summary>
-    /// Whether a time from the records is still to come. A time that is too far ahead was saved while the machine's clock was wrong, and
-    /// doesn't count.
-    /// </summary>
-    public bool IsAhead(long time, TimeSpan most) => time > Now && time == AtMost(time, most);
-
-    /// <summary>
-    /// Whether something that has begun, as the records have it, is more than a day ahead: then the machine's clock was wrong. Some hours
-    /// don't count. People put their clocks forward and back when they travel, and nothing should end because of that.
-    /// </summary>
-    public bool IsFarAhead(long begin) => begin > Now + Day;
 
     public void Turn(Action act) => Turn(() => { act(); return true; });
 
@@ -238,7 +197,14 @@ sealed partial class World : IDisposable
     /// <summary>A feature that fails stops neither the others nor the player's call.</summary>
     void CatchUp(Action<Feature> ask)
     {
-        try { Turn(() => Array.ForEach(features, ask)); }
+        try
+        {
+            Turn(() =>
+            {
+                ReadClock();
+                Array.ForEach(features, ask);
+            });
+        }
         catch (ObjectDisposedException) { }
         catch (Exception)
         {

@@ -169,9 +169,6 @@ sealed class Relations(World world)
     {
         foreach (var (other, until) in player.Declined)
             if (!world.IsAhead(until, Validity)) player.Declined.Remove(other);
-        if (player.Invitations.Exists(invitation => world.AtMost(invitation.ValidUntil, Validity) != invitation.ValidUntil))
-            player.Invitations = [.. player.Invitations.Select(
-                invitation => invitation with { ValidUntil = world.AtMost(invitation.ValidUntil, Validity) })];
         player.Invitations.RemoveAll(invitation => invitation.ValidUntil <= world.Now);
         player.Invited.RemoveWhere(other =>
             world.Players.Find(other)?.Invitations.Exists(invitation => invitation.From == player.Id && invitation.ValidUntil > world.Now)
