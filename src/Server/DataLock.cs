@@ -20,19 +20,24 @@ sealed class DataLock : IDisposable
     }
 
     /// <summary>
-    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts.
+    /// The address of the server that is using the folder, and the key by which others recognise it. Null while that server starts, or if it
+    /// belongs to an older version of the game, which has no key. So the key is stored with the address that it is for.
     /// </summary>
     public (string Address, string Key)? Server
     {
         get
         {
-            try { return (File.ReadAllText(addressFile), File.ReadAllText(keyFile)); }
+            try
+            {
+                var address = File.ReadAllText(addressFile);
+                return File.ReadAllText(keyFile).Split(' ') is [var known, var key] && known == address ? (address, key) : null;
+            }
             // Windows denies access to a file that is just being replaced.
             catch (Exception error) when (error is IOException or UnauthorizedAccessException) { return null; }
         }
         set
         {
-            Busy.Await(() => File.WriteAllText(keyFile, value!.Value.Key));
+            Busy.Await(() => File.WriteAllText(keyFile, $"{value!.Value.Address} {value.Value.Key}"));
             File.WriteAllText(addressFile + ".new", value!.Value.Address);
             Busy.Await(() => File.Move(addressFile + ".new", addressFile, overwrite: true));
         }

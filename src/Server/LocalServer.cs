@@ -88,13 +88,21 @@ public sealed class LocalServer : IAsyncDisposable
     /// <summary>Waits until the program that runs the server has ended, then takes its place.</summary>
     async Task Succeed()
     {
-        try
-        {
-            do await Task.Delay(250, end.Token);
-            while (!await TryOpen(port: 0));
-        }
-        catch (OperationCanceledException) { }
-        catch (Exception error) { options.Errors($"The server could not be taken over: {error}"); }
+        var told = "";
+        while (!end.IsCancellationRequested)
+            try
+            {
+                await Task.Delay(250, end.Token);
+                if (await TryOpen(port: 0)) return;
+            }
+            catch (OperationCanceledException) { }
+            catch (Exception error)
+            {
+                if (error.Message != told) options.Errors($"The server can't be taken over: {error}");
+                told = error.Message;
+                // A full disk may have room again later, but a player who is lost has to be told at a start.
+                if (error is InvalidDataException) return;
+            }
     }
 
     /// <summary>False if another program is using the data.</summary>

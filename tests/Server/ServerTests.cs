@@ -194,8 +194,9 @@ public sealed class ServerTests : IDisposable
     [Fact]
     public async Task Programs_share_a_server_and_take_over_when_it_ends()
     {
+        var errors = new List<string>();
         var first = await LocalServer.Start(options);
-        await using var second = await LocalServer.Start(options);
+        await using var second = await LocalServer.Start(options with { Errors = errors.Add });
         Assert.Null(second.Backstage);
 
         using var client = new Client(second.Address);
@@ -203,9 +204,14 @@ public sealed class ServerTests : IDisposable
         using var socket = await client.Listen();
         first.Backstage!.Push("news");
         Assert.Contains("news", await socket.Receive());
+
+        // At first something is in the way.
+        var obstacle = Directory.CreateDirectory(Path.Combine(options.DataFolder!, "server.address.new"));
         await first.DisposeAsync();
         Assert.Null(await socket.Receive());
         Assert.Equal(WebSocketCloseStatus.EndpointUnavailable, socket.CloseStatus);
+        while (errors.Count == 0) await Task.Delay(20, TestServer.Cancel);
+        obstacle.Delete();
 
         while (second.Backstage == null) await Task.Delay(20, TestServer.Cancel);
         Assert.Equal("1", await client.UserId());
@@ -256,6 +262,18 @@ public sealed class ServerTests : IDisposable
         try { await signingIn; }
         catch (HttpRequestException) { await client.SignIn("marta"); }
         Assert.Equal("1", await client.UserId());
+    }
+
+    [Fact]
+    public async Task An_older_version_that_is_still_open_is_called_that()
+    {
+        await (await LocalServer.Start(options)).DisposeAsync();
+        var older = new DataLock(options.DataFolder!);
+        Assert.True(older.TryTake());
+        File.WriteAllText(Path.Combine(options.DataFolder!, "server.address"), "http://127.0.0.1:9");
+        var error = await Assert.ThrowsAsync<TimeoutException>(() => LocalServer.Start(options));
+        Assert.Contains("older version", error.Message);
+        older.Dispose();
     }
 
     [Fact]
