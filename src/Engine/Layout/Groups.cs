@@ -75,23 +75,29 @@ public sealed class Line : LayoutGroup
     public Axis Direction { get; set { field = value; Changed(); } } = Axis.Vertical;
     public float Gap { get; set { field = value; Changed(); } }
 
+    /// <summary>Added to the gap between a text and a button after it, which would look crowded otherwise.</summary>
+    public float GapToButton { get; set { field = value; Changed(); } }
+
     /// <summary>Whether the children get the size that they want along the line. If not, they keep their own.</summary>
     public bool SizesAlong { get; set { field = value; Changed(); } } = true;
 
     public override Wish Measure(Axis axis)
     {
-        var (sum, count) = (Wish.None, 0);
+        var (sum, extra, last) = (Wish.None, Padding.Along(axis), default(SceneObject));
         foreach (var child in Items)
         {
             var wish = Ask(child, axis);
             sum = axis == Direction
                 ? new(sum.Least + wish.Least, sum.Preferred + wish.Preferred, sum.Flexible + wish.Flexible)
                 : Wish.Max(sum, wish);
-            count++;
+            if (axis == Direction) extra += GapBetween(last, child);
+            last = child;
         }
-        var extra = Padding.Along(axis) + (axis == Direction ? Gap * Math.Max(0, count - 1) : 0);
         return new(sum.Least + extra, sum.Preferred + extra, sum.Flexible);
     }
+
+    float GapBetween(SceneObject? last, SceneObject next) =>
+        last == null ? 0 : GapToButton > 0 && last.Get<Label>() != null && next.Find<Button>() != null ? Gap + GapToButton : Gap;
 
     Wish Ask(SceneObject child, Axis axis)
     {
@@ -120,13 +126,16 @@ public sealed class Line : LayoutGroup
         var shrink = wish.Preferred > wish.Least ? Math.Clamp((room - wish.Least) / (wish.Preferred - wish.Least), 0, 1) : 1;
         var rest = Math.Max(0, room - wish.Preferred);
         var place = wish.Flexible > 0 ? Padding.Start(axis) : Start(axis, Math.Min(room, wish.Preferred) - Padding.Along(axis));
+        SceneObject? last = null;
         foreach (var child in Items)
         {
+            place += GapBetween(last, child);
+            last = child;
             var own = Ask(child, axis);
             var size = own.Least + (own.Preferred - own.Least) * shrink;
             if (wish.Flexible > 0) size += rest * own.Flexible / wish.Flexible;
             Put(child, axis, place, size);
-            place += size + Gap;
+            place += size;
         }
     }
 }

@@ -91,10 +91,10 @@ sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<Profile
     protected override void Created()
     {
         this.Size(Object.Width, 44);
-        Object.AddText("profile.stats.header", Look.Heading, Corner.Left).Fill(4, 0, 250, 0).Fit = new(SingleLine: true, Shrinks: true);
-        allTime = Object.AddText("profile.stats.toggle.allTime", Look.UnderPicture, Corner.Right).Size(90, 40).At(Corner.Right, -136);
-        slider = Object.AddSwitch().At(Corner.Right, -66);
-        month = Object.AddText("profile.stats.toggle.day30", Look.UnderPicture, Corner.Right).Size(56, 40).At(Corner.Right, -2);
+        Object.AddText("profile.stats.header", Look.Heading, Corner.Left).Fill(4, 0, 260, 0).Fit = new(SingleLine: true, Shrinks: true);
+        allTime = Object.AddText("profile.stats.toggle.allTime", Look.UnderPicture, Corner.Right).Size(90, 40).At(Corner.Right, -148);
+        slider = Object.AddSwitch().At(Corner.Right, -78);
+        month = Object.AddText("profile.stats.toggle.day30", Look.UnderPicture, Corner.Right).Size(68, 40).At(Corner.Right, -2);
         slider.onStateChange.AddListener(is30Days =>
         {
             ((ProfileHeaderToggleCellModel)Item).is30Days = is30Days;

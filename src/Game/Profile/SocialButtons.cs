@@ -100,10 +100,10 @@ sealed class SocialButtonsRow : Component
             button.Hidden(i >= shown.Length);
             if (i >= shown.Length) continue;
             text.SetText(shown[i].text);
-            var (face, foot) = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest
+            var kind = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest
                 ? ButtonKind.Go : ButtonKind.Quiet;
-            button.Face!.Get<Image>()!.Show(face);
-            button.Object.Named("Foot")!.Get<Image>()!.Show(foot);
+            button.Face!.Get<Image>()!.Show(kind.Face);
+            button.Object.Named("Foot")!.Get<Image>()!.Show(kind.Foot);
             button.Interactable = shown[i].interactable;
             button.SetBusy(status.pending == shown[i].action);
             button.Object.Interactable = status.pending == null;

@@ -24,7 +24,7 @@ static class Dialogs
         var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, 200).Object;
         panel.Attach<FitContent>().Most = canvas.Stage.Canvas.Height - 48;
         var column = panel.Attach<Line>();
-        (column.Padding, column.Gap) = (new(32, 34, 32, 32), 16);
+        (column.Padding, column.Gap, column.GapToButton) = (new(32, 34, 32, 32), 16, 10);
         panel.Attach<SpringsUp>();
         return panel;
     }

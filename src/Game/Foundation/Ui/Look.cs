@@ -23,15 +23,15 @@ static class Look
         Title = new(34, 700),
         Heading = new(22, 700),
         Body = new(17),
-        Note = new(14) { Colour = Quiet },
+        Note = new(15.5f) { Colour = Quiet },
         Number = new(18, 700) { EqualDigits = true },
         OnButton = new(24, 700) { LineHeight = 1.1f, Shadow = new(0, 0, 0, 60) },
         OnTab = new(17, 700),
-        UnderPicture = new(13, 600),
-        OnPill = new(14, 700) { EqualDigits = true },
-        OnRibbon = new(14, 800) { Shadow = new(0, 0, 0, 70) },
-        OnBar = new(13, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
-        OnBadge = new(13, 800) { EqualDigits = true };
+        UnderPicture = new(15, 600),
+        OnPill = new(15, 700) { EqualDigits = true },
+        OnRibbon = new(14.5f, 800) { Shadow = new(0, 0, 0, 70) },
+        OnBar = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
+        OnBadge = new(14.5f, 800) { EqualDigits = true };
 
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),
@@ -108,14 +108,19 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     /// <summary>The light that falls on a button.</summary>
     public SKColor Gleam { get; init; } = new(255, 255, 255, 56);
 
+    /// <summary>Letters of this style that can be read on the colour: on gold, they are dark with a light edge.</summary>
+    public TextStyle Letters(TextStyle style) =>
+        this == Gold ? style with { Colour = Look.OnGold, Shadow = new(255, 255, 255, 90) } : style;
+
     Tone(string light, string shade, string foot) : this(SKColor.Parse(light), SKColor.Parse(shade), SKColor.Parse(foot)) { }
 }
 
 /// <summary>What a button is for, and so its colours.</summary>
-sealed record ButtonKind(Picture Face, Picture Foot)
+sealed record ButtonKind(Picture Face, Picture Foot, TextStyle Letters)
 {
     public static readonly ButtonKind Go = new(Tone.Go), Gold = new(Tone.Gold), Gem = new(Tone.Gem), Alert = new(Tone.Alert),
         Quiet = new(Tone.Quiet);
 
-    ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade, tone.Gleam), Shapes.Panel(20, tone.Foot)) { }
+    ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade, tone.Gleam), Shapes.Panel(20, tone.Foot),
+        tone.Letters(Look.OnButton)) { }
 }

@@ -13,12 +13,13 @@ static class Ribbon
     /// <summary>Says what is special about something: "New", "Best value", "−50%".</summary>
     public static Label AddRibbon(this SceneObject parent, string text, Tone? tone = null)
     {
-        var ribbon = parent.Add<Image>("Ribbon").Show(Ribbons.GetOrAdd(tone ?? Tone.Alert, Paint)).Size(80, Height)
+        tone ??= Tone.Alert;
+        var ribbon = parent.Add<Image>("Ribbon").Show(Ribbons.GetOrAdd(tone, Paint)).Size(80, Height)
             .At(Corner.TopLeft, -5, -12).Object;
         var (fit, line) = (ribbon.Attach<FitContent>(), ribbon.Attach<Line>());
         (fit.Width, fit.Height) = (true, false);
         (line.Direction, line.Padding) = (Axis.Horizontal, new(12, 0, 10 + Notch, 0));
-        return ribbon.AddText(text, Look.OnRibbon);
+        return ribbon.AddText(text, tone.Letters(Look.OnRibbon));
     }
 
     /// <summary>A ribbon with a notched end.</summary>

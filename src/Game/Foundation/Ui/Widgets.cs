@@ -67,11 +67,11 @@ static class Widgets
     /// <summary>A button whose face sinks when it is pressed.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)
     {
-        var (face, foot) = kind ?? ButtonKind.Go;
+        var (face, foot, letters) = kind ?? ButtonKind.Go;
         var button = parent.Add<Button>(text == "" ? "Button" : text).Size(200, 60);
         button.Object.Add<Image>("Foot").Show(foot).Fill(0, 5, 0, 0);
         button.Face = button.Object.Add<Image>("Face").Show(face).Fill(0, 0, 0, 5).Object;
-        button.Face.AddText(text, Look.OnButton).Fill(12, 6, 12, 6).Fit = new(Shrinks: true);
+        button.Face.AddText(text, letters).Fill(12, 6, 12, 6).Fit = new(Shrinks: true);
         return button.WithFeedback();
     }
 
@@ -100,7 +100,7 @@ static class Widgets
         if (button.Object.IsDestroyed) return button;
         var face = button.Face ?? button.Object;
         var spinner = face.Child("Busy")?.Get<Spinner>() ?? face.Add<Spinner>("Busy").Size(32, 32);
-        spinner.Colour = SKColors.White;
+        spinner.Colour = face.Find<Label>()?.Style.Colour ?? SKColors.White;
         foreach (var child in face.Children) child.Opacity = busy ? 0 : 1;
         spinner.Hidden(!busy).Object.Opacity = 1;
         button.Object.Interactable = !busy;
