@@ -158,7 +158,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void The_message_about_waiting_boxes_is_unread_again_when_the_player_comes_home()
+    public void The_message_about_waiting_boxes_is_unread_again_when_the_player_comes_home_or_leaves_some_for_later()
     {
         var inventory = game.Game.Resolve<InventoryService>();
         inventory.Initialize(new(), null);
@@ -171,6 +171,8 @@ public sealed class InboxSceneTests : IDisposable
 
         game.Open(SceneNames.Home).Test.Play(1);
         game.Game.Resolve<OwnMessages>().Update();
+        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).messageId);
+        game.Enqueue(new CloseRewardBoxPopupAction());
         Assert.Single(Inbox.GetUnreadMessages());
     }
 

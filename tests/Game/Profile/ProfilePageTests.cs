@@ -111,6 +111,17 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("Café", Leave());
     }
 
+    [Fact]
+    public void A_profile_that_the_server_has_asked_for_is_sent_once_even_if_it_stays_the_same()
+    {
+        Open("1");
+        game.Dispatcher.AppState.userProfile!.shouldUpdateProfile = true;
+        Edit("Ann", "face1");
+        Agree("Ann", "DEFAULT:1");
+        Edit("Ann", "face1");
+        Assert.Equal((1, false), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile.shouldUpdateProfile));
+    }
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
