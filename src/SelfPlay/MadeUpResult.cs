@@ -18,19 +18,21 @@ sealed class MadeUpResult(Guest guest, string[] words)
     /// <summary>With these, somebody plays the opponent and the lobby.</summary>
     void AddButtons()
     {
-        var (table, top) = (new LobbyContinuousPlayValue("some", "thing"), 0);
-        Add("Opponent wants a rematch", new LobbyContinuousPlayAcceptedAction(table));
-        Add("Opponent leaves", new LobbyContinuousPlayRefusedAction(table));
+        var (table, count) = (new LobbyContinuousPlayValue("some", "thing"), 0);
+        Add("Wants a rematch", new LobbyContinuousPlayAcceptedAction(table));
+        Add("Leaves", new LobbyContinuousPlayRefusedAction(table));
         Add("Rematch starts", new LobbyStartGameAction(new()));
         Add("Table is ready", new LobbyTableCreatedAction(new("user1", "user2")));
-        Add("Both want a rematch", new LobbyContinuousPlayAcceptedAction(table), new RematchAcceptedAction());
+        Add("Both want one", new LobbyContinuousPlayAcceptedAction(table), new RematchAcceptedAction());
         Add("Friend declines", new LobbyDirectChallengeCanceledAction(new()));
 
         void Add(string text, params Game.Action[] happenings)
         {
-            var button = guest.Stage.Overlay.Canvas.Add<Button>(text).Size(180, 30).At(Corner.TopLeft, 4, -4 - 34 * top++);
+            // They leave the rest of the result in sight.
+            var button = guest.Stage.Overlay.Canvas.Add<Button>(text).Size(118, 30)
+                .At(Corner.TopLeft, 4 + count % 3 * 122, -4 - count++ / 3 * 34);
             button.Object.Add<Shade>("Back").Fill();
-            button.Object.AddText(text, Look.Note).Fill();
+            button.Object.AddText(text, Look.Note).Fill(4, 0, 4, 0).Fit = new(SingleLine: true, Shrinks: true);
             button.OnClick(() => Array.ForEach(happenings, guest.Game!.Resolve<IEventStreamDispatcher>().Enqueue));
         }
     }
