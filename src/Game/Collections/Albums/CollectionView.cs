@@ -43,8 +43,9 @@ sealed class CollectionView
     {
         (Album, isEnabled) = (album, collection.enabled);
         head.Show(collection.name, collection.image, collection.tally,
-            texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
-                collection.rewardInfo?.isCollected == true));
+            !isEnabled ? "collections.items.closed"
+                : texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
+                    collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;

@@ -41,7 +41,7 @@ sealed class PageHead
         if (image != null) picture.Show(assets.Get<Picture>(image)).Forget();
         progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
         progress.Show(tally, texts);
-        prize.Text = reward;
+        prize.SetText(reward);
         prize.Object.Parent!.Active = reward != "";
     }
 
