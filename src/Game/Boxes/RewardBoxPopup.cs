@@ -119,17 +119,10 @@ sealed class RewardBoxPresenter(
         return new(await PictureOf(UserInventoryItem.FromInventoryItem(item)), texts.Describe(item.name, amount));
     }
 
-    /// <summary>A frame is shown around the player's own face.</summary>
     async Task<Picture> PictureOf(UserInventoryItem item)
     {
         var picture = await PictureOf(ItemProperties.PictureOf(item.clientConfig));
-        if (item.type != InventoryItemType.AvatarFrame) return picture;
-        try { return picture.Around(await AvatarHelper.GetAvatar(AvatarHelper.GetAvatarUrl(inventory), assets), part: 6 / 7f); }
-        catch (Exception error)
-        {
-            Log.Warn($"A frame is shown without the player's face: {error.Message}");
-            return picture;
-        }
+        return item.type == InventoryItemType.AvatarFrame ? await AvatarHelper.PutFaceIn(picture, inventory, assets) : picture;
     }
 
     /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>

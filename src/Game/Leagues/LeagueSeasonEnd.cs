@@ -2,8 +2,8 @@ namespace GinRummy.Game;
 
 /// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
-    SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, RewardPictures pictures,
-    StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+    SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, StyleService styles,
+    LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     public async Task Show(AppState state)
     {
@@ -19,9 +19,7 @@ sealed class LeagueSeasonEnd(
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
         if (way != "out")
-            await view.ShowResult(styles.GetLeagueBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3,
-                [.. rewards.Select(reward =>
-                    (pictures.Of(reward.name, styles.GetLeaguesAvatarFrame(reward.name)), texts.NameReward(reward)))]);
+            await view.ShowResult(styles.GetLeagueBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3, rewards);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
         await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs,
             hasBox: box != null);

@@ -15,10 +15,12 @@ sealed class SeasonEndView
     readonly Button next;
     readonly Particles confetti;
     readonly Signal gone = new();
+    readonly RewardPictures pictures;
+    readonly StyleService styles;
 
-    public SeasonEndView(SceneObject canvas)
+    public SeasonEndView(SceneObject canvas, RewardPictures pictures, StyleService styles)
     {
-        this.canvas = canvas;
+        (this.canvas, this.pictures, this.styles) = (canvas, pictures, styles);
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new SKColor(6, 11, 26, 225);
         veil.Object.Attach<WholeWindow>();
@@ -51,7 +53,7 @@ sealed class SeasonEndView
 
     /// <summary>The player's place in the season that is over, and what it has brought.</summary>
     /// <param name="isAmongBest">The place is one of the first three, and worth the most words.</param>
-    public Task ShowResult(string? division, bool isAmongBest, (string Picture, string Name)[] rewards)
+    public Task ShowResult(string? division, bool isAmongBest, Reward[] rewards)
     {
         Bring(division, "seasonEnd.title", "seasonEnd.place");
         if (isAmongBest)
@@ -62,7 +64,8 @@ sealed class SeasonEndView
         rays.FadeIn();
         season.Hidden();
         next.SetText("seasonEnd.next");
-        foreach (var (i, (picture, name)) in rewards.Index()) prizes.AddPrize(picture, name).Size(130, 150).Appear(i);
+        foreach (var (i, reward) in rewards.Index())
+            pictures.Add(prizes, reward, styles.GetLeaguesAvatarFrame(reward.name)).Appear(i);
         return gone.Next();
     }
 

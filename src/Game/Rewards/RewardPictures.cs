@@ -3,10 +3,19 @@ namespace GinRummy.Game;
 /// <summary>
 /// How rewards look, wherever they are won. An item looks as it does in the inventory; the pictures of all other rewards are listed here.
 /// </summary>
-sealed class RewardPictures(InventoryService inventory, LocalizationService texts, Stage stage)
+sealed class RewardPictures(InventoryService inventory, LocalizationService texts, IAssetManager assets, Stage stage)
 {
-    /// <summary>The reward's picture, with its name or amount below.</summary>
-    public Prize Add(SceneObject place, Reward reward) => place.AddPrize(Of(reward.name), texts.NameReward(reward)).Size(130, 150);
+    /// <summary>The reward's picture, with its name or amount below. A frame is shown around the player's own face.</summary>
+    /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
+    public Prize Add(SceneObject place, Reward reward, string? chosen = null)
+    {
+        var picture = Of(reward.name, chosen);
+        var prize = place.AddPrize(picture, texts.NameReward(reward)).Size(130, 150);
+        if (inventory.GetItem(reward.name)?.type == InventoryItemType.AvatarFrame) prize.Picture.Show(Frame(picture)).Forget();
+        return prize;
+    }
+
+    async Task<Picture> Frame(string picture) => await AvatarHelper.PutFaceIn(await stage.Pictures.Load(picture), inventory, assets);
 
     public string Of(string item) => Of(item, chosen: null);
 
