@@ -6,11 +6,13 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
 {
     readonly Stage stage = view.screenBlocker.Stage;
     PlayerCardHand hand = null!;
+    TutorialStep shown = new();
     CancellationTokenSource? counting;
 
     public void StartTutorial()
     {
         hand = table.StartTutorial();
+        stage.SizeChanged += FollowHand;
         view.screenBlocker.OnClick(() =>
         {
             view.screenBlocker.Hidden();
@@ -50,13 +52,22 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
         if (step.deactivateDiscardPile) table.DarkenDiscardPile();
         if (step.activateDiscardPile) table.LightenDiscardPile();
         if (step.showKnockButton) table.ShowPlayerButton(GameButtonType.Gin);
+        shown = step;
+        LabelHand();
+        if (step.countDeadwoodAnimation) CountDeadwood((counting = new()).Token).Forget();
+    }
+
+    void LabelHand()
+    {
         view.deadwoodBanner.Hidden();
         view.meldBanner.Hidden();
         var cards = hand.GetCards();
-        if (Find(step.activateDeadwoodBannerTo) is { } end) view.deadwoodBanner.Span(cards[0].View, cards[hand.GetIndex(end) - 1].View);
-        if (Find(step.activateMeldBannerFrom) is { } start) view.meldBanner.Span(start.View, cards[^1].View);
-        if (step.countDeadwoodAnimation) CountDeadwood((counting = new()).Token).Forget();
+        if (Find(shown.activateDeadwoodBannerTo) is { } end) view.deadwoodBanner.Span(cards[0].View, cards[hand.GetIndex(end) - 1].View);
+        if (Find(shown.activateMeldBannerFrom) is { } start) view.meldBanner.Span(start.View, cards[^1].View);
     }
+
+    /// <summary>The cards spread out with the window, and their labels follow.</summary>
+    void FollowHand() => table.QueueGameViewTask(LabelHand);
 
     async Task Say(string message)
     {
@@ -97,5 +108,9 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
         texts.SetLocaleData(LocaleDataKeys.Deadwood, Counted.Sum(card => card.CardFace!.points));
     }
 
-    public void Dispose() => counting?.Cancel();
+    public void Dispose()
+    {
+        stage.SizeChanged -= FollowHand;
+        counting?.Cancel();
+    }
 }
