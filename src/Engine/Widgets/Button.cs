@@ -13,6 +13,9 @@ public class Button : Component, IPointerTarget
 
     public Signal Clicked { get; } = new();
 
+    /// <summary>Tells players that their click has arrived, whoever listens to it.</summary>
+    public Action? Feedback { get; set; }
+
     /// <summary>Raised when the button starts or stops responding.</summary>
     public Signal<bool> InteractableChanged { get; } = new();
 
@@ -43,7 +46,9 @@ public class Button : Component, IPointerTarget
     /// <summary>Clicks the button from code, if it is interactable.</summary>
     public void Click()
     {
-        if (IsRunning && Answers) Clicked.Invoke();
+        if (!IsRunning || !Answers) return;
+        Feedback?.Invoke();
+        Clicked.Invoke();
     }
 
     public bool Wants(PointerEventKind kind) =>

@@ -71,6 +71,21 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void The_buttons_of_a_turn_are_heard()
+    {
+        var (passed, sounds) = (0, test.Stage.Sounds);
+        view.onPassButtonClicked.AddListener(() => passed++);
+        foreach (var turn in new[] { 1, 2 })
+        {
+            view.ShowPlayerButton(GameButtonType.Pass);
+            test.Play(1).Tap("table.pass");
+            Assert.Equal((turn, 1), (passed, sounds.Count));
+            view.HidePlayerButton();
+            test.Play(1);
+        }
+    }
+
+    [Fact]
     public void A_turn_can_be_played_by_tapping()
     {
         StartRound();

@@ -83,7 +83,8 @@ static class Widgets
             // The button turns only half grey: without any colour it would look brown beside the blue panels, which keep theirs.
             foreach (var image in button.Object.All<Image>().Where(image => image.Picture != Look.Panel)) image.Grey = answers ? 0 : 0.5f;
         });
-        return button.OnClick(() => button.Stage.Sounds.Play(sound));
+        button.Feedback = () => button.Stage.Sounds.Play(sound);
+        return button;
     }
 
     public static Button SetText(this Button button, string text)
