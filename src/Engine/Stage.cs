@@ -232,7 +232,7 @@ public sealed partial class Stage : IDisposable
     public void Dispose()
     {
         using var _ = work.Enter();
-        foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) scene.Clear();
         Sounds.Silence();
+        foreach (var scene in Scenes.Loaded.Append(Overlay).Reverse().ToArray()) scene.Clear();
     }
 }

@@ -25,6 +25,9 @@ public sealed class Sounds
     /// <summary>The group of all sounds for which no other is named.</summary>
     public Mixer Effects { get; }
 
+    /// <summary>How the names of those sounds begin that are a little different each time: no card falls twice in the same way.</summary>
+    public string[] Varied { get; set; } = [];
+
     /// <summary>How many sounds there are now, muted ones too.</summary>
     public int Count => voices.Count;
 
@@ -47,7 +50,8 @@ public sealed class Sounds
 
     internal Voice Play(SoundClip clip, Mixer mixer, float volume, bool loops)
     {
-        var voice = new Voice(clip, mixer, volume, loops) { Ends = stage.RealTime + clip.Seconds };
+        var speed = Array.Exists(Varied, clip.Name.StartsWith) ? 0.92f + 0.16f * Random.Shared.NextSingle() : 1;
+        var voice = new Voice(clip, mixer, speed, volume, loops) { Ends = stage.RealTime + clip.Seconds / speed };
         voices.Add(voice);
         Refresh(voice);
         // The new sound may end before the one that the watch is waiting for, so the watch starts again.
@@ -78,9 +82,8 @@ public sealed class Sounds
     /// <summary>Stops all sounds at once, before the program ends.</summary>
     internal void Silence()
     {
-        foreach (var voice in voices) speaker?.Stop(voice.Stream);
-        voices.Clear();
         speaker?.Close();
+        voices.Clear();
     }
 
     internal bool IsPlaying(Voice voice) => voices.Contains(voice);
@@ -102,7 +105,7 @@ public sealed class Sounds
         var volume = voice.Volume * voice.Mixer.Volume;
         if (volume == 0) Hush(voice);
         else if (voice.Stream != 0) speaker?.SetVolume(voice.Stream, volume);
-        else voice.Stream = speaker?.Play(voice.Clip, voice.Clip.Seconds - (voice.Ends - stage.RealTime), volume, voice.Loops) ?? 0;
+        else voice.Stream = speaker?.Play(voice, voice.Clip.Seconds - (voice.Ends - stage.RealTime) * voice.Speed, volume) ?? 0;
     }
 
     /// <summary>Stops playing a sound that can't be heard. After a while of silence, the device is closed.</summary>
@@ -142,10 +145,11 @@ public sealed class Sounds
 }
 
 /// <summary>One sound, from its beginning to its end.</summary>
-sealed class Voice(SoundClip clip, Mixer mixer, float volume, bool loops)
+sealed class Voice(SoundClip clip, Mixer mixer, float speed, float volume, bool loops)
 {
     public SoundClip Clip { get; } = clip;
     public Mixer Mixer { get; set; } = mixer;
+    public float Speed { get; } = speed;
     public float Volume { get; } = volume;
     public bool Loops { get; } = loops;
     public double Ends { get; set; }

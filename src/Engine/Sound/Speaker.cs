@@ -1,4 +1,6 @@
 using System.Diagnostics;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
 using SDL;
 using static SDL.SDL3;
 
@@ -32,19 +34,19 @@ sealed unsafe class Speaker
 
     bool IsSilent => free.Count == Most;
 
-    /// <summary>Begins a sound. Returns its stream, or 0 if there are too many.</summary>
-    /// <param name="start">Where in the clip to begin, in seconds.</param>
-    public nint Play(SoundClip clip, double start, float volume, bool loops)
+    /// <summary>Begins a sound, or goes on with it some seconds into its clip. Returns its stream, or 0 if there are too many.</summary>
+    public nint Play(Voice voice, double start, float volume)
     {
-        var format = clip.Format;
+        var format = voice.Clip.Format;
         if (streams[0] == 0) MakeStreams(format);
         if (!free.TryPop(out var next)) return 0;
         var stream = (SDL_AudioStream*)next;
         SDL_SetAudioStreamFormat(stream, &format, null);
+        SDL_SetAudioStreamFrequencyRatio(stream, voice.Speed);
         SDL_SetAudioStreamGain(stream, volume);
-        Continue(next, clip, start);
+        Continue(next, voice.Clip, start);
         // A loop is always queued one round ahead. Any other sound is flushed, or the stream would hold back its last samples.
-        if (loops) Continue(next, clip);
+        if (voice.Loops) Continue(next, voice.Clip);
         else SDL_FlushAudioStream(stream);
         return next;
     }
@@ -82,13 +84,33 @@ sealed unsafe class Speaker
     public void Rest() => Then(CloseIfSilent);
 
     /// <summary>
-    /// Closes the device before the program ends. If the sound service doesn't answer for a moment, the device is left alone. Otherwise the
-    /// window would stay open until the system gives up.
+    /// Fades out what is playing, and closes the device before the program ends. If the sound service doesn't answer for a moment, the
+    /// device is left alone. Otherwise the window would stay open until the system gives up.
     /// </summary>
     public void Close()
     {
-        Rest();
+        Then(() =>
+        {
+            if (!IsOpen) return;
+            // It would otherwise end with a click.
+            var volume = 1f;
+            SDL_SetAudioPostmixCallback(device, &FadeOut, (nint)(&volume));
+            Thread.Sleep(100);
+            SDL_CloseAudioDevice(device);
+            device = 0;
+        });
         steps.Wait(TimeSpan.FromSeconds(1));
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void FadeOut(nint volume, SDL_AudioSpec* format, float* samples, int bytes)
+    {
+        const float Seconds = 0.05f;
+        for (var i = 0; i < bytes / sizeof(float); i++)
+        {
+            samples[i] *= *(float*)volume;
+            *(float*)volume = Math.Max(0, *(float*)volume - 1 / (Seconds * format->freq * format->channels));
+        }
     }
 
     /// <summary>

@@ -17,6 +17,7 @@ sealed class AudioManager
     public AudioManager(Stage stage)
     {
         this.stage = stage;
+        stage.Sounds.Varied = ["card", "chip"];
         sfxMaster = stage.Sounds.Effects;
         musicMaster = stage.Sounds.Master.Add();
         musicMaster.Snapshots[UnMute] = MusicVolume;
