@@ -114,7 +114,7 @@ sealed class XpBar : Component
             var badge = level.Object.Parent!;
             badge.Scale = new(1.5f);
             badge.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
-            Stage.Sounds.Play("reward");
+            Stage.Sounds.Play("notice");
         });
     }
 

@@ -77,6 +77,6 @@ sealed class WinStreakPanel : Component
         if (Settle() is not { } step) return;
         step.Object.Scale = new(1.6f);
         step.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
-        Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "reward");
+        Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "coin");
     }
 }

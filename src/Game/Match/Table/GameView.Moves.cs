@@ -119,7 +119,11 @@ sealed partial class GameView
     }
 
     /// <summary>Says what has just happened, once the cards have shown it. Nothing waits for the message.</summary>
-    public void ShowFeedback(string reason) => cardRunnerService.RunAsync(() => viewInterface.feedback.Show(reason));
+    public void ShowFeedback(string reason) => cardRunnerService.RunAsync(() =>
+    {
+        if (reason == "draw") stage.Sounds.Play("draw");
+        return viewInterface.feedback.Show(reason);
+    });
 
     public void ShowPlayerStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.LocalPlayer));
     public void ShowOpponentStartTurn() => cardRunnerService.Run(() => viewInterface.ShowTurn(Player.Opponent));
