@@ -17,7 +17,7 @@ sealed class ResultPresenter(
         view.ShowPlayers(
             NameOf(result.player), AvatarHelper.GetProfileUrls(inventory),
             NameOf(result.opponent), AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
-        if (progress.Streak is { } streak) view.ShowWinStreak(streak);
+        if (progress.Streak is { } streak) view.ShowWinStreak(streak, result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
         var hasMore = HasMore(result);
         view.ShowWays(result, areOpen: !hasMore);
         if (isNew)

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Game;
 
 /// <summary>The two players with their scores, below them what the match has brought, and at the bottom the buttons for going on.</summary>
@@ -26,6 +28,7 @@ sealed class ResultView
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
 
+    readonly WinStreakTexts streakTexts;
     WinStreakPanel? streak;
 
     /// <summary>What the green button does. While this is null, it skips the animation.</summary>
@@ -35,13 +38,13 @@ sealed class ResultView
     /// <summary>The chips from the match have been added, so from now on the counter shows what the player has.</summary>
     bool isShown;
 
-    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts,
-        IEventStreamDispatcher events)
+    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, WinStreakTexts streakTexts,
+        LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.tables, this.inventory, this.texts) = (canvas, tables, inventory, texts);
+        (this.canvas, this.tables, this.inventory, this.streakTexts, this.texts) = (canvas, tables, inventory, streakTexts, texts);
         var backdrop = canvas.AddBackdrop(Look.Night).Object;
         backdrop.Meaning = SceneObject.GoOn;
-        backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tapped.Invoke());
+        backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => Tap(touch.Position));
         // Between the buttons at the upper edge and the players there is only the title, which has been read by then.
         canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");
@@ -102,6 +105,13 @@ sealed class ResultView
     /// <summary>A tap anywhere outside the buttons.</summary>
     Signal Tapped { get; } = new();
 
+    /// <summary>Once everything has been shown, a tap on the streak tells all that is in its bank.</summary>
+    void Tap(Vector2 place)
+    {
+        if (isShown && next != null && streak is { HasBank: true } panel && panel.Object.Contains(place)) panel.Explain("winStreak.info");
+        else Tapped.Invoke();
+    }
+
     public void ShowPlayers(string playersName, ProfileUrls playersFace, string opponentsName, ProfileUrls opponentsFace)
     {
         (playerName.Text, opponentName.Text) = (playersName, opponentsName);
@@ -150,27 +160,18 @@ sealed class ResultView
         return texts.LocalizeString(text) ?? "";
     }
 
-    public void ShowWinStreak(WinStreakDTO config)
-    {
-        Describe(config);
-        streak = list.Add<WinStreakPanel>("Streak").Show(config, texts.Say("winStreak.title"), Promise(config));
-    }
+    /// <param name="added">What the match has put into the streak's bank.</param>
+    public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
+        streak = list.Add<WinStreakPanel>("Streak")
+            .Show(config, streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
 
     /// <summary>Updates the streak after the player has saved it or given it up.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
         if (streak == null || !isShown) return;
-        Describe(now);
-        streak.Follow(now, texts.Say("winStreak.before.title"), now.currentProgress == 0 ? texts.Say("winStreak.over") : Promise(now),
+        streak.Follow(now, streakTexts.NameStreak(now),
+            now.currentProgress == 0 ? texts.Say("winStreak.over") : streakTexts.DescribeBank(now),
             texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
-    }
-
-    string Promise(WinStreakDTO config) => texts.Say(config.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents");
-
-    void Describe(WinStreakDTO config)
-    {
-        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
     }
 
     /// <summary>Shows how the match ended and what it brought. A tap skips to the end.</summary>

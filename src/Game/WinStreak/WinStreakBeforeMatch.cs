@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Before a match, shows how long the streak is and what a win would add to it.</summary>
-sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, TablesService tables, LocalizationService texts)
+sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, WinStreakTexts words, TablesService tables,
+    LocalizationService texts)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -9,19 +10,15 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Ta
         // A player who comes from a match has just seen the streak in its result.
         if (state.challengeData.isDirectChallenge || state.specialEventGameData.isSpecialEvent || state.matchingSceneSkipBoosters) return;
         if (streak.config is not { } config || !streak.IsWinStreakTable(tables.selectedTableId)) return;
-        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
+        words.Describe(config, config.lastGameLost ? [] : config.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGoal, config.goal);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.lastGameLost ? 0 : config.piggyBankContent.AmountOf(CurrencyType.Chips));
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streak.GetChipsAt(tables.selectedTableId));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(tables.selectedTableId)));
         view.ShowWinStreak(config);
     }
 }
 
 partial class LocaleDataKeys
 {
-    public const string
-        WinStreakFailedLastGame = "winStreak.failedLastGame",
-        WinStreakGoal = "winStreak.goal",
-        WinStreakGain = "winStreak.gain";
+    public const string WinStreakFailedLastGame = "winStreak.failedLastGame", WinStreakGain = "winStreak.gain",
+        WinStreakGains = "winStreak.gains";
 }

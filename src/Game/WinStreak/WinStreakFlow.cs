@@ -25,7 +25,8 @@ sealed class WinStreakFlow(
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
         panel.Celebrate();
-        panel.AddTitle("winStreak.reward.title");
+        panel.Celebrate();
+        panel.AddTitle("winStreak.reward.title").Colour = Look.Gold;
         panel.AddBody("winStreak.reward.body");
         var place = panel.AddPlace(148);
         for (var i = 0; i < rewards.Length; i++) pictures.Add(place, rewards[i]).At((i - (rewards.Length - 1) / 2f) * 130, 0);
@@ -93,8 +94,4 @@ sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : 
     public void Execute(AppState state, WinStreakChangedAction action) => view.FollowWinStreak(streak.config!);
 }
 
-partial class LocaleDataKeys
-{
-    public const string WinStreakCount = "winStreak.progress.count", WinStreakSaveCost = "winStreakSaveCost",
-        WinStreakBank = "winStreak.bank";
-}
+partial class LocaleDataKeys { public const string WinStreakSaveCost = "winStreakSaveCost"; }

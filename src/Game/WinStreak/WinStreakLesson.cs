@@ -38,14 +38,12 @@ sealed class WinStreakLessonView
     }
 }
 
-sealed class ShowWinStreakLessonCommand(WinStreakLessonView view, WinStreakService streak, LocalizationService texts)
+sealed class ShowWinStreakLessonCommand(WinStreakLessonView view, WinStreakService streak, WinStreakTexts words)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var config = streak.config ?? new();
-        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, config.currentProgress);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, config.piggyBankContent.AmountOf(CurrencyType.Chips));
-        view.Show(config, texts.Say("winStreak.before.title"), texts.Say(config.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents"));
+        view.Show(config, words.NameStreak(config), words.DescribeBank(config));
     }
 }

@@ -16,8 +16,14 @@ sealed class WinStreakPanel : Component
     Label title = null!, note = null!;
     WinStreakDTO streak = new();
 
+    /// <summary>The text about the bank, while a part from 0 to 1 of what the last match brought has been counted.</summary>
+    Func<float, string> bank = _ => "";
+
     /// <summary>Which step the last match was about, counted from 0.</summary>
     int Last => streak.lastGameLost ? streak.currentProgress : streak.currentProgress - 1;
+
+    /// <summary>Wins put something into a bank, so there is more to tell.</summary>
+    public bool HasBank => streak.piggyBankWinStreak;
 
     protected override void Created()
     {
@@ -31,12 +37,15 @@ sealed class WinStreakPanel : Component
     }
 
     /// <summary>Shows the streak as it was before the last match.</summary>
-    public WinStreakPanel Show(WinStreakDTO config, string heading, string bank)
+    public WinStreakPanel Show(WinStreakDTO config, string heading, string note) => Show(config, heading, _ => note);
+
+    /// <inheritdoc cref="Show(WinStreakDTO, string, string)"/>
+    public WinStreakPanel Show(WinStreakDTO config, string heading, Func<float, string> bank)
     {
-        streak = config;
+        (streak, this.bank) = (config, bank);
         for (var i = 0; i < config.goal; i++)
             steps.Add(Object.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance));
-        Write(heading, bank, taken: Last);
+        Write(heading, bank(0), taken: Last);
         return this;
     }
 
@@ -44,6 +53,7 @@ sealed class WinStreakPanel : Component
     /// <param name="end">The text for a complete streak. Its steps stay marked, although the next streak has begun.</param>
     public void Follow(WinStreakDTO now, string heading, string bank, string end)
     {
+        note.StopTweens();
         if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;
         else Write(heading, bank, now.currentProgress);
     }
@@ -62,8 +72,14 @@ sealed class WinStreakPanel : Component
     }
 
     /// <summary>Shows the streak as it is after the last match.</summary>
+    public void Settle()
+    {
+        Mark();
+        note.Text = bank(1);
+    }
+
     /// <returns>The step that the match has decided.</returns>
-    public Image? Settle()
+    Image? Mark()
     {
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;
         step.Show(streak.lastGameLost ? Lost : Won).Object.DestroyChildren();
@@ -71,10 +87,11 @@ sealed class WinStreakPanel : Component
         return step;
     }
 
-    /// <summary>Marks the step as reached or missed.</summary>
+    /// <summary>Marks the step as reached or missed, and counts what the match has put into the bank.</summary>
     public void Decide()
     {
-        if (Settle() is not { } step) return;
+        Stage.Tweens.Value(0, 1, 0.8f, part => note.Text = bank(part), note).Ease(Easing.OutCubic);
+        if (Mark() is not { } step) return;
         step.Object.Scale = new(1.6f);
         step.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
         Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "coin");

@@ -25,16 +25,17 @@ sealed class WinStreakService(
 
     public (int winStreakCount, bool lastGameLost)? GetProgress() => config == null ? null : (config.currentProgress, config.lastGameLost);
 
+    public bool IsWinStreakFlameVisible() => config != null && HasFlame(config);
+
     /// <summary>The streak is long enough to be proud of.</summary>
-    public bool IsWinStreakFlameVisible() =>
-        config is { displayFlameIcon: true, piggyBankWinStreak: true } streak
-            && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
+    public bool HasFlame(WinStreakDTO streak) => streak is { displayFlameIcon: true, piggyBankWinStreak: true }
+        && streak.currentProgress >= (styles.Current.winStreak?.progressFlameVisibleFromStep ?? 0);
 
     /// <summary>Whether wins at a table count for the streak.</summary>
     public bool IsWinStreakTable(string? tableId) => config?.winStreakTableRewardsList.Any(table => table.tableId == tableId) == true;
 
-    /// <summary>The chips that a win at a table puts into the bank.</summary>
-    public long GetChipsAt(string? tableId) => RewardsAt(tableId).Select(item => item.reward).AmountOf(CurrencyType.Chips);
+    /// <summary>What a win at a table puts into the bank.</summary>
+    public IEnumerable<Reward> GetRewardsAt(string? tableId) => RewardsAt(tableId).Select(item => item.reward);
 
     /// <summary>The chips for a win as shown in the list of tables. If they are 0, the list only says that a win counts.</summary>
     public long GetShownChipsAt(string? tableId) =>
@@ -113,6 +114,7 @@ static class WinStreakInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<WinStreakService>();
+        bindings.Single<WinStreakTexts>();
         bindings.Single<WinStreakGems>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);

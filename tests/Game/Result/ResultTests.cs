@@ -238,6 +238,18 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void The_streaks_bank_counts_up_by_what_the_win_has_added_and_a_tap_tells_what_is_in_it()
+    {
+        Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = new() { wonPiggyBankRewards = [new("chips", 100)] } });
+        Assert.Contains("\u00A050 in the bank", Text("Streak"));
+        game.Test.Play(8);
+        Assert.Contains("\u00A0150 in the bank", Text("Streak"));
+        game.Test.TapAt(game.Test.Find("Streak").WorldBounds.Center).Play(0.5);
+        Assert.Contains("So far it holds <sprite=0>\u00A0150", Text("Flyout"));
+    }
+
+    [Fact]
     public void A_lost_streak_can_be_given_up()
     {
         Streak(new() { currentProgress = 3, lastGameLost = true });
@@ -275,7 +287,7 @@ public sealed class ResultTests : IDisposable
         backend.Answer("{winStreak",
             """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
-        Assert.Contains("3 wins in a row 150 chips in the bank", Text("Streak"));
+        Assert.Contains("3 wins in a row <sprite=0>\u00A0150 in the bank", Text("Streak"));
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
