@@ -15,6 +15,13 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         (StepWidth + 8, 138, 104, Shapes.Panel(18, SKColor.Parse("#B9754A"), SKColor.Parse("#5E331E"), edge: Look.Hairline)),
     ];
 
+    /// <summary>Around the step of the player's own club.</summary>
+    static readonly Picture OwnFrame = Picture.Stretch(default, (canvas, size) =>
+    {
+        using var line = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 4, Color = SKColors.White };
+        canvas.DrawRoundRect(SKRect.Create(size), 20, 20, line);
+    }, bleed: 4);
+
     public bool HasNews(AppState state) => clubs.previousSeasonResult is { winners.Length: > 0 };
 
     public async Task Show(SceneObject canvas)
@@ -52,6 +59,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var delay = 0.2f + 0.35f * (Places.Length - 1 - place);
         var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
         step.Add<Image>("Stone").Show(stone).Fill();
+        if (clubs.IsOwnClubId(club.clubId)) step.Add<Image>("Own").Show(OwnFrame).Fill();
         step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
         step.AddPlayersText(club.clubName, Look.OnTab).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
         step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill)

@@ -9,6 +9,7 @@ public sealed class ClubTests : IDisposable
 
     readonly GameStage game;
     readonly FakeBackend backend = new();
+    readonly Tracked tracking = new();
     readonly List<Action> heard = [];
 
     public ClubTests()
@@ -20,6 +21,7 @@ public sealed class ClubTests : IDisposable
             ExperienceInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Instance(backend);
+            bindings.Instance<ITrackingService>(tracking);
             bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
             ClubsInstaller.Install(bindings);
         });
@@ -414,8 +416,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void A_refused_reward_can_be_claimed_again_while_it_is_available()
     {
-        var own = Membership();
-        own.missions = new() { previous = new() { id = "3", name = "winners", rewards = [new("chips", 700)] } };
+        var own = Rewarded("3", 700);
         Open(Document());
         // The reward comes while the player is looking at the club.
         Clubs.Refresh().Forget();
@@ -448,13 +449,26 @@ public sealed class ClubTests : IDisposable
         game.Test.Play(3);
         Assert.Contains("900",
             game.Test.Stage.Scenes[PopupNames.ClubMissionReward]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
+    }
 
-        ClubUserDTO Rewarded(string id, long chips)
-        {
-            var own = Membership();
-            own.missions = new() { previous = new() { id = id, name = "winners", rewards = [new("chips", chips)] } };
-            return own;
-        }
+    static ClubUserDTO Rewarded(string id, long chips)
+    {
+        var own = Membership();
+        own.missions = new() { previous = new() { id = id, name = "winners", rewards = [new("chips", chips)] } };
+        return own;
+    }
+
+    [Fact]
+    public void Players_who_leave_a_reward_for_later_count_as_visitors_once_it_is_out_of_the_way()
+    {
+        Open(Document(Rewarded("3", 700)));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+        Assert.Equal(0, Visits());
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(1);
+        Assert.Equal(1, Visits());
+
+        int Visits() => tracking.Events.Count(entry => entry.Name == "Enter_Clubs");
     }
 
     [Fact]

@@ -32,7 +32,8 @@ sealed class ClubMissionInfoView
         texts.Describe(mission);
         panel.AddTitle(texts.Say("clubs.mission.panel.missionName"));
         panel.AddBody(texts.Say("clubs.mission.info.body"));
-        panel.AddPlace(20).AddProgressBar(Tone.Gold).Fill(0, 0, 0, 0).SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal));
+        panel.AddPlace(22).AddProgressBar(Tone.Gold).Fill().SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal))
+            .SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
         foreach (var tier in mission.tiers)
         {
             var isReached = mission.clubProgress >= tier.goal;

@@ -89,15 +89,29 @@ sealed class ClubHeadlineView(LocalizationService texts) : ClubProfileRowView<Cl
     protected override void Show(ClubHeadlineRow row) => text.SetText(row.text);
 }
 
-sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher events) : ClubProfileRowView<ClubRequestRow>(72, texts)
+static class PersonalLeague
+{
+    /// <summary>The badge of somebody's division; none if they are in no league.</summary>
+    public static void ShowLeagueOf(this Image image, UserDTO? user, StyleService styles, IAssetManager assets)
+    {
+        var badge = styles.Current.leagues?.divisions.Find(division => division.id == user?.leagues?.divisionId)?.badgeIcon;
+        image.Hidden(badge == null);
+        if (badge != null) image.Show(assets.Get<Picture>(badge)).Forget();
+    }
+}
+
+sealed class ClubRequestView(LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+    : ClubProfileRowView<ClubRequestRow>(72, texts)
 {
     PlayerTag player = null!;
+    Image league = null!;
     Button accept = null!, cancel = null!;
 
     protected override void Fill()
     {
         MakeButton(() => events.Enqueue(new ShowProfileAction(UserId)));
-        player = Face.AddPlayer().Fill(14, 0, 140, 0);
+        player = Face.AddPlayer().Fill(14, 0, 190, 0);
+        league = Face.Add<Image>("League").Size(42, 42);
         (cancel, accept) = Face.AddAnswers();
         cancel.OnClick(() => events.Enqueue(Item is ClubRequestRow { isInvited: true }
             ? new CancelInviteClickedAction(UserId) : new DeclineJoinRequestClickAction(UserId)));
@@ -112,6 +126,7 @@ sealed class ClubRequestView(LocalizationService texts, IEventStreamDispatcher e
             row.isInvited ? "club.profile.invited" : "club.profile.asking");
         cancel.Hidden(!row.mayAnswer).At(Corner.Right, row.isInvited ? -14 : -76);
         accept.Hidden(!row.mayAnswer || row.isInvited);
+        league.At(Corner.Right, !row.mayAnswer ? -18 : row.isInvited ? -80 : -142).ShowLeagueOf(row.invitation.user, styles, assets);
     }
 }
 
@@ -140,9 +155,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAss
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
-        var badge = styles.Current.leagues?.divisions.Find(division => division.id == user.leagues?.divisionId)?.badgeIcon;
-        league.Hidden(badge == null);
-        if (badge != null) league.Show(assets.Get<Picture>(badge)).Forget();
+        league.ShowLeagueOf(user, styles, assets);
     }
 }
 

@@ -27,7 +27,7 @@ sealed class ClubProfileView
         {
             ClubPanelRow => new ClubPanelView(clubs, texts, events),
             ClubHeadlineRow => new ClubHeadlineView(texts),
-            ClubRequestRow => new ClubRequestView(texts, events),
+            ClubRequestRow => new ClubRequestView(texts, styles, assets, events),
             _ => new ClubMemberView(texts, styles, assets, events),
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (72, 16, 20, 10);

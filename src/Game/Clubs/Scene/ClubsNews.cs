@@ -54,12 +54,23 @@ sealed class ShowClubsNewsCommand(
             events.Enqueue(new ShowGenericMessageAction(
                 GenericMessagePopupData.Read(texts, "clubs.popup.user.join.request.accepted", new ShowClubsNewsAction())));
         }
-        else if (clubs.rewardedMission != null) popups.ShowSurely(PopupNames.ClubMissionReward);
+        else if (clubs.rewardedMission != null)
+        {
+            popups.ShowSurely(PopupNames.ClubMissionReward);
+            TrackAfterwards().Forget();
+        }
         else
         {
             removal.Look();
             tracking.TrackReady();
         }
+    }
+
+    /// <summary>However the player closes the reward, they can look around then.</summary>
+    async Task TrackAfterwards()
+    {
+        await popups.AllClosed.Next();
+        tracking.TrackReady();
     }
 }
 
