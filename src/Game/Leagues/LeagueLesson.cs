@@ -41,12 +41,12 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     public void Begin(bool isReplay)
     {
         onboarding.IsTutorialLaunchedFromTutorialList = isReplay;
-        Track("League_Tutorial_Start");
-        Track("League_Tutorial_007_League_Tab");
+        Track("Start");
+        Track("007_League_Tab");
         scenes.Open(SceneNames.LeagueLesson);
     }
 
-    public void Track(string step) => tracking.Track(step, 1, new()
+    public void Track(string step) => tracking.Track($"League_Tutorial_{step}", 1, new()
     {
         ["league_tutorial_version"] = 2,
         ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
@@ -112,17 +112,17 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStrea
     async Task Teach()
     {
         await canvas.Teach(
-            Step("Step 01 - Intro", () => null),
-            Step("Step 04 - Promotion", () => ScrollTo(PromotionZone.Up)),
-            Step("Step 06 - Demotion", () => ScrollTo(PromotionZone.Down)),
-            Step("Step 07 - Player Position 1", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
-            Step("Step 08 - Player Position 2", () => view.Head.Chase),
-            Step("Step 10 - Info", () => view.Head.Info));
+            Step("01_Intro", () => null),
+            Step("04_Promotion", () => ScrollTo(PromotionZone.Up)),
+            Step("06_Demotion", () => ScrollTo(PromotionZone.Down)),
+            Step("07_Player_Position_1", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
+            Step("08_Player_Position_2", () => view.Head.Chase),
+            Step("10_Info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 
     LessonStep Step(string name, Func<IPlaced?> find) =>
-        new($"leagues.lesson.{name[5..7]}") { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
+        new($"leagues.lesson.{name[..2]}") { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
 
     IPlaced? ScrollTo(PromotionZone zone) => view.ScrollTo(item => item is ZoneItem found && found.zone == zone);
 }

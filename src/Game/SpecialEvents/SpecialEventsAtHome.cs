@@ -3,7 +3,8 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet.</summary>
-sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, LocalizationService texts, Stage stage) : IHomeTile
+sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, RewardPictures pictures, LocalizationService texts,
+    Stage stage) : IHomeTile
 {
     static readonly Picture Night = Shapes.Panel(22, SKColor.Parse("#4A3A8F"), SKColor.Parse("#1E2456"), Look.Gold.WithAlpha(150));
 
@@ -22,10 +23,10 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
             isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
         var look = styles.GetSpecialEventStyle(mode?.Style);
         var sign = look?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
-        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(reward => Describe(reward, look)).OfType<string>();
+        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(Describe);
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
-            texts.Say("specialEvents.tile.title"), $"{texts.Say("specialEvents.tile.note")} {string.Join("  ", rewards)}",
+            texts.Say("specialEvents.tile.title"), string.Join("  ", rewards.Prepend(texts.Say("specialEvents.tile.note"))),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
@@ -36,11 +37,10 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         };
     }
 
-    /// <summary>A reward in a few letters. Null: it would need too many.</summary>
-    string? Describe(Reward reward, SpecialEventStyle? look) =>
+    /// <summary>A reward in a few letters: things that have no sign are shown as they look.</summary>
+    string Describe(Reward reward) =>
         reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
-        : look?.GetRewardStyle(reward.name)?.animation == SpecialEventRewardStyle.Cardback ? TextSpriteTypes.GenericCard.Write()
-        : null;
+        : $"<sprite={pictures.IconOf(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
 }
 
 partial class LocaleDataKeys
