@@ -81,8 +81,7 @@ sealed class LoadUserDataProcess(
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
         if (attempt is { IsCompletedSuccessfully: true, Result: true } && !reload.IsOutdated) return;
         await Rest();
-        // The next attempt, for all who are waiting.
-        Reload().Forget();
+        reload.IsOutdated = true;
     }
 
     /// <summary>

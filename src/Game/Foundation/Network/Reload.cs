@@ -8,8 +8,8 @@ sealed class Reload
 {
     Task running = Task.CompletedTask;
 
-    /// <summary>Somebody has asked since the latest load began, so there will be another one.</summary>
-    public bool IsOutdated { get; private set; }
+    /// <summary>Somebody has asked since the latest load began, or it has failed, so there will be another one.</summary>
+    public bool IsOutdated { get; set; }
 
     /// <param name="load">Asks the server and takes over its answer. It must not wait for another reload of the same thing.</param>
     public Task Run(Func<Task> load)
