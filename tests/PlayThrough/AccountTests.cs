@@ -131,8 +131,36 @@ public sealed class AccountTests
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
+        evening.Game!.Resolve<ILocalStorage>().Set(RememberFirstGameCommand.HasBegun, true);
         evening.Press("Switch").Pass(1).Start().Until(() => evening.IsHome).Pass(1);
         Assert.Equal(first, Player(evening));
+        // What the game remembers about the former player isn't the next one's.
+        Assert.False(evening.Game!.Resolve<ILocalStorage>().Get(RememberFirstGameCommand.HasBegun));
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public async Task A_device_that_another_window_has_switched_goes_on_with_that_player(bool switchesToo)
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        var others = Player(evening);
+        TakeAnotherDevice(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        TakeAnotherDevice(evening);
+        var device = evening.Game!.Resolve<ClientId>().Value;
+        if (switchesToo)
+        {
+            SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch");
+            var stage = evening.Test.Stage;
+            evening.Until(() => evening.Test.Stage != stage);
+        }
+        var world = evening.Backstage.World;
+        world.Turn(() => world.Players.GiveDevice(device, long.Parse(others!)));
+        if (!switchesToo) evening.Happen(new OutOfStepAction());
+        evening.Until(() => evening.IsHome && Player(evening) == others).Pass(1);
+        Assert.False(evening.Shows("Welcome back"));
+        Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
     }
 
     [Fact]

@@ -9,6 +9,9 @@ sealed class NewGame(
     Dispatcher dispatcher)
     : ICommand<NewUserIdAction>
 {
+    /// <summary>Whose settings these are. A game that was killed while its player changed has left them to the next one.</summary>
+    static readonly Setting<string?> Owner = new("settingsOwner") { IsPlayers = true };
+
     string? player;
 
     /// <summary>The player has deleted their account. They read the farewell before the next game begins.</summary>
@@ -20,8 +23,10 @@ sealed class NewGame(
     /// </summary>
     public void Execute(AppState state, NewUserIdAction action)
     {
-        player ??= action.userId;
-        if (action.userId != null && action.userId != player && !Waits) Begin();
+        if (action.userId is not { } id) return;
+        player ??= storage.Get(Owner) ?? id;
+        if (id == player) storage.Set(Owner, id);
+        else if (!Waits) Begin();
     }
 
     public void Begin()

@@ -14,8 +14,8 @@ sealed class SignIn(World world)
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
         var (status, player) = world.Turn(() => Find(request));
-        await context.Answer(
-            JsonSerializer.SerializeToUtf8Bytes(status == "SUCCESS" ? Welcome(context, player) : new { status }, Json.Options));
+        var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
+        await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
 
     (string Status, long Player) Find(Request request)
@@ -33,7 +33,7 @@ sealed class SignIn(World world)
         return ("SUCCESS", owner);
     }
 
-    object Welcome(HttpContext context, long player)
+    object Welcome(HttpContext context, long player, string device)
     {
         context.Note($"player {player}");
         return new
@@ -43,7 +43,7 @@ sealed class SignIn(World world)
             {
                 expiresIn = world.TokenLifetime.TotalSeconds,
                 tokenType = "Bearer",
-                accessToken = world.Tokens.Write(player, world.Now, world.TokenLifetime),
+                accessToken = world.Tokens.Write(player, Players.Digest(device), world.Now, world.TokenLifetime),
             },
         };
     }

@@ -13,11 +13,13 @@ sealed class Tokens(byte[] secret)
     /// <summary>Tokens of an earlier generation are refused.</summary>
     int generation;
 
-    public string Write(long player, long now, TimeSpan lifetime)
+    /// <param name="device">The digest of the id of the device on which the player has signed in.</param>
+    public string Write(long player, string device, long now, TimeSpan lifetime)
     {
         var claims = JsonSerializer.Serialize(new
         {
             prn = Text(player),
+            dev = device,
             iss = Issuer,
             iat = Text(now),
             exp = Text(now + (long)lifetime.TotalSeconds),
@@ -29,8 +31,8 @@ sealed class Tokens(byte[] secret)
         return $"{body}.{Sign(body)}";
     }
 
-    /// <summary>The player that a valid token belongs to.</summary>
-    public long? Read(string token, long now)
+    /// <summary>The player that a valid token belongs to, and the device that it was given to.</summary>
+    public (long Player, string? Device)? Read(string token, long now)
     {
         var end = token.LastIndexOf('.');
         if (end < 0 || !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(token[(end + 1)..]),
@@ -38,7 +40,8 @@ sealed class Tokens(byte[] secret)
             return null;
         var claims = token[..end].Split('.')[1];
         using var json = JsonDocument.Parse(Convert.FromBase64String(claims.PadRight((claims.Length + 3) / 4 * 4, '=')));
-        return Number("exp") > now && Number("gen") >= generation ? Number("prn") : null;
+        var device = json.RootElement.TryGetProperty("dev", out var known) ? known.GetString() : null;
+        return Number("exp") > now && Number("gen") >= generation ? (Number("prn"), device) : null;
 
         long Number(string name) => long.Parse(json.RootElement.GetProperty(name).GetString()!, CultureInfo.InvariantCulture);
     }

@@ -154,10 +154,13 @@ sealed partial class World : IDisposable
     public long? Identify(HttpContext context) =>
         context.Request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(context, token) : null;
 
-    /// <summary>The id of the player whose token this is, if it is valid. Features first do what is due for the player.</summary>
+    /// <summary>
+    /// The id of the player whose token this is, if it is valid: a device may have another player since, who signed in there in another
+    /// window. Features first do what is due for the player.
+    /// </summary>
     public long? Identify(HttpContext context, string token)
     {
-        if (Tokens.Read(token, Now) is not { } id || !Turn(() => Players.Find(id) is { IsGone: false })) return null;
+        if (Tokens.Read(token, Now) is not var (id, device) || Turn(() => Players.FindByDigest(device)?.Id) != id) return null;
         context.Note($"player {id}");
         CatchUp(feature => feature.CatchUp(Players.Find(id)!));
         return id;

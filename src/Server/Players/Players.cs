@@ -33,8 +33,10 @@ sealed class Players(World world)
 
     public Player? Find(string? userId) => records.Find<Player>(userId);
 
-    public Player? FindByDevice(string device) =>
-        records.Find<Device>(Digest(device)) is { } known && Find(known.Player) is { IsGone: false } player ? player : null;
+    public Player? FindByDevice(string device) => FindByDigest(Digest(device));
+
+    public Player? FindByDigest(string? device) =>
+        records.Find<Device>(device) is { } known && Find(known.Player) is { IsGone: false } player ? player : null;
 
     public Player Add(string device, Player guest)
     {
@@ -87,5 +89,5 @@ sealed class Players(World world)
         Add(player.Id, nobody);
     }
 
-    static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
+    public static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 }
