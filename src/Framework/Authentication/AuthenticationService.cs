@@ -62,7 +62,7 @@ sealed partial class AuthenticationService(
             ["device_model"] = device.Model,
             ["app_version"] = device.AppVersion,
             ["platform"] = TrackingUtility.GetPlatform(),
-            ["src"] = nameof(AuthenticationService),
+            ["src"] = Log.Place(),
         });
         evTokenRejected.Trigger(refused);
         // Other calls that hold this token, or an older one, need a new one too.

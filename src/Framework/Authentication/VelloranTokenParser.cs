@@ -1,11 +1,15 @@
 using System.Buffers.Text;
+using System.Text;
 using System.Text.Json;
+using System.Text.Json.Serialization;
 
 namespace GinRummy.Framework;
 
 /// <summary>Finds the token in the server's answer to a sign-in, or the reason why there is none.</summary>
 static class VelloranTokenParser
 {
+    static readonly JsonSerializerOptions Claims = new() { Converters = { new TextOrNumber() } };
+
     public enum ResponseStatus
     {
         RemoteSuccess,
@@ -63,12 +67,21 @@ static class VelloranTokenParser
         if (token.Split('.') is not [_, var part, ..]) return null;
         try
         {
-            return JsonSerializer.Deserialize<AccessToken>(Base64Url.DecodeFromChars(part.Replace('+', '-').Replace('/', '_')));
+            return JsonSerializer.Deserialize<AccessToken>(Base64Url.DecodeFromChars(part.Replace('+', '-').Replace('/', '_')), Claims);
         }
         catch (Exception error) when (error is FormatException or JsonException)
         {
             return null;
         }
+    }
+
+    /// <summary>Times are numbers in most tokens, and text in some.</summary>
+    sealed class TextOrNumber : JsonConverter<string>
+    {
+        public override string? Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options) =>
+            reader.TokenType == JsonTokenType.Number ? Encoding.UTF8.GetString(reader.ValueSpan) : reader.GetString();
+
+        public override void Write(Utf8JsonWriter writer, string value, JsonSerializerOptions options) => writer.WriteStringValue(value);
     }
 
     static ParseResult Fail(ResponseStatus status, string reason, TokenResponse? response = null)

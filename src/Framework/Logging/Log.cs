@@ -83,12 +83,14 @@ public static class Log
     /// <summary>Drops every line that contains the word.</summary>
     public static void AddWordFilter(string word) => configuration.AddToWordFilter(word);
 
-    /// <summary>"Game/Boot/BootScene.cs:42 message": the path within the source folder is enough to find the place.</summary>
-    public static string Format(string message, string file, int line)
+    public static string Format(string message, string file, int line) => $"{Place(file, line)} {message}";
+
+    /// <summary>"Game/Boot/BootScene.cs:42": the path within the source folder is enough to find the place.</summary>
+    public static string Place([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         const string sources = "src";
         var root = file.LastIndexOf(sources, StringComparison.Ordinal);
-        return $"{(root < 0 ? file : file[Math.Min(root + sources.Length + 1, file.Length)..])}:{line} {message}";
+        return $"{(root < 0 ? file : file[Math.Min(root + sources.Length + 1, file.Length)..])}:{line}";
     }
 
     /// <summary>A log for code that reports on behalf of another place in the source.</summary>

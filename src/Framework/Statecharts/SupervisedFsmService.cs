@@ -31,7 +31,7 @@ public abstract class SupervisedFsmService(
     protected virtual void OnBeforeRestart() { }
 
     /// <summary>Called when the chart has been terminated too often and is not restarted.</summary>
-    protected virtual void OnFatalError() { }
+    protected virtual void OnFatalError(Exception? error) { }
 
     protected void OnHealthy([CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
@@ -63,7 +63,7 @@ public abstract class SupervisedFsmService(
         if (--restartsLeft < 0)
         {
             logger.Log(LogLevel.Error, $"FSM is terminated due to the exception: {error?.Message}", error);
-            OnFatalError();
+            OnFatalError(error);
             return;
         }
         logger.Log(LogLevel.Error, $"FSM is restarted due to the exception: {error?.Message}", error);

@@ -89,18 +89,20 @@ abstract partial class TrackingCategory(
         StoreError("Warning", $"{name} tracking storage is full ({storage.Count})");
     }
 
-    void StoreError(string type, string message)
+    void StoreError(string type, string message, Exception? error = null)
     {
-        storage.Add(Describe(ErrorEvent, 1, new()
+        var parameters = new Dictionary<string, object?>
         {
             ["type"] = type,
             ["message"] = message,
             ["device_model"] = services.Device.Model,
             ["app_version"] = services.Device.AppVersion,
             ["platform"] = TrackingUtility.GetPlatform(),
-        }));
+        };
+        if (error?.StackTrace is { } stack) parameters["stack"] = stack;
+        storage.Add(Describe(ErrorEvent, 1, parameters));
         storage.Save();
     }
 
-    protected override void OnFatalError() => StoreError("Error", "Tracking FSM restart stopped");
+    protected override void OnFatalError(Exception? error) => StoreError("Error", "Tracking FSM restart stopped", error);
 }

@@ -19,8 +19,8 @@ sealed class TrackingFsmLogger(ITrackingService tracking, IFrequencyFuse fuse) :
     {
         if (fuse.Load())
         {
-            var parameters =
-                new Dictionary<string, object?> { ["source"] = source, ["type"] = level.ToString()[..1], ["message"] = message };
+            var type = level switch { LogLevel.Error => "E", LogLevel.Warn => "W", _ => "L" };
+            var parameters = new Dictionary<string, object?> { ["source"] = source, ["type"] = type, ["message"] = message };
             if (error?.StackTrace is { } stack) parameters["stack"] = stack;
             tracking.TrackDev("FSM", parameters);
         }

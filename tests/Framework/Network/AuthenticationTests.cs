@@ -141,6 +141,9 @@ public sealed class AuthenticationTests
         "RemoteSuccess", "þ??þ")]
     [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiLDvj8_w74ifQ.b"}}""",
         "RemoteSuccess", "þ??þ")]
+    // With the times as numbers: {"prn":"7","exp":1,"iat":1.5}
+    [InlineData("""{"status": "SUCCESS", "token": {"expiresIn": 60.7, "accessToken": "a.eyJwcm4iOiI3IiwiZXhwIjoxLCJpYXQiOjEuNX0.b"}}""",
+        "RemoteSuccess", "7")]
     public void Reads_the_answers_of_the_server(string answer, string status, string? userId = null)
     {
         var result = VelloranTokenParser.Parse(answer, 100.9);

@@ -76,7 +76,7 @@ public sealed class FsmServiceTests
         }
 
         protected override void OnBeforeRestart() => Restarts++;
-        protected override void OnFatalError() => FatalErrors++;
+        protected override void OnFatalError(Exception? error) => FatalErrors++;
     }
 
     sealed class Part(string name) : IFsmService
