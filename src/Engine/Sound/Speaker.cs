@@ -20,7 +20,7 @@ sealed unsafe class Speaker
     const SDL_InitFlags Audio = SDL_InitFlags.SDL_INIT_AUDIO;
 
     /// <summary>More sounds at once than anybody could tell apart.</summary>
-    const int Most = 32;
+    const int Most = 24;
 
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
 
