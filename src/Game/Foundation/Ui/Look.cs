@@ -61,7 +61,9 @@ static class Look
         Fill(canvas, SKShader.CreateLinearGradient(default, new(0, size.Height), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
             SKShaderTileMode.Clamp)));
 
-    public static readonly Picture Felt = Picture.Paint(540, 960, canvas => FillWithFelt(canvas, new(270, 442), new(405, 720)));
+    /// <summary>The light keeps its shape in a wide window, as on the table.</summary>
+    public static readonly Picture Felt = Picture.Stretch(default, (canvas, size) =>
+        FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.44f), new(size.Height * 0.73f, size.Height * 0.73f)));
 
     static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> Fillings = new();
 
