@@ -49,6 +49,26 @@ public sealed class BoosterTests
     }
 
     [Fact]
+    public async Task Players_who_first_buy_chips_for_the_next_match_keep_the_booster_chosen_for_it()
+    {
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        // Beginners are led to cheaper tables instead.
+        world.Turn(() => world.Players.Find(id)!.Level = 3);
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+            .UntilShown("Use a booster?").Pass(1).Press("Play").Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(3);
+        evening.Backstage.SetBalance("chips", 0);
+        evening.Pass(2).Press("XP × 2").Pass(0.5).Press("New match").UntilShown("Not enough chips").Pass(1).Press("<sprite=1> 20")
+            .Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene));
+        Assert.True(evening.State.HasActiveBooster("xp_boost"));
+    }
+
+    [Fact]
     public async Task Players_without_boosters_and_gems_play_at_once()
     {
         await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();

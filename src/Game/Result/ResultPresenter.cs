@@ -100,8 +100,8 @@ sealed class ResultPresenter(
         if (table?.trophiesForWin > 0 && outcomes.trophyOutcome is { } trophies
             && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
-                ? [new(trophies.trophiesDiffNoProtection),
-                    new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection, "result.bonus.Immunity")]
+                ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection,
+                    Join(texts.Say("result.bonus.Immunity"), RankNote(result)))]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
             yield return new("XpSingle", "result.xp",
@@ -110,15 +110,21 @@ sealed class ResultPresenter(
             if (extra.Find(result) is { } row) yield return row;
     }
 
-    string TrophyNote(ResultData result, TableConfigVo table)
+    string TrophyNote(ResultData result, TableConfigVo table) => Join(
+        table.HasMaxTrophiesReached() && !result.isSpecialEvent && table.GetLook(result.gameMode)?.hideMaxTrophyInfo != true
+            ? texts.Say("result.trophies.all") : "",
+        RankNote(result));
+
+    /// <summary>How the match has changed the player's place in their league.</summary>
+    string RankNote(ResultData result)
     {
-        if (table.HasMaxTrophiesReached() && !result.isSpecialEvent && table.GetLook(result.gameMode)?.hideMaxTrophyInfo != true)
-            return "result.trophies.all";
         if (result.outcomes.leaguesOutcome is not { currentPosition: > 0 } league) return "";
         texts.SetLocaleData(LocaleDataKeys.ResultLeagueRank, league.currentPosition);
-        return league.currentPosition < league.previousPosition
-            ? "result.rank.up" : league.currentPosition > league.previousPosition ? "result.rank.down" : "result.rank.same";
+        return texts.Say(league.currentPosition < league.previousPosition
+            ? "result.rank.up" : league.currentPosition > league.previousPosition ? "result.rank.down" : "result.rank.same");
     }
+
+    static string Join(params string[] notes) => string.Join(" · ", notes.Where(note => note != ""));
 }
 
 /// <summary>Something extra that a match may have brought. Features bind their own.</summary>

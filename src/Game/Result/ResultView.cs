@@ -156,6 +156,7 @@ sealed class ResultView
     string Describe(string text, TableConfigVo table)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
+        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
         tables.Describe(table, inventory, texts);
         return texts.LocalizeString(text) ?? "";
     }

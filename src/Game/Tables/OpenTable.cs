@@ -8,6 +8,9 @@ sealed record OpenTableAction(TableConfigVo table, GameVariant gameMode) : Actio
 
     /// <summary>The player wants to buy the missing chips, so they aren't offered a video again.</summary>
     public bool buysChips;
+
+    /// <summary>The player comes from the result of a match, where they have already chosen everything else.</summary>
+    public bool isNextMatch;
 }
 
 /// <summary>The player can't pay the table's entry fee.</summary>
@@ -17,6 +20,7 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 {
     public AppState Reduce(AppState state, OpenTableAction action)
     {
+        if (action.isNextMatch) return state;
         state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
         (state.selectedGameMode, state.matchingSceneSkipBoosters) = (action.gameMode, action.isFirstMatch);
         // If the last opponent never came, this continues the same search, which keeps its type.
@@ -43,7 +47,8 @@ sealed class OpenTableCommand(
             else events.Enqueue(new TableStakeOutOfFundsAction(table));
             return;
         }
-        if (IsWarningDue(state, table)) popups.Show(PopupNames.MaxTrophy);
+        if (action.isNextMatch) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        else if (IsWarningDue(state, table)) popups.Show(PopupNames.MaxTrophy);
         else if (action.gameMode == GameVariant.Oklahoma && onboarding.IsDue(OnboardingFlag.Oklahoma)) popups.Show(PopupNames.Oklahoma);
         else scenes.Open(SceneNames.Matchmaking);
     }
@@ -59,11 +64,12 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
 {
     public void Execute(AppState state, TableStakeOutOfFundsAction action)
     {
-        var (table, offers) = (action.table, state.outOfFundsConfig?.tableStakes ?? new());
-        var retry = new OpenTableAction(table, state.selectedGameMode) { buysChips = true };
+        var (table, offers, isNextMatch) =
+            (action.table, state.outOfFundsConfig?.tableStakes ?? new(), state.currentScene == SceneNames.Result);
+        var retry = new OpenTableAction(table, state.selectedGameMode) { buysChips = true, isNextMatch = isNextMatch };
         events.Enqueue(new OutOfFundsAction(table.entryFee, "table", retry)
         {
-            place = state.currentScene == SceneNames.Result ? state.resultFlowMatchType : null,
+            place = isNextMatch ? state.resultFlowMatchType : null,
             sections = offers.bestFitSections,
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });

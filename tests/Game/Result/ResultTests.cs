@@ -147,6 +147,20 @@ public sealed class ResultTests : IDisposable
     }
 
     [Theory]
+    [InlineData(false, "Trophies Up to rank 3 +4")]
+    [InlineData(true, "Trophies Saved by your booster · Up to rank 3 0")]
+    public void The_players_new_rank_stands_beside_the_trophies(bool isProtected, string expected)
+    {
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with
+        {
+            trophyOutcome = isProtected ? new(0, -2) { trophyProtection = true } : new(4, 4),
+            leaguesOutcome = new() { currentPosition = 3, previousPosition = 5 },
+        });
+        game.Test.Play(5);
+        Assert.Equal(expected, Text("result.trophies"));
+    }
+
+    [Theory]
     [InlineData(true)]
     [InlineData(false)]
     public void A_new_level_shows_three_rewards_per_page_and_boxes_that_fail_to_open_do_not_hold_up_the_result(bool boxesOpen)
