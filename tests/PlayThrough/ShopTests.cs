@@ -32,6 +32,17 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Players_without_chips_and_gems_are_led_to_both_and_then_to_their_table()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables();
+        foreach (var item in new[] { "chips", "gems" }) evening.Backstage.SetBalance(item, 0);
+        evening.Pass(2).Press("<sprite=0> 100").UntilShown("You need 100 more for this table.").UntilShown("With these gems, you can buy them.")
+            .Pass(1).Press("$0.99").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1)
+            .Press("<sprite=1> 20").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+    }
+
+    [Fact]
     public async Task A_catalogue_that_comes_while_the_player_is_asked_is_shown_afterwards()
     {
         await using var evening = await new Evening().OpenServer();

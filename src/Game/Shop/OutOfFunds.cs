@@ -11,7 +11,7 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
     /// <summary>Where it happened, as tracking calls it. Null: the name of the scene.</summary>
     public string? place;
 
-    /// <summary>The sections to search for packages.</summary>
+    /// <summary>The sections to search for packages, the first one also for packages that cost gems.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
     /// <summary>Packages to offer if the sections have none that is big enough.</summary>
@@ -19,7 +19,8 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 }
 
 /// <summary>What the player wanted when they ran out of chips or gems.</summary>
-sealed record Wanted(long missing, string currency, string? place, Action? then);
+/// <param name="lacking">"gems" also for a player who could get the missing chips if they had enough gems.</param>
+sealed record Wanted(long missing, string currency, string? place, Action? then, string lacking);
 
 partial struct AppState { public Wanted? wanted; }
 
@@ -31,15 +32,17 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
             return Want(state, action, action.price - state.hardCurrencyBalance, shop.FindGems(action.price - state.hardCurrencyBalance));
         var missing = action.price - state.softCurrencyBalance;
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
-        var isEnough = best?.AmountOf(CurrencyType.Chips) >= missing && state.CanPay(best!);
-        // A player who is short of gems too still sees the chips that they need first, and is then offered the gems to pay for them.
-        var offered = isEnough ? best : shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages) ?? best;
-        return Want(state, action, missing, offered);
+        var canPay = best != null && state.CanPay(best);
+        if (canPay && best!.AmountOf(CurrencyType.Chips) >= missing) return Want(state, action, missing, best);
+        var offered = shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages)
+            ?? shop.FindForMoney(missing, CurrencyType.Chips, action.sections)
+            ?? (canPay || best == null ? best : shop.FindGems(best.price - state.hardCurrencyBalance) ?? (ShopItem)best);
+        return Want(state, action, missing, offered, CurrencyType.Gems);
     }
 
-    static AppState Want(AppState state, OutOfFundsAction action, long missing, ShopItem? offered) => state with
+    static AppState Want(AppState state, OutOfFundsAction action, long missing, ShopItem? offered, string? lacking = null) => state with
     {
-        wanted = new(missing, action.currency, action.place, action.then),
+        wanted = new(missing, action.currency, action.place, action.then, lacking ?? action.currency),
         pendingShopItems = offered == null ? [] : [offered],
         lastShopError = PurchaseError.None,
     };

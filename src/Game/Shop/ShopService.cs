@@ -153,9 +153,12 @@ sealed class ShopService(
     }
 
     /// <summary>The smallest package that brings this many gems, or the largest if none does.</summary>
-    public HardCurrencyShopItem? FindGems(long missing) =>
-        ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, CurrencyType.Gems,
-            ShopSection.HardCurrency);
+    public HardCurrencyShopItem? FindGems(long missing) => FindForMoney(missing, CurrencyType.Gems, [ShopSection.HardCurrency]);
+
+    /// <summary>The best package for real money in the first of these sections that has one.</summary>
+    public HardCurrencyShopItem? FindForMoney(long missing, string currency, IEnumerable<string> sections) => sections
+        .Select(section => ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, currency, section))
+        .FirstOrDefault(found => found != null);
 
     /// <summary>The price in the store as a number, for reports.</summary>
     public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);

@@ -71,7 +71,7 @@ sealed class OpenPurchasePopupCommand(
 
         void Track(Wanted? wanted)
         {
-            if (wanted != null) TrackLack(wanted.place ?? state.currentScene, wanted.currency);
+            if (wanted != null) TrackLack(wanted.place ?? state.currentScene, wanted.lacking);
         }
     }
 

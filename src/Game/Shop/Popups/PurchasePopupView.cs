@@ -53,6 +53,7 @@ sealed class PurchasePopupView
         else if (wanted != null)
         {
             TellWanted();
+            if (item.AmountOf(wanted.currency) == null) panel.AddBody("outOfFunds.gems");
             AddGoods(item.shopGoods);
         }
         else
