@@ -9,7 +9,7 @@ public sealed class ShopTests
     /// <summary>Opens a section of the shop by a link.</summary>
     static Evening Enter(Evening evening, string section) =>
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section))
-            .UntilShown("Presents").Pass(3);
+            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(3);
 
     [Fact]
     public async Task Chips_cost_gems_and_one_question()
@@ -31,15 +31,19 @@ public sealed class ShopTests
         }
     }
 
-    [Fact]
-    public async Task Players_without_chips_and_gems_are_led_to_both_and_then_to_their_table()
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task A_subscription_that_ends_while_the_player_buys_something_is_offered_again_afterwards(bool isBought)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().OpenTables();
-        foreach (var item in new[] { "chips", "gems" }) evening.Backstage.SetBalance(item, 0);
-        evening.Pass(2).Press("<sprite=0> 100").UntilShown("You need 100 more for this table.").UntilShown("With these gems, you can buy them.")
-            .Pass(1).Press("$0.99").UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1)
-            .Press("<sprite=1> 20").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(30);
+        Assert.False(evening.Shows("Stay a VIP?"));
+        if (isBought) evening.Test.Tap("<sprite=1> 20");
+        else evening.Happen(new BackButtonAction());
+        evening.UntilShown("Stay a VIP?", 10);
     }
 
     [Fact]
@@ -274,13 +278,13 @@ public sealed class ShopTests
         evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
         evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
-        evening.Test.Tap("<sprite=1> 20");
         if (gems == 0)
         {
-            evening.UntilShown("Not enough gems").Pass(1).Test.Tap("$0.99");
-            evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("You need 10 more for this table.")
-                .Pass(1).Test.Tap("<sprite=1> 20");
+            Assert.True(evening.Shows("With these gems, you can buy them."));
+            evening.Test.Tap("$0.99");
+            evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1);
         }
+        evening.Test.Tap("<sprite=1> 20");
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 }

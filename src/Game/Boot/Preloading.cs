@@ -13,7 +13,6 @@ sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
     {
         if (styles.GetShopOfferTemplateStyle(offer) is { Length: > 0 } tile) yield return assets.Get<ViewTemplate>(tile);
         if (styles.GetSpecialOfferPopupStyle(offer) is { Length: > 0 } popup) yield return LoadPopupStyle(offer!, popup);
-        if (styles.GetOfferHomeTemplateStyle(offer) is { Length: > 0 } home) yield return assets.Get<ViewTemplate>(home);
     }
 
     async Task LoadPopupStyle(string offer, string file)

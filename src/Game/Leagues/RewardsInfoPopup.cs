@@ -151,7 +151,7 @@ sealed class BoxContents(LocalizationService texts)
     {
         if (box.chipsMax > 0) yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
         if (box.gemsMax > 0) yield return Line("GemsSingle", "gems", box.gemsMin, box.gemsMax);
-        if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "vanity", box.cardsMin, box.cardsMax);
+        if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "cardback", box.cardsMin, box.cardsMax);
         if (box.boostersMax > 0) yield return Line("BoostersGenericSmall", "booster", box.boostersMin, box.boostersMax);
     }
 

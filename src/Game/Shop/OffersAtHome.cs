@@ -22,7 +22,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     }
 
     IEnumerable<HomePage> FindOffers() =>
-        from offer in shop.shopConfig.BestOffers
+        from offer in shop.shopConfig.Offers.Where(styles.IsShownAtHome)
         let goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer)
         select new HomePage(styles.PictureOf(offer), $"shop.offer.title.{offer.name}", goods, texts.DescribePrice(offer),
             new OfferItemClickedAction(offer))

@@ -17,8 +17,19 @@ sealed class StyleService
         Current.styles.Add(style with { name = offerName, isManuallyAdded = true });
 
     /// <summary>The picture of an offer, or a plain one if it has none of its own.</summary>
-    public string PictureOf(ShopItem offer) =>
-        Current.styles.Find(style => style.name == offer.style)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
+    public string PictureOf(ShopItem offer) => StyleOf(offer)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
+
+    SpecialOfferStyle? StyleOf(ShopItem? offer) => Current.styles.Find(style => style.name == offer?.style);
+
+    /// <summary>The goods of an offer, as they are listed. Three fit into a row, and four look better in two.</summary>
+    public IEnumerable<ShopPurchasableGoods[]> RowsOf(ShopItem offer) => offer.shopGoods
+        .GroupBy(good => FindGood(good, offer)?.popup_row_priority ?? int.MaxValue).OrderBy(row => row.Key)
+        .SelectMany(row => row.Chunk(row.Count() == 3 ? 3 : 2));
+
+    /// <summary>The picture that the offer's style has for one of its goods, if any.</summary>
+    public string? IconOf(ShopPurchasableGoods good, ShopItem? offer) => FindGood(good, offer)?.icon;
+
+    GoodStyle? FindGood(ShopPurchasableGoods good, ShopItem? offer) => StyleOf(offer)?.goods.Find(style => style.name == good.itemName);
 
     /// <summary>The tile of a present that can be collected again and again.</summary>
     public ShopItemStyle? GetItemStyle(string bonusType) => Current.shopTiles.Find(style => style.name == bonusType);
@@ -26,9 +37,10 @@ sealed class StyleService
     /// <summary>The text file that describes an offer's popup.</summary>
     public string? GetSpecialOfferPopupStyle(string? offerName) => FindOffer(offerName)?.popup;
 
-    /// <summary>The templates of an offer: its tile in the shop, and at home.</summary>
+    /// <summary>The panel of an offer in the shop.</summary>
     public string? GetShopOfferTemplateStyle(string? offerName) => FindOffer(offerName)?.template;
-    public string? GetOfferHomeTemplateStyle(string? offerName) => FindOffer(offerName)?.home;
+
+    public bool IsShownAtHome(ShopItem offer) => !string.IsNullOrEmpty(FindOffer(offer.style)?.home);
 
     public StickerTabStyle? GetStickerTabStyle(string name) => Current.stickerTabs.Find(tab => tab.name == name);
 

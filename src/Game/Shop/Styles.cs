@@ -13,6 +13,7 @@ sealed record SpecialOfferStyle
 {
     public string name = "";
     public string? foreground;
+    public List<GoodStyle> goods = [];
 
     /// <summary>Added by the game, so it outlives the server's next list.</summary>
     public bool isManuallyAdded;
@@ -22,10 +23,11 @@ sealed record SpecialOfferStyle
 sealed record ShopItemStyle
 {
     public string name = "", section = "";
-    public List<ShopItemGoodStyle> goods = [];
+    public List<GoodStyle> goods = [];
 }
 
-sealed record ShopItemGoodStyle(string name = "", string? icon = null);
+/// <param name="popup_row_priority">Where an offer lists this item: those with the same number share a row.</param>
+sealed record GoodStyle(string name = "", string? icon = null, int popup_row_priority = int.MaxValue);
 
 sealed record ShopStyle { public ShopOfferStyles offerStyles = new(); }
 
@@ -35,7 +37,10 @@ sealed record ShopOfferStyles { public List<ShopOffer> offers = []; }
 sealed record ShopOffer
 {
     public string styleName = "";
-    public string? template, popup, home;
+    public string? template, popup;
+
+    /// <summary>Only offers that have this are also shown at home.</summary>
+    public string? home;
 }
 
 sealed record MultiOfferShopPopupStyle(int maxShownOffers = 0);

@@ -46,14 +46,14 @@ sealed class PurchasePopupView
                 panel.AddBody("shop.offer.daily");
                 panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
             }
-            else foreach (var row in item.shopGoods.Chunk(item.shopGoods.Count == 3 ? 3 : 2)) AddGoods(row);
+            else foreach (var row in styles.RowsOf(item)) AddGoods(row, item);
             if (item.endTimestamp > 0)
                 panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(() => buy?.Interactable = false);
         }
         else if (wanted != null)
         {
             TellWanted();
-            if (item.AmountOf(wanted.currency) == null) panel.AddBody("outOfFunds.gems");
+            if (!IsDirect(item, wanted)) panel.AddBody("outOfFunds.gems");
             AddGoods(item.shopGoods);
         }
         else
@@ -64,7 +64,7 @@ sealed class PurchasePopupView
             if (item.useName) AddGoods(item.shopGoods);
         }
         AddPrice(item);
-        if (wanted != null) AddWayTo(SectionOf(wanted), ButtonKind.Quiet);
+        if (wanted != null) AddWayTo(IsDirect(item, wanted) ? SectionOf(wanted) : ShopSection.HardCurrency, ButtonKind.Quiet);
         panel.WriteOnce(texts);
     }
 
@@ -94,6 +94,9 @@ sealed class PurchasePopupView
         AddWayTo(SectionOf(wanted), ButtonKind.Go);
         panel.WriteOnce(texts);
     }
+
+    /// <summary>Whether the package brings what the player is short of. Otherwise it brings the gems to buy that with.</summary>
+    static bool IsDirect(ShopItem item, Wanted wanted) => item.AmountOf(wanted.currency) != null;
 
     static string SectionOf(Wanted wanted) => wanted.currency == CurrencyType.Gems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
 
@@ -163,14 +166,23 @@ sealed class PurchasePopupView
         else events.Enqueue(new AbortPurchaseAction(reason));
     }
 
-    void AddGoods(IEnumerable<ShopPurchasableGoods> goods)
+    /// <param name="offer">The offer whose style may have pictures for the goods.</param>
+    void AddGoods(IEnumerable<ShopPurchasableGoods> goods, ShopItem? offer = null)
     {
         var line = panel.AddLine();
         line.Attach<FixedSize>().Height = 40;
         foreach (var good in goods)
         {
             var pill = line.Add("Good").FitPill().Size(100, 40);
-            pill.AddText(texts.DescribeWithSprite(good.itemName, good.amount), Look.OnTab);
+            var icon = styles.IconOf(good, offer);
+            if (icon != null)
+            {
+                var place = pill.Add("Icon");
+                place.Attach<FixedSize>().Width = 30;
+                place.Add<Image>("Picture").Size(26, 26).At(Corner.Left).Show(assets.Get<Picture>(icon)).Forget();
+            }
+            pill.AddText(icon == null ? texts.DescribeWithSprite(good.itemName, good.amount)
+                : texts.Describe(good.itemName, good.amount, isShort: true), Look.OnTab);
         }
     }
 

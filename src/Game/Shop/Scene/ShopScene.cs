@@ -26,6 +26,7 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<ActivityBonusAvailableAction, ShowPresentsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, ShowOwnedCommand>()
         .AddCommand<SubscriptionExpiredAction, ShopSubscriptionExpiredCommand>()
+        .AddCommand<AbortPurchaseAction, ShopSubscriptionExpiredCommand>()
         .AddCommand<SubscriptionPopupClosedAction, ReloadShopCommand>()
         .AddCommand<BackButtonAction, ShopBackCommand>();
 
@@ -54,12 +55,9 @@ sealed class FillShopCommand(
         view.Show(content.Rows(state));
         if (IsDetour(state)) topBar.ShowBackButton();
         news.MarkAsSeen();
-        if (shop.focusedSection is { } place)
-        {
-            shop.focusedSection = null;
-            view.ScrollTo(place);
-        }
-        else if (onboarding.IsDue(OnboardingFlag.Shop)) view.ShowAround();
+        if (onboarding.IsDue(OnboardingFlag.Shop)) view.ShowAround(shop.focusedSection?.section);
+        else if (shop.focusedSection is { } place) view.ScrollTo(place);
+        shop.focusedSection = null;
         onboarding.SetDone(OnboardingFlag.Shop);
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
@@ -109,7 +107,7 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
 
 /// <summary>Shows the bought goods or the present flying to the player.</summary>
 sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox,
-    LeanplumService marketing)
+    SubscriptionService subscriptions, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
@@ -127,8 +125,15 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     void Show(string productId)
     {
         inbox.Execute().Forget();
-        view.ShowPurchase(productId, isSoldOut: shop.IsDeprecated(productId)).Forget();
         challenges.AllowChallengesInScene();
+        Finish(productId).Forget();
+    }
+
+    async Task Finish(string productId)
+    {
+        await view.ShowPurchase(productId, isSoldOut: shop.IsDeprecated(productId));
+        // It may have ended during the purchase.
+        if (subscriptions.Expired != null) events.Enqueue(new SubscriptionExpiredAction());
     }
 }
 
@@ -157,13 +162,13 @@ sealed class ShowOwnedCommand(ShopView view) : ICommand<InventoryItemBalanceChan
     }
 }
 
-sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
-    : ICommand<SubscriptionExpiredAction>
+/// <summary>Offers to renew a subscription that has run out. If the player is buying something, this waits until that is over.</summary>
+sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events) : ICommand<Action>
 {
-    public void Execute(AppState state, SubscriptionExpiredAction action)
+    public void Execute(AppState state, Action action)
     {
-        if (!state.purchaseInProgress)
-            events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
+        if (!state.purchaseInProgress && subscriptions.Expired is { } ended)
+            events.Enqueue(new StartSubscriptionPurchaseAction(ended.config?.id, isRenewal: true));
     }
 }
 

@@ -63,11 +63,12 @@ sealed class ShopView
         else Log.Warn($"Section {place.section} does not exist");
     }
 
-    /// <summary>Scrolls through the whole shop, to show first-time visitors how much there is. A touch stops it.</summary>
-    public void ShowAround()
+    /// <summary>Scrolls up through the shop, to show first-time visitors how much there is. A touch stops it.</summary>
+    /// <param name="end">The section that the player came for; null: the first one.</param>
+    public void ShowAround(string? end)
     {
         list.JumpTo(list.Items.Count - 1);
-        list.GlideTo(0, 1.4f, Breath).Forget();
+        list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath).Forget();
     }
 
     /// <summary>The player has tapped a tile.</summary>
