@@ -32,7 +32,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         title.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
         amountIcon = face.Add<Image>("Amount icon").Size(IconSize, IconSize);
         vip = face.Add<Image>("Vip").Show("Vip").Size(28, 28);
-        bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -8, -8).AddText("", Look.OnPill);
+        bonus = face.Add("Bonus").FitPill().Size(60, 26).At(Corner.TopRight, -5, -8).AddText("", Look.OnPill with { Size = 14.5f });
+        bonus.Object.Parent!.Get<Line>()!.Padding = new(10, 0);
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
@@ -98,9 +99,6 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
 /// <summary>What something costs, if anything.</summary>
 sealed class PriceTag
 {
-    static readonly TextStyle Light = Look.OnButton with { Size = 20 },
-        Dark = Light with { Colour = Look.OnGold, Shadow = new(255, 255, 255, 90) };
-
     readonly Image back, foot;
     readonly Label text;
     readonly Spinner spinner;
@@ -112,7 +110,7 @@ sealed class PriceTag
         else Object.Along(Edge.Bottom, 46, 8, margin: 8);
         foot = Object.Add<Image>("Foot").Fill(0, 4, 0, 0);
         back = Object.Add<Image>("Back").Fill(0, 0, 0, 4);
-        text = Object.AddText("", Light).Fill(8, 2, 8, 6);
+        text = Object.AddText().Fill(8, 2, 8, 6);
         text.Fit = new(SingleLine: true, Shrinks: true);
         spinner = Object.Add<Spinner>("Busy").Size(28, 28).At(0, 2).Hidden();
     }
@@ -124,7 +122,7 @@ sealed class PriceTag
         var kind = tile.isLocked ? ButtonKind.Gem : tile.item == null ? ButtonKind.Go : ButtonKind.Gold;
         back.Show(kind.Face);
         foot.Show(kind.Foot);
-        text.Style = kind == ButtonKind.Gold ? Dark : Light;
+        text.Style = kind.Letters with { Size = 20 };
         spinner.Colour = text.Style.Colour;
         text.Text =
             tile.isLocked ? texts.Say("shop.vipOnly")
