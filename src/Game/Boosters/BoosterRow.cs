@@ -45,7 +45,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
         panel = face.Add<Image>("Panel").Fill();
         picture = face.Add<Image>("Picture").Size(46, 46).At(Corner.Top, 0, -10);
         sign = face.Add<Image>("Sign").Size(20, 20).At(Corner.TopLeft, 10, -10);
-        note = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 8, margin: 6);
+        note = face.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 8, margin: 9);
         note.Fit = new(SingleLine: true, Shrinks: true);
         left = face.AddCountdown().Size(80, 24).At(Corner.Bottom, 0, 5);
         count = face.AddText("", Look.OnBadge, Corner.Right).Size(40, 20).At(Corner.TopRight, -11, -10);

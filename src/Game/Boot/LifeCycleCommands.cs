@@ -65,6 +65,7 @@ sealed class DescribeSceneCommand(LocalizationService texts, IEventStreamDispatc
     {
         texts.SetLocaleData(LocaleDataKeys.CurrentScene, state.currentScene);
         texts.SetLocaleData(LocaleDataKeys.PreviousScene, state.previousScene);
-        if (state.currentScene == SceneNames.Home) events.Enqueue(new RequestNetworkStatusAction());
+        if (state.currentScene is SceneNames.Home or SceneNames.HomeOnboarding or SceneNames.TableSelection)
+            events.Enqueue(new RequestNetworkStatusAction());
     }
 }

@@ -24,8 +24,8 @@ sealed class ResultRowView : Component
         Icon = Object.Add<Image>("Icon").Size(36, 36).At(Corner.Left, 16);
         var lines = Object.Add("Texts").Fill(66, 0, 130, 0);
         (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 1);
-        title = lines.AddText("", Look.OnTab, Corner.Left);
-        note = lines.AddText("", Look.Note, Corner.Left);
+        title = lines.AddText("", Look.OnTab with { LineHeight = 1.1f }, Corner.Left);
+        note = lines.AddText("", Look.Note with { LineHeight = 1.1f }, Corner.Left);
         note.Fit = new(SingleLine: true, Shrinks: true);
         value = Object.AddText("", Amount, Corner.Right).Size(120, 34).At(Corner.Right, -18);
         value.Fit = new(SingleLine: true, Shrinks: true);

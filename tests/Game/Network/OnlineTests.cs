@@ -15,6 +15,7 @@ public sealed class OnlineTests : IDisposable
             bindings.Single<AuthenticationServiceAdapter>();
             bindings.Single<OfflineOverlay>();
             bindings.Map(NetworkInstaller.Map);
+            bindings.Map(app => app.AddCommand<UpdateCurrentSceneAction, DescribeSceneCommand>());
             bindings.Screen<PlainScene>("Table", SceneKind.MindsNetwork);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
@@ -74,11 +75,14 @@ public sealed class OnlineTests : IDisposable
         game.Network.Set(online: true);
         Assert.False(Overlay.IsActive);
         Assert.True(game.Game.Resolve<LocalizationService>().localeData.GetBoolEntry("online"));
-        Lose("Table");
-        Assert.False(Overlay.IsActive);
-        game.Assume(state => state with { currentScene = SceneNames.Home });
-        game.Enqueue(new RequestNetworkStatusAction());
-        Assert.True(Overlay.IsActive);
+        // After the match, they hear of it wherever they go.
+        foreach (var scene in new[] { SceneNames.Home, SceneNames.HomeOnboarding, SceneNames.TableSelection })
+        {
+            Lose("Table");
+            Assert.False(Overlay.IsActive);
+            game.Enqueue(new UpdateCurrentSceneAction(scene));
+            Assert.True(Overlay.IsActive);
+        }
 
         // The message disappears when the network is back, whatever scene is open by then.
         game.Assume(state => state with { currentScene = "Table" });
