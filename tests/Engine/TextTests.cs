@@ -59,13 +59,34 @@ public class TextTests
         Assert.SkipWhen(lacking.Length == 0, "This machine has no fonts");
         Assert.All(lacking, letter => Assert.NotEqual(0, Fonts.Get(500).Find(letter, false).Id));
         Assert.Null(Fonts.FindFallback(0x10FFFF, 500));
-        Assert.Equal(Width("👍", Style), Width("👍🏽", Style));
+        Assert.Equal(Width("👍", Style), Width("👍🏽", Style), 0);
         if (!lacking.Contains('ع')) return;
         // Joined, and from right to left.
         Assert.NotEqual(Width("عمر", Style), Width("ع", Style) + Width("م", Style) + Width("ر", Style), 2);
         text.Set("Ada عمر علي!", Style);
-        Assert.Equal([10, 9, 8, 7, 6, 5, 4],
-            Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, 5), 12)).Distinct().Where(index => index is > 3 and < 11));
+        Assert.Equal([10, 9, 8, 7, 6, 5, 4], Seen(0).Where(index => index is > 3 and < 11));
+
+        // Lines break where a reader expects it, and what is cut off is the end.
+        Arrange("عمر علي حسن", Width("عمر علي", Style) + 1, 100, new());
+        Assert.Equal((2, 0, 8), (text.LineCount, Seen(0).Max() - 7, Seen(1).Min()));
+        Arrange("Ada عمر علي حسن", Width("Ada عمر علي…", Style) + 1, 25, new(SingleLine: true));
+        Assert.True(text.IsCut);
+        Assert.Equal([4, 5, 6], Seen(0).Where(index => index is > 3 and < 7).Order());
+        // A number between Arabic words isn't turned around.
+        text.Set("عمر 42 علي", Style);
+        Assert.True(text.CaretAt(4).Left < text.CaretAt(5).Left && text.CaretAt(5).Left < text.CaretAt(2).Left);
+
+        IEnumerable<int> Seen(int line) =>
+            Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, (line + 0.5f) * Style.Size * Style.LineHeight), 12)).Distinct();
+    }
+
+    [Theory, InlineData("👍🏽"), InlineData("👨‍👩‍👧"), InlineData("🇳🇴"), InlineData("❤️")]
+    public void Signs_that_make_one_together_stay_together(string sign)
+    {
+        text.Set($"a{sign}b", Style);
+        Assert.SkipWhen(Fonts.FindFallback(0x1F1F3, 500)?.FamilyName.Contains("Emoji") != true, "This machine has no coloured signs");
+        Assert.Equal(3, text.Count);
+        Assert.Equal(1 + sign.Length, text.IndexAt(new(text.CaretAt(1 + sign.Length).Left, 5), 99));
     }
 
     [Fact]

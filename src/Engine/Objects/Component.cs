@@ -1,8 +1,8 @@
 namespace GinRummy.Engine;
 
 /// <summary>
-/// A behaviour of a scene object. Its life: created, injected, enabled, started before its first frame,
-/// disabled and enabled again as the object is hidden and shown, destroyed.
+/// A behaviour of a scene object. Its life: created, enabled, started before its first frame, disabled and enabled again as the object is
+/// hidden and shown, destroyed.
 /// </summary>
 public abstract class Component : IPlaced
 {

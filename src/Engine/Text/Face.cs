@@ -42,12 +42,16 @@ sealed class Face
         (this.typeface, this.weight) = (typeface, weight);
         joiner = new(() =>
         {
-            using var stream = typeface.OpenStream(out var index);
-            using var data = SKData.Create(stream);
-            using var blob = new Blob(data.Data, (int)data.Size, MemoryMode.Duplicate);
-            using var face = new HarfBuzzSharp.Face(blob, index);
+            using var face = new HarfBuzzSharp.Face((_, table) => Read(table));
             return new Font(face);
         });
+    }
+
+    /// <summary>One table of the font. A font with coloured signs is too large to be read as a whole.</summary>
+    unsafe Blob Read(Tag table)
+    {
+        if (!typeface.TryGetTableData(table, out var data)) return Blob.Empty;
+        fixed (byte* start = data) return new(new(start), data.Length, MemoryMode.Duplicate);
     }
 
     public SKTypeface Typeface => typeface;
@@ -82,15 +86,17 @@ sealed class Face
     public bool WritesLeft(int letter) => joiner != null && letter is >= 0x590 and < 0x900 or >= 0xFB1D and < 0xFF00;
 
     /// <summary>
-    /// The letters of a word as they are seen from left to right, each in the shape that it takes next to its neighbours.
+    /// The letters of a word as they are seen from left to right, each in the shape that it takes next to its neighbours. Several can have
+    /// one shape together.
     /// </summary>
     public IEnumerable<(Glyph Glyph, int Index)> Join(IEnumerable<int> word)
     {
         using var buffer = new HarfBuzzSharp.Buffer();
         buffer.AddCodepoints([.. word]);
         buffer.GuessSegmentProperties();
-        joiner!.Value.Shape(buffer);
-        joiner.Value.GetScale(out var size, out _);
+        var font = joiner?.Value ?? shaper!;
+        font.Shape(buffer);
+        font.GetScale(out var size, out _);
         return [.. buffer.GlyphInfos.Zip(buffer.GlyphPositions,
             (glyph, place) => (new Glyph(this, (ushort)glyph.Codepoint, place.XAdvance / (float)size), (int)glyph.Cluster))];
     }

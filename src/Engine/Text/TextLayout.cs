@@ -51,40 +51,12 @@ public sealed partial class TextLayout
         letters.Clear();
         if (pictures == null || !text.Contains('<')) TextParser.ParseLiteral(text, style, letters);
         else TextParser.Parse(text, style, pictures, letters);
-        TurnWords();
+        Join();
+        FindLevels(isPlayers: pictures == null);
         hasPictures = letters.Exists(letter => letter.Picture != null);
         Measure();
         Arrange(new(float.MaxValue, float.MaxValue), Corner.TopLeft, new(SingleLine: true, Overflows: true));
     }
-
-    /// <summary>
-    /// Arabic and Hebrew names are read from right to left. This puts their letters into the order in which they are seen.
-    /// </summary>
-    void TurnWords()
-    {
-        for (var start = 0; start < letters.Count; start++)
-        {
-            if (!WritesLeft(start)) continue;
-            var end = start + 1;
-            while (WritesLeft(end) || end < letters.Count && letters[end].IsSpace && WritesLeft(end + 1)) end++;
-            var seen = new List<Letter>();
-            for (var (last, first) = (end, end); last > start; last = first)
-            {
-                while (first > start && WritesLeft(first - 1)) first--;
-                var word = letters[first..last];
-                if (word.Count > 0)
-                    seen.AddRange(word[0].Glyph!.Face.Join(word.Select(letter => letter.Code))
-                        .Select(joined => word[joined.Index] with { Glyph = joined.Glyph }));
-                if (first > start) seen.Add(letters[--first]);
-            }
-            letters.RemoveRange(start, end - start);
-            letters.InsertRange(start, seen);
-            start += seen.Count - 1;
-        }
-    }
-
-    bool WritesLeft(int index) =>
-        index < letters.Count && letters[index] is { Glyph: { } glyph, Code: var code } && glyph.Face.WritesLeft(code);
 
     /// <summary>
     /// Breaks the text into lines for an area. Text that doesn't fit becomes smaller, and is then cut off, as the fit allows.
@@ -109,6 +81,7 @@ public sealed partial class TextLayout
         tears = false;
         if (!Fits && !fit.Overflows) Cut(width);
         else if (lines.Count > 1 && !fit.SingleLine && alignment.Fraction().X == 0.5f) Balance(width);
+        Order();
     }
 
     /// <summary>Gives centred lines about the same length, so that no single word is left on the last line.</summary>
@@ -206,7 +179,10 @@ public sealed partial class TextLayout
             var dots = face.Find('…', false);
             var (size, colour) = end > 0 ? (letters[end - 1].Size, letters[end - 1].Colour) : (style.Size, null);
             var index = end < letters.Count ? letters[end].Index : 0;
-            cut.Add(new() { Code = '…', Glyph = dots, Size = size, Width = dots.Width * size, Colour = colour, Index = index });
+            cut.Add(new()
+            {
+                Code = '…', Glyph = dots, Size = size, Width = dots.Width * size, Colour = colour, Index = index, Level = ground,
+            });
             Break(width);
             if (lines.Count <= most && Size.Width <= area.Width + 0.01f) return;
         }
@@ -224,28 +200,34 @@ public sealed partial class TextLayout
     public SKRect CaretAt(int index)
     {
         for (var line = 0; line < lines.Count; line++)
-        {
-            var (start, end, width) = lines[line];
-            for (var i = start; i < end; i++)
-                if (Shown[i].Index >= index) return Caret(line, Shown[i].X);
-            if (line == lines.Count - 1) return Caret(line, end > start ? Shown[end - 1].X + Shown[end - 1].Width * Scale : 0);
-        }
-        return Caret(0, 0);
-
-        SKRect Caret(int line, float x)
-        {
-            var from = StartOf(line);
-            return SKRect.Create(from.X + x, from.Y, 0, LineHeight);
-        }
+            for (var i = lines[line].Start; i < lines[line].End; i++)
+                if (Shown[i].Index >= index) return Caret(line, i);
+        return Caret(lines.Count - 1, lines[^1].End);
     }
 
-    /// <summary>The index of the character whose left edge is nearest to a point; the text's length beyond its end.</summary>
+    SKRect Caret(int line, int letter)
+    {
+        var from = StartOf(line);
+        return SKRect.Create(from.X + CaretOf(line, letter), from.Y, 0, LineHeight);
+    }
+
+    /// <summary>The edge at which a letter begins, or at which the last one of a line ends.</summary>
+    float CaretOf(int line, int letter)
+    {
+        var isEnd = letter == lines[line].End;
+        if (isEnd && --letter < lines[line].Start) return 0;
+        var (x, width, isLeft) = (Shown[letter].X, Shown[letter].Width * Scale, Shown[letter].Level == 1);
+        return isEnd == isLeft ? x : x + width;
+    }
+
+    /// <summary>The index of the character whose beginning is nearest to a point; the text's length beyond its end.</summary>
     public int IndexAt(SKPoint point, int length)
     {
         var line = Math.Clamp((int)MathF.Floor((point.Y - StartOf(0).Y) / LineHeight), 0, lines.Count - 1);
         var x = point.X - StartOf(line).X;
-        for (var i = lines[line].Start; i < lines[line].End; i++)
-            if (Shown[i].IsBreak || x < Shown[i].X + Shown[i].Width * Scale / 2) return Shown[i].Index;
-        return lines[line].End < Shown.Count ? Shown[lines[line].End].Index : length;
+        var (start, end, _) = lines[line];
+        if (end > start && Shown[end - 1].IsBreak) end--;
+        var nearest = Enumerable.Range(start, end - start + 1).MinBy(letter => Math.Abs(CaretOf(line, letter) - x));
+        return nearest < Shown.Count ? Shown[nearest].Index : length;
     }
 }

@@ -16,6 +16,11 @@ struct Letter
     /// <summary>Where the letter begins in the original text, tags included.</summary>
     public int Index;
 
+    /// <summary>
+    /// Odd if it is read from right to left, as Arabic and Hebrew are; even if not. A number between Arabic words has level 2.
+    /// </summary>
+    public byte Level;
+
     /// <summary>From the left end of its line, before alignment.</summary>
     public float X;
     public float Width;
@@ -71,8 +76,6 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
         // Control characters have no shape; a carriage return before a line feed belongs to the same line break. U+FFFE isn't a character,
         // and no text with it can be normalised.
         if (code < ' ' && code is not ('\n' or '\t') || code == 0xFFFE) return;
-        // The skin colour of the emoji before it. Shown by itself, it is a brown square.
-        if (code is >= 0x1F3FB and <= 0x1F3FF && letters.Count > 0) return;
         // Some keyboards write an accent after its letter. Where there is one letter for both, it is shown instead.
         if (code is >= 0x300 and < 0x370 && letters.Count > 0 && letters[^1] is { Picture: null } last
             && $"{new Rune(last.Code)}{new Rune(code)}".Normalize() is [var both])

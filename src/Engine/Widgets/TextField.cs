@@ -315,7 +315,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
         {
             var left = top == first.Top ? first.Left : 0;
             var right = top + 0.5f >= last.Top ? last.Left : arrangedFor.Width;
-            painter.Fill(new(at.X + left, at.Y + top, at.X + right, at.Y + top + first.Height), SelectionColour);
+            painter.Fill(new SKRect(at.X + left, at.Y + top, at.X + right, at.Y + top + first.Height).Standardized, SelectionColour);
         }
     }
 }

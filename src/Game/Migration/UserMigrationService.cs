@@ -103,11 +103,9 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
 static class MigrationProgress
 {
     public const string
-        /// <summary>What the player owns there hasn't been copied yet.</summary>
+        // What the player owns there hasn't been copied yet.
         Registered = "registered",
-        /// <summary>
-        /// Everything has been copied, but the player hasn't seen it yet. The name of the card back that came along follows.
-        /// </summary>
+        // Everything has been copied, but the player hasn't seen it yet. The name of the card back that came along follows.
         Reward = "reward:",
         Skipped = "skipped", Done = "done";
 

@@ -6,10 +6,11 @@ sealed class SettingsView
     const float RowHeight = 52;
 
     readonly Switch music, sound, motion, fan, protection;
-    readonly Button account, deletion, terms, privacy, imprint;
+    readonly Button account, terms, privacy, imprint;
     readonly SceneObject blocker;
     readonly IPopupService popups;
     readonly IEventStreamDispatcher events;
+    readonly List<SceneObject> rows = [];
     bool isLinked;
 
     public SettingsView(SceneObject canvas, IPopupService popups, IEventStreamDispatcher events)
@@ -29,7 +30,7 @@ sealed class SettingsView
 
         var self = AddGroup(page, "settings.account");
         account = AddDoor(self, "Friend", "settings.account.link", LinkOrUnlink);
-        deletion = AddDoor(self, "Delete", "settings.account.delete", () => popups.Show(PopupNames.AccountDeletion));
+        AddDoor(self, "Delete", "settings.account.delete", () => popups.Show(PopupNames.AccountDeletion));
 
         var more = AddGroup(page, "settings.more");
         AddDoor(more, "Book", "lessons.title", () => events.Enqueue(new OpenTutorialAction())).LeadsTo(SceneNames.Tutorial);
@@ -74,7 +75,13 @@ sealed class SettingsView
     {
         isLinked = state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);
         account.Hidden(!isLinked && !AccountLinking.IsOffered(state));
-        deletion.Object.Child("Hairline")!.Active = account.Object.Active;
+        DrawLines();
+    }
+
+    /// <summary>Lines are between the visible rows of a group.</summary>
+    void DrawLines()
+    {
+        foreach (var row in rows) row.Child("Hairline")!.Active = row != row.Parent!.Children.First(other => other.Active);
     }
 
     void LinkOrUnlink()
@@ -115,14 +122,11 @@ sealed class SettingsView
         return button;
     }
 
-    static SceneObject AddRow(SceneObject row, string picture, string text)
+    SceneObject AddRow(SceneObject row, string picture, string text)
     {
-        if (row.Parent!.Children.Count > 1)
-        {
-            // Thick enough for a whole pixel in the smallest window.
-            var hairline = row.Add<Shade>("Hairline").Along(Edge.Top, 1.49f, margin: 18);
-            hairline.Colour = Look.Hairline;
-        }
+        rows.Add(row);
+        // Thick enough for a whole pixel in the smallest window.
+        row.Add<Shade>("Hairline").Along(Edge.Top, 1.49f, margin: 18).Colour = Look.Hairline;
         row.AddPicture(picture, 26).At(Corner.Left, 18);
         row.AddText(text, Look.OnTab, Corner.Left).Fill(60, 0, 90, 0).Fit = new(SingleLine: true, Shrinks: true);
         return row;

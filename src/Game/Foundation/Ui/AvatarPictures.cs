@@ -9,7 +9,7 @@ static partial class AvatarHelper
 {
     public const string
         Generic = "", Bellhop = "bellhop", EmbeddedAvatarPrefix = "DEFAULT:",
-        /// <summary>A placeholder for the picture of a linked account until its address is known. It is never loaded.</summary>
+        // Stands for the picture of a linked account until its address is known. It is never loaded.
         FacebookAvatarPlaceholder = "https://avatar.invalid/facebook";
 
     const string GenericImage = "AvatarGold.png", DefaultFrame = "AvatarFrame_Default.png";

@@ -38,11 +38,10 @@ static class Lesson
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 180), Lift, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
-        _ = veil.FadeTo(1, 0.2f);
         foreach (var (i, step) in steps.Index())
         {
             begin(i);
-            await Show(canvas, step);
+            await Show(canvas, veil, step);
             // This gives the screen time to show what the tap has changed, before the next step points at it.
             if (step.Answers) await canvas.Stage.Delay(0.1f);
         }
@@ -50,10 +49,12 @@ static class Lesson
         veil.Object.Destroy();
     }
 
-    static async Task Show(SceneObject canvas, LessonStep step)
+    static async Task Show(SceneObject canvas, Shade veil, LessonStep step)
     {
         step.Begun?.Invoke();
         if (step.Find != null) step = step with { About = step.Find() };
+        // As long as nothing is lit, the player can look around.
+        _ = veil.FadeTo(step.About == null ? 0.5f : 1, 0.2f);
         var (words, tapped) = (AddWords(canvas, step), new TaskCompletionSource());
         var next = canvas.Add<Button>("Go on").OnClick(GoOn);
         next.Object.Attach<WholeWindow>();
