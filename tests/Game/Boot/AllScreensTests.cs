@@ -26,6 +26,8 @@ public sealed class AllScreensTests : IDisposable
         game.Resolve<Screens>().Initialize();
         game.Resolve<AppMapping>().Initialize();
         AssertComplete("The game", game);
+        var (texts, unknown) = (game.Resolve<LocalizationService>(), new List<string>());
+        texts.LoadAppLocale("en-US");
         game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, "http://127.0.0.1");
         foreach (var (name, _, _) in game.Resolve<IEnumerable<ScreenEntry>>())
         {
@@ -34,7 +36,15 @@ public sealed class AllScreensTests : IDisposable
             var context = test.Stage.Scenes[name]!.Find<Context>()!;
             context.Run();
             AssertComplete(name, context.Container!);
+            unknown.AddRange(UnknownKeys(test.Stage.Scenes[name]!));
         }
+        Assert.Empty(unknown);
+
+        // Other words are names, or English for testers. A key that ends with a dot lacks what the screen is about.
+        IEnumerable<string> UnknownKeys(Scene scene) =>
+            from text in scene.Roots.SelectMany(root => root.All<LocaleText>())
+            where Regex.IsMatch(text.xmlKey, @"^\w+(\.\w+)+$") && !texts.HasContent(text.xmlKey)
+            select $"{scene.Name}, {text.Object.Path}: \"{text.xmlKey}\" is no key of a text in assets/locale";
     }
 
     /// <summary>Every screen builds on Foundation, so Foundation must know none of them.</summary>
