@@ -5,17 +5,24 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class RewardPictures(InventoryService inventory, LocalizationService texts, IAssetManager assets, Stage stage)
 {
-    /// <summary>The reward's picture, with its name or amount below. A frame is shown around the player's own face.</summary>
+    /// <summary>The reward's picture, with its name or amount below.</summary>
     /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
     public Prize Add(SceneObject place, Reward reward, string? chosen = null)
     {
         var picture = Of(reward.name, chosen);
         var prize = place.AddPrize(picture, texts.NameReward(reward)).Size(130, 150);
-        if (inventory.GetItem(reward.name)?.type == InventoryItemType.AvatarFrame) prize.Picture.Show(Frame(picture)).Forget();
+        if (IsFrame(reward.name)) prize.Picture.Show(Load(picture, reward.name)).Forget();
         return prize;
     }
 
-    async Task<Picture> Frame(string picture) => await AvatarHelper.PutFaceIn(await stage.Pictures.Load(picture), inventory, assets);
+    /// <summary>Loads the picture of an item. A frame is shown around the player's own face.</summary>
+    public async Task<Picture> Load(string picture, string? item)
+    {
+        var loaded = await assets.Get<Picture>(picture);
+        return IsFrame(item) ? await AvatarHelper.PutFaceIn(loaded, inventory, assets) : loaded;
+    }
+
+    bool IsFrame(string? item) => inventory.GetItem(item)?.type == InventoryItemType.AvatarFrame;
 
     public string Of(string item) => Of(item, chosen: null);
 

@@ -37,7 +37,8 @@ sealed class PurchasePopupView
         Begin();
         var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
         picture = panel.AddPicture("Reward_Bundle", 150);
-        picture.Show(assets.Get<Picture>(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url)).Forget();
+        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, item.isShopOffer ? null : item.shopGoods[0].itemName))
+            .Forget();
         if (item.isShopOffer)
         {
             panel.AddTitle($"shop.offer.title.{item.name}");

@@ -1,11 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>Pictures and panels of what is sold. An item without its picture is sold anyway, and the developers are told.</summary>
-sealed class ShopAssets(IAssetManager assets, ITrackingService tracking)
+sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITrackingService tracking)
 {
-    public async Task Show(Image image, string name)
+    /// <param name="item">What the picture shows, if that is a single item.</param>
+    public async Task Show(Image image, string name, string? item = null)
     {
-        try { await image.Show(assets.Get<Picture>(name)); }
+        try { await image.Show(pictures.Load(name, item)); }
         catch (Exception error) { Report("UpdateList", name, error); }
     }
 

@@ -51,7 +51,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         this.Size(Width, height);
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
-        if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture).Forget();
+        if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture, goods.FirstOrDefault()?.name).Forget();
         var amount = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: !IsNamed(tile)) : "";
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
