@@ -200,6 +200,23 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task A_member_can_promise_two_seats_and_the_founder_all()
+    {
+        var id = await Found(marta, "Marta and friends", "PUBLIC");
+        await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}");
+        var others = world.Turn(() => world.Computers.All.Where(world.Membership.IsOpenTo).Take(6).Select(player => player.UserId).ToArray());
+        Assert.Equal(["SUCCESS", "SUCCESS", "ERROR_USER_NOT_ALLOWED_SEND_INVITE"], await Invite(paul, others[..3]));
+        Assert.All(await Invite(marta, others[2..]), answer => Assert.Equal("SUCCESS", answer));
+
+        async Task<List<string?>> Invite(Client by, string[] players)
+        {
+            var answers = new List<string?>();
+            foreach (var player in players) answers.Add(await Say(by, $"clubsSendInvite(toUserId:\"{player}\")"));
+            return answers;
+        }
+    }
+
+    [Fact]
     public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
     {
         var clubs =

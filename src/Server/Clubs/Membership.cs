@@ -100,7 +100,7 @@ sealed class Membership(World world)
         if (ClubOf(by) is not { } club) return ClubAnswer.NotInClub;
         if (player == null || !IsOpenTo(player)) return ClubAnswer.Error;
         if (ClubOf(player) == club) return ClubAnswer.InClub;
-        if (!club.IsPublic && club.Founder != by.Id) return ClubAnswer.MayNotInvite;
+        if (club.Founder != by.Id && (!club.IsPublic || HasInvitedEnough(by, club))) return ClubAnswer.MayNotInvite;
         if (!HasSeat(club, except: player)) return ClubAnswer.Full;
         // They have already asked to join: let them in.
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
@@ -109,6 +109,13 @@ sealed class Membership(World world)
         Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;
+    }
+
+    /// <summary>Each invitation keeps a seat for a week, so a single member can't promise them all.</summary>
+    static bool HasInvitedEnough(Player member, Club club)
+    {
+        const int Most = 2;
+        return club.Invitations.Count(invitation => invitation.By == member.Id) >= Most;
     }
 
     public bool IsInvited(Player player) =>
