@@ -60,6 +60,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
                 await next(context);
         });
         app.UseWebSockets(new() { KeepAliveInterval = world.SocketPatience, KeepAliveTimeout = world.SocketPatience });
+        var turnstile = new Turnstile(world);
+        app.Use(next => context => turnstile.Pass(context, next));
         app.UseStaticFiles(new StaticFileOptions
         {
             RequestPath = Media,

@@ -91,6 +91,22 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Players_have_room_for_so_many_friends_and_see_a_page_at_a_time()
+    {
+        await using var test = await TestServer.Start();
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        world.Turn(() => world.Players.Find(1)!.Friends.AddRange(
+            Enumerable.Range(0, world.Settings.Social.MaxFriends).Select(number => world.Players.Add($"{number}", world.Players.NewGuest()).Id)));
+        Assert.Equal(50, (await marta.Ask("{me {buddies(offset:0, limit:100000) {userId}}}"))["data"]!["me"]!["buddies"]!.AsArray().Count);
+        await marta.Change("sendBuddyInvitation", "2");
+        Assert.Equal("ERROR", await paul.Change("acceptBuddyInvitation", "1"));
+        await marta.Change("removeBuddy", "3");
+        Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", "1"));
+    }
+
+    [Fact]
     public async Task Computer_players_accept_or_decline_in_their_own_time()
     {
         var time = new FakeTimeProvider();

@@ -207,6 +207,23 @@ public sealed class TurnTests : IDisposable
     }
 
     [Fact]
+    public async Task Players_who_ask_for_everything_at_once_wait_for_their_own_answers_and_others_do_not()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var otto = await test.SignIn("otto");
+        test.Backstage.Fail(new("inbox") { Times = 4, Delay = Timeout.InfiniteTimeSpan });
+        var calls = Enumerable.Range(0, 4).Select(_ => marta.Ask("{me {inbox {messageId}}}")).ToArray();
+        while (!test.World.Faults.HaveStruck) await Task.Delay(1, TestServer.Cancel);
+        var next = marta.UserId();
+        for (var i = 0; i < 20; i++) Assert.Equal("2", await otto.UserId());
+        Assert.False(next.IsCompleted);
+        test.Backstage.Heal();
+        Assert.Equal("1", await next);
+        await Task.WhenAll(calls);
+    }
+
+    [Fact]
     public async Task Players_are_shown_to_others_without_their_secrets()
     {
         await using var test = await TestServer.Start(options);

@@ -15,15 +15,18 @@ partial class Me
     };
 
     /// <summary>A page of the friends.</summary>
-    [Asked] public IEnumerable<PublicProfile> Buddies(int offset, int limit) => ShowAll(visit.Player.Friends.Skip(offset).Take(limit));
+    [Asked]
+    public IEnumerable<PublicProfile> Buddies(int offset, int limit) =>
+        ShowAll(visit.Player.Friends.Skip(offset).Take(Math.Min(limit, MostOnAPage)));
+
+    int MostOnAPage => (int)visit.World.Configuration["social_config"]!["friendRequestBatchSize"]!;
 
     /// <summary>The first page. From now on the player is told when friends come and go.</summary>
     [Asked]
     public IEnumerable<PublicProfile> FilteredBuddies(bool online, bool busy, bool offline)
     {
         visit.World.Friends.Watch(visit.Player);
-        var limit = (int?)visit.World.Configuration["social_config"]?["friendRequestBatchSize"] ?? int.MaxValue;
-        return Buddies(0, limit).Where(friend => friend.OnlineStatus switch
+        return Buddies(0, MostOnAPage).Where(friend => friend.OnlineStatus switch
         {
             OnlineStatus.Online => online,
             OnlineStatus.Playing => busy,

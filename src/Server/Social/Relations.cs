@@ -9,7 +9,7 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer, double Accepts,
+    int InvitationDays, int MaxFriends, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer, double Accepts,
     double Invites, double Challenges) : IJsonOnDeserialized
 {
     void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("social.stay", Stay);
@@ -57,7 +57,7 @@ partial class World
 /// <summary>Begins and ends friendships, always in the records of both players.</summary>
 sealed class Relations(World world)
 {
-    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES",
+    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", Full = "ERROR",
         NewFriend = "buddy:friendship:added";
 
     SocialSettings Settings => world.Settings.Social;
@@ -88,6 +88,7 @@ sealed class Relations(World world)
     public string Accept(Player player, Player? other)
     {
         if (other != null && player.Friends.Contains(other.Id)) return AlreadyFriends;
+        if (HasAllFriends(player) || other != null && HasAllFriends(other)) return Full;
         if (!Forget(other, player)) return NotFound;
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
@@ -95,6 +96,9 @@ sealed class Relations(World world)
         world.Messages.Notify(other, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", player.UserId));
         return Success;
     }
+
+    /// <summary>Computer players can have any number, so that they are there for everybody.</summary>
+    bool HasAllFriends(Player player) => player.Computer == null && player.Friends.Count >= Settings.MaxFriends;
 
     /// <summary>
     /// Each announcement covers a part of the player's screen. After the first few of a day, invitations only wait in their list.
