@@ -9,6 +9,12 @@ sealed record Party(long Player, Connection? Line, Goods? Fee = null, params str
     public int? Tower { get; init; }
 }
 
+partial class Player
+{
+    /// <summary>When somebody last didn't come to a match with the player, in Unix seconds.</summary>
+    public long LeftWaiting { get; set; }
+}
+
 partial class World
 {
     public Lobby Lobby => field ??= new(this);
@@ -18,6 +24,9 @@ partial class World
 sealed class Lobby : Feature
 {
     public const string Generic = "ERROR-1", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
+
+    /// <summary>How long players who were left waiting only meet the computer, so that nobody can keep them from playing.</summary>
+    static readonly TimeSpan Shelter = TimeSpan.FromMinutes(10);
 
     readonly World world;
     readonly Challenges challenges;
@@ -115,8 +124,7 @@ sealed class Lobby : Feature
     void Add(Search search)
     {
         var player = world.Players.Find(search.Party.Player)!;
-        // Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while.
-        if (searches.Find(other => search.Suits(other) && !player.LastOpponents.Contains(other.Party.Player)) is { } other)
+        if (searches.Find(other => search.Suits(other) && MayMeet(player, world.Players.Find(other.Party.Player)!)) is { } other)
         {
             Remove(found => found == other);
             Seat(search.Table, search.Variant, other.Party, search.Party);
@@ -127,6 +135,14 @@ sealed class Lobby : Feature
             world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
+
+    /// <summary>
+    /// Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while.
+    /// </summary>
+    bool MayMeet(Player player, Player other) =>
+        !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
+
+    bool IsSheltered(Player player) => world.IsAhead(player.LeftWaiting + (long)Shelter.TotalSeconds, Shelter);
 
     void GiveUp(Search search)
     {
@@ -213,7 +229,11 @@ sealed class Lobby : Feature
     }
 
     /// <summary>Tells a player that the other one has gone. Their client searches again, unless it was a friend.</summary>
-    static void Release(Party party) => Tell(party.Line, "TableRemoved", new { });
+    void Release(Party party)
+    {
+        world.Players.Find(party.Player)!.LeftWaiting = world.Now;
+        Tell(party.Line, "TableRemoved", new { });
+    }
 
     public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });
 

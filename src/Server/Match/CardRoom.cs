@@ -157,7 +157,11 @@ sealed class CardRoom(World world) : Feature
                         world.Matches.Finish(match, winner, verdict, features.Select(feature => current = feature));
                         world.Timers.Set(TimeSpan.Zero, () => TellOfResults(id, table));
                     }
-                    else world.Matches.CallOff(match);
+                    else
+                    {
+                        world.Matches.CallOff(match);
+                        foreach (var seat in table.Seats) world.Players.Find(seat.Player)!.LeftWaiting = world.Now;
+                    }
                 });
                 return;
             }

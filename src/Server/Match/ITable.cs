@@ -20,7 +20,7 @@ sealed record Verdict(int? Winner, int[] Scores, IReadOnlyList<WonRound> Rounds)
     /// <summary>Whether anybody made a move before the match ended.</summary>
     public bool IsBegun { get; init; } = true;
 
-    /// <summary>Whether a round was finished, or both players had some turns.</summary>
+    /// <summary>Whether a round was finished, or a minute has passed.</summary>
     public bool IsPlayed { get; init; } = true;
 }
 

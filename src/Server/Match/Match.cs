@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Match
 {
-    const int LeastStock = 2, MaxTimeouts = 2, FewTurns = 2;
+    const int LeastStock = 2, MaxTimeouts = 2, Minute = 60;
 
     readonly string variant;
     readonly MatchRules rules;
@@ -15,12 +15,12 @@ sealed class Match
     readonly ITable table;
     readonly Deck deck = new();
     readonly bool[] isReady = [false, false];
-    readonly int[] scores = [0, 0], timeouts = [0, 0], discards = [0, 0];
+    readonly int[] scores = [0, 0], timeouts = [0, 0];
     readonly List<WonRound> rounds = [];
     IDisposable clock;
     Step step;
     int round, dealer, turns, passes, limit;
-    bool isBegun;
+    bool isBegun, isPlayed;
 
     /// <summary>Whose turn it is, and what they may do.</summary>
     int turn;
@@ -55,6 +55,7 @@ sealed class Match
             table.Tell(player, "gameSetup", new GameSetup(
                 variant, player, Whole(waits.ShownTurn), Whole(waits.Turn), Whole(waits.Dealing), Whole(waits.Result),
                 rules.TargetScore, rules.GinBonus, rules.BigGinBonus, rules.UndercutBonus, rules.RoundBonus));
+        table.Later(Minute, () => isPlayed = true);
         Deal();
 
         static int Whole(double seconds) => (int)Math.Ceiling(seconds);
@@ -135,7 +136,7 @@ sealed class Match
     {
         step = Step.Over;
         clock.Dispose();
-        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = rounds.Count > 0 || discards.Min() >= FewTurns });
+        table.End(new(winner, scores, rounds) { IsBegun = isBegun, IsPlayed = isPlayed });
     }
 
     void Deal()
@@ -187,7 +188,6 @@ sealed class Match
     void Throw(Card card)
     {
         timeouts[turn] = 0;
-        discards[turn]++;
         deck.Throw(turn, card);
         drawnFrom = "";
         var goesOn = deck.Left > LeastStock;
@@ -225,7 +225,7 @@ sealed class Match
     {
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
         TellBoth("roundEnded", new RoundEnded(results, results));
-        step = Step.Resting;
+        (step, isPlayed) = (Step.Resting, true);
         if (winner is not { } player || scores[player] < rules.TargetScore) Wait(winner == null ? waits.Draw : waits.Result, Deal);
         else
         {

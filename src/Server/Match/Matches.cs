@@ -43,15 +43,15 @@ sealed class Matches(World world)
     public void Finish(RunningMatch match, int winner, Verdict verdict, IEnumerable<Feature> features)
     {
         world.Records.Remove<RunningMatch>(match.Id);
-        // Two people could sit down and leave again and again, only for the rewards. So their match brings none before they have really
-        // played. Against a computer player a move is enough, and not even that if it leaves.
         var computer = Array.FindIndex(match.Entrants, entrant => world.Players.Find(entrant.Player)!.Computer != null);
-        var isPlayed = computer < 0 ? verdict.IsPlayed : verdict.IsBegun || winner != computer;
         for (var seat = 0; seat < 2; seat++)
         {
             var (player, opponent) = (world.Players.Find(match.Entrants[seat].Player)!,
                 world.Players.Find(match.Entrants[1 - seat].Player)!);
             if (player.Computer != null) continue;
+            // Two people could sit down and leave again and again, only for the rewards. So their match brings none before they have really
+            // played. Against a computer player a move is enough, and not even that if it leaves.
+            var isPlayed = computer < 0 ? verdict.IsPlayed && IsInTime(player) : verdict.IsBegun || winner != computer;
             player.HasPackInAdvance = !isPlayed && (player.HasPackInAdvance || computer < 0 && match.Packs.Contains(player.Id));
             var table = world.Tables.Find(match.Table);
             var outcomes = Book(match, table, player, match.Entrants[seat], isWon: winner == seat, isPlayed);
@@ -65,6 +65,19 @@ sealed class Matches(World world)
             foreach (var feature in features) feature.MatchFinished(finished);
             (world.Records.Find<LatestOutcomes>(player.UserId) ?? world.Records.Add(player.UserId, new LatestOutcomes())).Add(outcomes);
         }
+    }
+
+    /// <summary>
+    /// Programs could play a thousand matches an hour against each other. People need at least half a minute for one, from the search to the
+    /// result, or a little less a few times in a row.
+    /// </summary>
+    bool IsInTime(Player player)
+    {
+        const int Length = 30, Ahead = 2 * Length;
+        var begin = Math.Max(world.Now, world.AtMost(player.CountedUntil, TimeSpan.FromSeconds(Ahead + Length)));
+        if (begin > world.Now + Ahead) return false;
+        player.CountedUntil = begin + Length;
+        return true;
     }
 
     /// <param name="isPlayed">If not, only chips change hands: the boosters are kept for the next match.</param>

@@ -2,7 +2,7 @@ namespace GinRummy.Server;
 
 /// <param name="Rewards">What a player gets for each friend who comes and stays.</param>
 /// <param name="Newcomer">For how many matches a friend counts as new.</param>
-/// <param name="Matches">How many matches a friend has to play before the reward comes.</param>
+/// <param name="Matches">How many matches a friend has to finish before the reward comes.</param>
 /// <param name="Most">For how many friends a player gets rewards.</param>
 sealed record ReferralSettings(Goods[] Rewards, int Newcomer, int Matches, int Most);
 
@@ -26,6 +26,9 @@ partial class Player
     /// Whether the friend whose link brought the player here has yet to be rewarded. The friends of older players were rewarded at once.
     /// </summary>
     public bool IsReferralOpen { get; set; }
+
+    /// <summary>How many matches the player hasn't given up.</summary>
+    public int MatchesFinished { get; set; }
 }
 
 /// <summary>Rewards players for friends who come by their links and stay for some matches.</summary>
@@ -36,7 +39,9 @@ sealed class Referrals(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         var player = match.Player;
-        if (!player.IsReferralOpen || !match.IsPlayed || player.MatchesPlayed < settings.Matches) return;
+        var isFinished = match.IsWon || match.Outcomes.GameOutcome!.OpponentScore >= world.Settings.Rules[match.Variant].TargetScore;
+        if (match.IsPlayed && isFinished) player.MatchesFinished++;
+        if (!player.IsReferralOpen || player.MatchesFinished < settings.Matches) return;
         player.IsReferralOpen = false;
         if (world.Players.Find(player.ReferredBy!.Value) is not { IsGone: false } friend || friend.FriendsRewarded >= settings.Most) return;
         friend.FriendsRewarded++;

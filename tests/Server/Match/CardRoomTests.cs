@@ -121,8 +121,8 @@ public sealed class CardRoomTests
 
     /// <summary>Otherwise two people could leave in turns, and be at the top of everything within minutes.</summary>
     [Theory]
-    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 6, 2), InlineData(null, 1, 0), InlineData(null, 6, 0)]
-    public async Task A_match_between_two_people_brings_only_chips_until_both_have_played(string? search, int turns, int floors)
+    [InlineData(TowerSearch, 1, 0), InlineData(TowerSearch, 40, 2), InlineData(null, 4, 0), InlineData(null, 40, 0)]
+    public async Task A_match_between_two_people_brings_only_chips_until_they_have_played_a_round(string? search, int turns, int floors)
     {
         var time = new FakeTimeProvider(new(2026, 3, 6, 16, 0, 0, TimeSpan.Zero));
         await using var test = await StartPatiently(time);
@@ -142,11 +142,51 @@ public sealed class CardRoomTests
             await test.Pass(time, Task.WhenAll(marta.Play(), PlayFor(otto, turns)));
         }
 
-        var isPlayed = turns > 1;
+        var isPlayed = turns > 4;
         var winner = world.Turn(() => world.Players.Find("1")!);
         // The pack lies on the table from the beginning. Who gets one for nothing gets no second one.
         Assert.Equal((isPlayed, isPlayed ? 2 : 1, floors, search == null ? 5400 : 4500),
             (winner.Experience > 0, world.Settings.Albums.Packs.Keys.Sum(winner.Has), winner.Climbs[1].Wins, winner.Has("chips")));
+    }
+
+    [Theory]
+    [InlineData(1, 3), InlineData(35, 20)]
+    public void Between_people_no_more_matches_count_than_they_can_have_played(int secondsApart, int counted)
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        using var world = new World(new() { Time = time });
+        var levels = new List<long>();
+        for (var match = 0; match <= 20; match++, time.Advance(TimeSpan.FromSeconds(secondsApart)))
+            world.Turn(() =>
+            {
+                var players = new[] { "marta", "otto" }
+                    .Select(name => world.Players.FindByDevice(name) ?? world.Players.Add(name, world.Players.NewGuest())).ToArray();
+                levels.Add(world.Settings.TotalOf(players[1]));
+                var running = world.Matches.Begin(null, "quick", [.. players.Select(player => new Entrant(player.Id, null, []))]);
+                world.Matches.Finish(running, winner: 0, new(0, [20, 0], []), world.Features);
+            });
+        Assert.Equal(counted, levels.Distinct().Count() - 1);
+    }
+
+    [Fact]
+    public async Task Players_who_were_left_waiting_meet_the_computer_for_a_while()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        await using var test = await StartPatiently(time);
+        using var marta = await PlainClient.SignIn(test, "marta");
+        var opponents = new List<long>();
+        foreach (var (silent, minutes) in new[] { ("otto", 0), ("paul", 9), ("jonas", 2) })
+        {
+            time.Advance(TimeSpan.FromMinutes(minutes));
+            using var guest = await PlainClient.SignIn(test, silent);
+            await test.Pass(time, Task.WhenAll(marta.Search(), guest.Search()));
+            opponents.Add(long.Parse(marta.Opponent));
+            await marta.Connect();
+            await marta.Say(Loaded);
+            if (minutes != 9) await test.Pass(time, Until(marta, "joinTimeout"));
+            else await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{marta.Seat}}}""");
+        }
+        Assert.Equal([2, Computers.First, 4], opponents.Select(id => Math.Min(id, Computers.First)));
     }
 
     [Fact]
@@ -285,7 +325,7 @@ public sealed class CardRoomTests
         using var otto = await PlainClient.SignIn(test, "otto");
         await Task.WhenAll(marta.Search(more: ""","xp_boost":"xp_boost","trophy_boost":"trophy_boost" """), otto.Search());
         await Task.WhenAll(marta.Connect(), otto.Connect());
-        await Task.WhenAll(marta.Play(), PlayFor(otto, turns: 6));
+        await Task.WhenAll(marta.Play(), PlayFor(otto, turns: 40));
 
         Assert.Contains("Clumsy", Assert.Single(test.Errors));
         test.Errors.Clear();
