@@ -26,7 +26,7 @@ sealed class Lobby : Feature
     public const string Generic = "ERROR-1", NobodyThere = "ERROR-3", NoMoney = "ERROR-5", ChallengeIsOver = "ERROR-7";
 
     /// <summary>How long players who were left waiting only meet the computer, so that nobody can keep them from playing.</summary>
-    static readonly TimeSpan Shelter = TimeSpan.FromMinutes(10);
+    static readonly TimeSpan ShelterTime = TimeSpan.FromMinutes(10);
 
     readonly World world;
     readonly Challenges challenges;
@@ -142,7 +142,7 @@ sealed class Lobby : Feature
     bool MayMeet(Player player, Player other) =>
         !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
 
-    bool IsSheltered(Player player) => world.IsAhead(player.LeftWaiting + (long)Shelter.TotalSeconds, Shelter);
+    bool IsSheltered(Player player) => world.IsAhead(player.LeftWaiting + (long)ShelterTime.TotalSeconds, ShelterTime);
 
     void GiveUp(Search search)
     {
@@ -159,7 +159,7 @@ sealed class Lobby : Feature
         if (!IsWaiting(guest)) challenges.Invite(new(computer.Id, null), guest, variant);
     }
 
-    bool IsWaiting(Player player) =>
+    public bool IsWaiting(Player player) =>
         searches.Exists(search => search.Party.Player == player.Id) || challenges.IsHost(player)
             || seatings.Exists(seating => Array.Exists(seating.Parties, party => party.Player == player.Id));
 
@@ -231,8 +231,14 @@ sealed class Lobby : Feature
     /// <summary>Tells a player that the other one has gone. Their client searches again, unless it was a friend.</summary>
     void Release(Party party)
     {
-        world.Players.Find(party.Player)!.LeftWaiting = world.Now;
+        Shelter(party.Player);
         Tell(party.Line, "TableRemoved", new { });
+    }
+
+    /// <summary>One of two people didn't come to their match, or left before it began. Whoever it was, both can play at once.</summary>
+    public void Shelter(params long[] players)
+    {
+        foreach (var player in players) world.Players.Find(player)!.LeftWaiting = world.Now;
     }
 
     public static void Refuse(Connection? line, string errorCode) => Tell(line, "Error", new { errorCode });

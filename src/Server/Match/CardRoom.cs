@@ -160,7 +160,7 @@ sealed class CardRoom(World world) : Feature
                     else
                     {
                         world.Matches.CallOff(match);
-                        foreach (var seat in table.Seats) world.Players.Find(seat.Player)!.LeftWaiting = world.Now;
+                        if (table.Seats.ToArray() is [var one, var other]) world.Lobby.Shelter(one.Player, other.Player);
                     }
                 });
                 return;

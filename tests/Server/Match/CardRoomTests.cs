@@ -175,16 +175,15 @@ public sealed class CardRoomTests
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         var opponents = new List<long>();
-        foreach (var (silent, minutes) in new[] { ("otto", 0), ("paul", 9), ("jonas", 2) })
+        foreach (var (silent, minutes) in new[] { ("otto", 0), ("paul", 8), ("jonas", 3) })
         {
             time.Advance(TimeSpan.FromMinutes(minutes));
             using var guest = await PlainClient.SignIn(test, silent);
-            await test.Pass(time, Task.WhenAll(marta.Search(), guest.Search()));
+            await Find(test, time, marta, guest);
             opponents.Add(long.Parse(marta.Opponent));
             await marta.Connect();
             await marta.Say(Loaded);
-            if (minutes != 9) await test.Pass(time, Until(marta, "joinTimeout"));
-            else await marta.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{marta.Seat}}}""");
+            if (silent == "otto") await test.Pass(time, Until(marta, "joinTimeout"));
         }
         Assert.Equal([2, Computers.First, 4], opponents.Select(id => Math.Min(id, Computers.First)));
     }
@@ -201,7 +200,7 @@ public sealed class CardRoomTests
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await Until(marta, "gameEnded");
 
-        await test.Pass(time, Task.WhenAll(marta.Search(), otto.Search()));
+        await Find(test, time, marta, otto);
         var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
         Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
@@ -464,13 +463,22 @@ public sealed class CardRoomTests
     /// <param name="search">What both ask the lobby for; null for the usual table.</param>
     static async Task Sit(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other, string? search = null)
     {
-        await test.Pass(time, Task.WhenAll(Find(one), Find(other)));
+        await Find(test, time, one, other, search);
         await Task.WhenAll(one.Connect(), other.Connect());
         await other.Say(Loaded);
         await one.Say(Loaded);
         await Until(other, "drawRequest");
+    }
 
-        Task Find(PlainClient player) => search == null ? player.Search() : player.Join(search);
+    /// <summary>Both look for a match. Time passes once both are in the lobby.</summary>
+    static async Task Find(TestServer test, FakeTimeProvider time, PlainClient one, PlainClient other, string? search = null)
+    {
+        PlainClient[] players = [one, other];
+        var ids = await Task.WhenAll(players.Select(player => player.Account.UserId()));
+        var searches = Task.WhenAll(players.Select(player => search == null ? player.Search() : player.Join(search)));
+        while (!test.World.Turn(() => Array.TrueForAll(ids, id => test.World.Lobby.IsWaiting(test.World.Players.Find(id)!))))
+            await Task.Delay(1, TestServer.Cancel);
+        await test.Pass(time, searches);
     }
 
     static async Task Until(PlainClient client, string key)
