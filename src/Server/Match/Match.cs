@@ -8,6 +8,9 @@ sealed class Match
 {
     const int LeastStock = 2, MaxTimeouts = 2, Minute = 60;
 
+    /// <summary>How much longer it takes to show a gin or an undercut than a knock.</summary>
+    const double Celebration = 1.4;
+
     readonly string variant;
     readonly MatchRules rules;
     readonly Waits waits;
@@ -226,7 +229,9 @@ sealed class Match
         PlayerScore[] results = [new(0, scores[0]), new(1, scores[1])];
         TellBoth("roundEnded", new RoundEnded(results, results));
         (step, isPlayed) = (Step.Resting, true);
-        if (winner is not { } player || scores[player] < rules.TargetScore) Wait(winner == null ? waits.Draw : waits.Result, Deal);
+        if (winner is not { } player) Wait(waits.Draw, Deal);
+        else if (scores[player] < rules.TargetScore)
+            Wait(waits.Result * (rounds[^1].Result == RoundResult.Knock ? 1 : Celebration), Deal);
         else
         {
             TellBoth("gameEnded", new GameEnded("REGULAR_END", results, results));

@@ -31,7 +31,7 @@ sealed record MatchRules(int TargetScore, int? KnockLimit, int GinBonus, int Big
 /// <param name="Turn">To draw and to discard.</param>
 /// <param name="ShownTurn">How much of it the players' clocks show.</param>
 /// <param name="Dealing">Added to the first turns of a round.</param>
-/// <param name="Result">Between two rounds.</param>
+/// <param name="Result">Between two rounds. After a gin or an undercut it is a little longer.</param>
 /// <param name="Draw">The same after a round that nobody has won.</param>
 /// <param name="Away">How long a player may be disconnected before they lose the match.</param>
 /// <param name="Finished">How long clients that come back still hear how a match ended.</param>
