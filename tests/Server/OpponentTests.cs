@@ -35,10 +35,10 @@ public sealed class OpponentTests : IDisposable
         }
     });
 
-    Verdict Play(Player player, Player computer, double skill, int seed)
+    Verdict Play(Player player, Player computer, double skill, int seed, string variant = "target")
     {
-        var running = world.Matches.Begin(null, "target", [new(player.Id, null, []), new(computer.Id, null, [])]);
-        var table = new JumpingTable("target", world.Settings.Rules["target"], world.Settings.Waits, seed);
+        var running = world.Matches.Begin(null, variant, [new(player.Id, null, []), new(computer.Id, null, [])]);
+        var table = new JumpingTable(variant, world.Settings.Rules[variant], world.Settings.Waits, seed);
         table.Seat(0, (match, random) => new CardSharp(match, 0, random, table, [1, 1], skill));
         table.Seat(1, (match, _) => world.Computers.Seat(computer, player, match, 1, table));
         var verdict = table.Play();
@@ -65,4 +65,39 @@ public sealed class OpponentTests : IDisposable
             return (time / rounds.Length, own.Count(round => round.Result is RoundResult.Gin or RoundResult.BigGin) / (double)own.Length);
         }
     });
+
+    [Fact]
+    public void In_a_single_round_nobody_waits_for_a_gin() => world.Turn(() =>
+    {
+        var player = world.Players.Add("marta", world.Players.NewGuest());
+        player.MatchesWon = 20;
+        var patient = world.Computers.All.First(computer => computer.Name == "Ludovic");
+        var won = Enumerable.Range(0, 40).SelectMany(seed => Play(player, patient, 0.4, seed, "quick").Rounds)
+            .Where(round => round.Winner == 1).ToArray();
+        Assert.InRange(won.Count(round => round.Result == RoundResult.Knock), won.Length / 2, won.Length);
+    });
+
+    [Fact]
+    public void Even_beginners_keep_their_melds_together()
+    {
+        var (discards, mistakes) = (0, 0);
+        for (var seed = 0; seed < 30; seed++)
+        {
+            var table = new JumpingTable("target", world.Settings.Rules["target"], world.Settings.Waits, seed);
+            for (var seat = 0; seat < 2; seat++) table.Seat(seat, (match, random) => new CardSharp(match, seat, random, table, [1, 1], skill: 0));
+            var hear = table.Players[0];
+            table.Players[0] = (key, value) =>
+            {
+                if (value is DiscardResponse { Responder: 0 } own)
+                {
+                    var hand = Card.Bits(table.Match.Cards[0]);
+                    discards++;
+                    if (Deadwood.Of(hand) > Deadwood.Of(hand | own.DiscardedCard.Bit)) mistakes++;
+                }
+                hear(key, value);
+            };
+            table.Play();
+        }
+        Assert.InRange(mistakes, 0, discards / 200);
+    }
 }

@@ -23,7 +23,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     const double Reluctance = 2, Haste = 6;
 
     /// <summary>By how many points somebody without any skill may misjudge a discard.</summary>
-    const double Carelessness = 60;
+    const double Carelessness = 80;
 
     const int UsualWin = 15;
 
@@ -66,12 +66,12 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
 
     /// <summary>
     /// Whether to put off knocking: for fewer points if it is patient, or for gin if several cards would complete it. It only waits early
-    /// in the round, and not when the next round may end a long match.
+    /// in the round, and not when this round may end the match.
     /// </summary>
     bool Waits(Arrangement sorted)
     {
         if (sorted.Points == 0 || Memory.Turns > LateTurn * patience
-            || (TargetScore > UsualWin && Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore)) return false;
+            || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
         if (sorted.Points > 2 * (1 - patience) * Limit) return true;
         var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
         var enough = 0;
@@ -85,10 +85,13 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     (ulong Card, double Cost, double Lead) BestDiscard(ulong hand, ulong kept)
     {
         var (best, cost, second) = (0ul, double.MaxValue, double.MaxValue);
+        var deadwood = Deadwood.Of(hand);
         for (var cards = hand & ~kept; cards != 0; cards &= cards - 1)
         {
             var card = Lowest(cards);
-            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + blindness * Carelessness * Random.NextDouble();
+            // Even a beginner sees what belongs to a meld, and keeps it.
+            var mistake = Deadwood.Of(hand & ~card) > deadwood ? 1 : Random.NextDouble();
+            var price = Cost(hand & ~card) + skill * Fear * Memory.WantedByOther(card) + blindness * Carelessness * mistake;
             if (price < cost) (best, cost, second) = (card, price, cost);
             else if (price < second) second = price;
         }
