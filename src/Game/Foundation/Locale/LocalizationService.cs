@@ -29,7 +29,7 @@ sealed class LocalizationService
 
     readonly HashSet<string> refreshing = [];
 
-    /// <summary>Values that texts need but that haven't been set. Each is logged once.</summary>
+    /// <summary>Values that texts need but that haven't been set, and texts that don't exist. Each is logged once.</summary>
     readonly HashSet<string> unset = [];
 
     /// <summary>The id of an unset value in the text that is being written.</summary>
@@ -125,8 +125,12 @@ sealed class LocalizationService
         return text;
     }
 
-    /// <summary>The text of a key in the player's language; empty if there is no such key.</summary>
-    public string Say(string key) => LocalizeString(key) ?? "";
+    /// <summary>The text of a key in the player's language; empty if there is no such key, which is logged once.</summary>
+    public string Say(string key)
+    {
+        if (!HasContent(key) && unset.Add(key)) Log.Warn($"There is no text '{key}'");
+        return LocalizeString(key) ?? "";
+    }
 
     public string? GetText(LocaleContent entry)
     {
