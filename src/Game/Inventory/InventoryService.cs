@@ -95,7 +95,7 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         if (item != null) item.clientConfig[key] = value;
     }
 
-    public bool IsBooster(UserInventoryItem? item) => item?.type is InventoryItemType.TrophyBoost or InventoryItemType.XpBoost;
+    public bool IsBooster(UserInventoryItem? item) => item?.IsBooster == true;
     public bool IsBooster(string itemName) => IsBooster(GetItem(itemName));
 
     /// <summary>Whether the item belongs to one of the features that the player's level has not opened yet.</summary>

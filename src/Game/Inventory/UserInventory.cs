@@ -35,9 +35,10 @@ sealed class UserInventoryItem
 
     public bool IsNew() => inboxId != null;
 
+    public bool IsBooster => clientConfig.GetValueOrDefault(ItemProperties.Category) == "booster";
+
     /// <summary>The player can have many of this item, and each can be used once.</summary>
-    public bool IsUsedUp => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.NoEntryFee
-        or InventoryItemType.EventTicket or InventoryItemType.Joker
+    public bool IsUsedUp => IsBooster || type is InventoryItemType.NoEntryFee or InventoryItemType.EventTicket or InventoryItemType.Joker
         || clientConfig.GetValueOrDefault(ItemProperties.Consumable) == "true";
 
     /// <summary>One of this item is being used up right now.</summary>

@@ -35,8 +35,6 @@ sealed class Boxes(World world)
     /// <summary>The kinds of things that are collected.</summary>
     static readonly string[] Treasures = ["cardback", "frame", "avatar_regular"];
 
-    static readonly string[] Boosters = ["xp_boost", "trophy_boost"];
-
     /// <summary>Opens one of the player's boxes: gives them its random contents, and takes the box.</summary>
     public GoodsUpdate[] Open(Player player, string box)
     {
@@ -45,8 +43,9 @@ sealed class Boxes(World world)
         if (box == WelcomeBox) return world.Inventory.Grant(player, Goods.Of(world.Settings.WelcomeBox));
 
         var content = SuitcaseOf(box).With(world.Leagues.BonusOf(player));
+        var boosters = world.Catalogue.Boosters.Select(item => item.Name).ToArray();
         var found =
-            Enumerable.Range(0, Draw(content.Boosters)).Select(_ => Boosters[world.Random.Next(Boosters.Length)]).CountBy(name => name);
+            Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
         Goods[] goods = [new("chips", Draw(content.Chips)), new("gems", Draw(content.Gems)),
             .. found.Select(item => new Goods(item.Key, item.Value))];
         var cards = world.Catalogue.Types.SelectMany(world.Catalogue.Of).Where(IsTreasure).Select(item => item.Name).ToArray();

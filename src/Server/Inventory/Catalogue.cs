@@ -11,6 +11,8 @@ sealed class Catalogue(Dictionary<string, Category> categories)
 
     public Item? Find(string? name) => name == null ? null : items.GetValueOrDefault(name);
 
+    public IEnumerable<Item> Boosters => items.Values.Where(item => item.IsBooster);
+
     public IEnumerable<Item> Of(string type) => items.Values.Where(item => item.Type == type);
 
     public string ActivationOf(string type) => categories[type].ActivationGroup;
@@ -27,6 +29,9 @@ sealed record Category(string ActivationGroup, Dictionary<string, string> All, D
 
 sealed record Item(string Name, string Type, Dictionary<string, string> ClientConfig)
 {
+    /// <summary>Whether players take it into a match.</summary>
+    public bool IsBooster => ClientConfig.GetValueOrDefault("category") == "booster";
+
     /// <summary>What clients are told about the item.</summary>
     public OwnedItem OwnedBy(Player player) => new(Name, player.Has(Name), Type, ClientConfig);
 }

@@ -116,7 +116,7 @@ sealed class Lobby : Feature
         {
             var boosters = wanted.Keys.Select(call.Text)
                 .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item))
-                    && world.Catalogue.Find(item)?.Type is "xpBoost" or "trophyBoost").Distinct();
+                    && world.Catalogue.Find(item)?.IsBooster == true).Distinct();
             Add(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
         }
     }

@@ -27,8 +27,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         // Its upper edge leaves room for the cross in the corner.
         var light = panel.AddPlace(234).Add<Image>("Panel").Show(Look.Field).Fill(0, 8, 0, 0).Object;
         var size =
-            thing.type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost or InventoryItemType.Avatar
-                or InventoryItemType.AvatarFrame ? 170 : 200;
+            thing.IsBooster || thing.type is InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
         // Some things have a text of their own, others share one for their kind.
