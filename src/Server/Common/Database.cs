@@ -70,6 +70,7 @@ sealed partial class Database : IDisposable
                 COMMIT;
                 """, ("$secret", RandomNumberGenerator.GetBytes(32)));
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
+            if (file != null && Run("SELECT 1 FROM records") == null) TakeRoom();
             Secret = (byte[])Run("SELECT value FROM secret")!;
             Mend(complain);
             Changes = CountsIn(connection).Max();
@@ -83,6 +84,16 @@ sealed partial class Database : IDisposable
 
     static SqliteConnection Connect(string? file, SqliteOpenMode mode) =>
         new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ToString());
+
+    /// <summary>
+    /// A new file takes the room for its first records at once. If the disk is too full for them, players are told now, and don't wait for a
+    /// game that can't begin.
+    /// </summary>
+    void TakeRoom()
+    {
+        Run("CREATE TABLE room AS SELECT zeroblob(500000); DROP TABLE room");
+        Run("PRAGMA wal_checkpoint");
+    }
 
     /// <summary>Older files have a table that holds only players.</summary>
     void CarryOver() => Run("""
