@@ -9,7 +9,7 @@ sealed class ResultPresenter(
     DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEnumerable<IResultExtra> extras,
     IEventStreamDispatcher events)
 {
-    readonly List<string> boxes = [];
+    readonly List<(SuitcaseOrigin Origin, string Name)> boxes = [];
 
     public async Task Show(ResultData result)
     {
@@ -54,32 +54,36 @@ sealed class ResultPresenter(
         switch (step)
         {
             case ResultStep.Streak when winStreak.HasQuestion(result):
-                boxes.AddRange(await winStreak.Ask());
+                Keep(SuitcaseOrigin.WinStreak, await winStreak.Ask());
                 break;
             case ResultStep.Level:
                 if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
-                boxes.AddRange(result.rewards.LevelUpSuitcases);
+                Keep(SuitcaseOrigin.XpReward, result.rewards.LevelUpSuitcases);
                 break;
             case ResultStep.Refund when result.Refund > 0:
                 await levelUp.ShowRefund(result.Refund);
                 view.UpdateChips(result.chips);
                 break;
             // If the player leaves now, they find the unopened boxes at home.
-            case ResultStep.Boxes when boxes.Count > 0:
-                await OpenBoxes(boxes);
+            case ResultStep.Boxes:
+                foreach (var some in boxes.GroupBy(box => box.Origin, box => box.Name))
+                    if (!await OpenBoxes(some.Key, [.. some])) break;
                 break;
         }
     }
 
+    void Keep(SuitcaseOrigin origin, IEnumerable<string> won) => boxes.AddRange(won.Select(name => (origin, name)));
+
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
     /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
-    async Task OpenBoxes(List<string> boxes)
+    /// <returns>Whether all boxes were opened.</returns>
+    async Task<bool> OpenBoxes(SuitcaseOrigin origin, List<string> boxes)
     {
-        Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
-            scene.Next<OpenSuitcaseProcessFailedAction>()];
-        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward, boxes));
-        await Task.WhenAny(ends);
+        var done = scene.Next<AllRewardsClaimedAction>();
+        Task[] ends = [done, scene.Next<CloseRewardBoxPopupAction>(), scene.Next<OpenSuitcaseProcessFailedAction>()];
+        events.Enqueue(new OpenBoxesAction(origin, boxes));
+        return await Task.WhenAny(ends) == done;
     }
 
     void TrackSkip(string section)

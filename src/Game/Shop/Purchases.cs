@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>The player has chosen something that costs gems or chips.</summary>
-sealed record ShopPurchaseRequestedAction(SoftCurrencyShopItem shopItem) : Action;
+/// <summary>The player has chosen something to buy.</summary>
+sealed record ShopPurchaseRequestedAction(ShopItem shopItem) : Action;
 
 /// <summary>The player wants to buy something for real money.</summary>
 sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
@@ -18,6 +18,9 @@ sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwai
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
 {
     public string? errorCode;
+
+    /// <summary>What was paid for; null: nothing was.</summary>
+    public Purchase? purchase;
 
     /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
@@ -47,6 +50,7 @@ enum PurchaseEnd { Done, Failed, TooDear, Late }
 sealed record AbortPurchaseAction(string error) : Action
 {
     public PurchaseErrorSource errorSource;
+    public string? errorCode;
 }
 
 static class AbortPurchaseReason
@@ -108,16 +112,19 @@ sealed class ShopPurchaseRequestedReducer : IReducer<ShopPurchaseRequestedAction
         state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
 }
 
-/// <summary>Offers are bought at once. For everything else a popup asks first.</summary>
-sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking)
+/// <summary>Offers are bought at once. For real money the store asks first, and for everything else a popup does.</summary>
+sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<ShopPurchaseRequestedAction>
 {
     public void Execute(AppState state, ShopPurchaseRequestedAction action)
     {
-        var item = action.shopItem;
-        tracking.Track("Select_Purchase", 2, item.ForTracking());
-        if (item.isShopOffer) shop.Buy([item]).Forget();
-        else popups.Show(PopupNames.Shop);
+        tracking.Track("Select_Purchase", 2, action.shopItem.ForTracking());
+        switch (action.shopItem)
+        {
+            case HardCurrencyShopItem item: events.Enqueue(new ShopHardCurrencyPurchaseAction(item)); break;
+            case SoftCurrencyShopItem { isShopOffer: true } offer: shop.Buy([offer]).Forget(); break;
+            default: popups.Show(PopupNames.Shop); break;
+        }
     }
 }
 
@@ -209,14 +216,14 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
     public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => TrackPurchase(state.PendingShopItem, action.error);
 
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) =>
-        TrackPayment(state, action.error, action.errorSource, action.errorCode);
+        TrackPayment(state, action.error, action.errorSource, action.errorCode, action.purchase);
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
         if (state.PendingShopItem is HardCurrencyShopItem)
         {
             advertisers.TrackPurchaseCanceled();
-            TrackPayment(state, action.error, action.errorSource, null);
+            TrackPayment(state, action.error, action.errorSource, action.errorCode);
         }
         else if (state.PendingShopItem is { } item) TrackPurchase(item, action.error);
     }
@@ -229,14 +236,17 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
         ["error_code"] = "",
     });
 
-    void TrackPayment(AppState state, string error, PurchaseErrorSource source, string? code) => tracking.Track("Payment_Error", 1, new()
+    void TrackPayment(AppState state, string error, PurchaseErrorSource source, string? code, Purchase? purchase = null)
     {
-        ["productId"] = (state.PendingShopItem as HardCurrencyShopItem)?.externalId,
-        ["error_message"] = error,
-        ["error_code"] = code ?? source.ToString(),
-        ["error_source"] = source.ToString(),
-        ["transaction_id"] = null,
-    });
+        tracking.Track("Payment_Error", 1, new()
+        {
+            ["productId"] = purchase?.productId ?? (state.PendingShopItem as HardCurrencyShopItem)?.externalId,
+            ["error_message"] = error,
+            ["error_code"] = code ?? source.ToString(),
+            ["error_source"] = source.ToString(),
+            ["transaction_id"] = purchase?.transactionId,
+        });
+    }
 }
 
 static class PurchaseTracking

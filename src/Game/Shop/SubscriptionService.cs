@@ -89,6 +89,10 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 
     public SubscriptionConfig? Get(string? subscriptionId) => Array.Find(Available, subscription => subscription.id == subscriptionId);
 
+    /// <summary>The subscription of that name, or the only one that there is.</summary>
+    public SubscriptionConfig? FindOffer(string? subscriptionId) =>
+        Get(subscriptionId) ?? (Available is [{ isPurchasable: true } only] ? only : null);
+
     public SubscriptionConfig? GetForProduct(string productId) =>
         Array.Find(Available, subscription => subscription.productId == productId);
 

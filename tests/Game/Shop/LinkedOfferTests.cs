@@ -132,7 +132,7 @@ public sealed class LinkedOfferTests : IDisposable
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30 });
         game.Enqueue(new ShopPurchaseRequestedAction(
-            new() { externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20 }));
+            new SoftCurrencyShopItem { externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20 }));
         game.Test.Play(1);
         texts.Describe("trophy_boost", 5);
         game.Test.Play(0.1);
@@ -146,8 +146,12 @@ public sealed class LinkedOfferTests : IDisposable
         var shop = game.Game.Resolve<ShopService>();
         game.Open(SceneNames.Home).Test.Play(0.5);
         shop.paymentSource = PaymentTrackingData.OutOfFunds;
+        game.Assume(state => state with { pendingShopItems = [new SoftCurrencyShopItem { externalId = "bought before" }] });
         game.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
         Assert.Equal(PaymentTrackingData.Shop, shop.paymentSource);
+        game.Test.Play(1);
+        game.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
+        Assert.DoesNotContain(game.Tracking.Events, told => told.Name is "Purchase_Error" or "Payment_Error");
     }
 
     [Theory]

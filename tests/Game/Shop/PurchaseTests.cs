@@ -195,6 +195,8 @@ public sealed class PurchaseTests : IDisposable
         }
         Payments.Buy("unknown").Forget();
         Assert.Equal(["cancelled", "AppStore: PaymentDeclined", "AppStore: Store not Initialized"], heard);
+        Assert.Equal(["PaymentDeclined", "Store not Initialized"],
+            game.Tracking.Events.Where(told => told.Name == "Payment_Error").Select(told => told.Parameters!["error_code"]));
         Assert.Single(backend.Requests);
     }
 

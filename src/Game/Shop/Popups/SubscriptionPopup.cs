@@ -32,10 +32,14 @@ record struct SubscriptionPurchasePopupData(string? subscriptionId, bool isRenew
 
 partial struct AppState { public SubscriptionPurchasePopupData subscriptionPurchasePopupData; }
 
-sealed class StartSubscriptionPurchaseReducer : IReducer<StartSubscriptionPurchaseAction>
+sealed class StartSubscriptionPurchaseReducer(SubscriptionService subscriptions, ShopService shop)
+    : IReducer<StartSubscriptionPurchaseAction>
 {
-    public AppState Reduce(AppState state, StartSubscriptionPurchaseAction action) =>
-        state with { subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal) };
+    public AppState Reduce(AppState state, StartSubscriptionPurchaseAction action) => state with
+    {
+        subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal),
+        pendingShopItems = shop.shopConfig.GetShopItem(subscriptions.FindOffer(action.subscriptionId)?.productId) is { } item ? [item] : [],
+    };
 }
 
 sealed class StartSubscriptionPurchaseCommand(ShopService shop, IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
@@ -110,7 +114,7 @@ sealed class OfferSubscriptionCommand(
     public void Execute(AppState state, OpenPopupAction action)
     {
         var (id, isRenewal) = state.subscriptionPurchasePopupData;
-        var offered = subscriptions.Get(id) ?? (subscriptions.Available is [{ isPurchasable: true } only] ? only : null);
+        var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
         view.Offer(shop.shopConfig.GetShopItem(offered?.productId), texts);

@@ -101,8 +101,7 @@ sealed class ShopView
             return;
         }
         shop.paymentSource = PaymentTrackingData.Shop;
-        events.Enqueue(item is SoftCurrencyShopItem forGems
-            ? new ShopPurchaseRequestedAction(forGems) : new ShopHardCurrencyPurchaseAction((HardCurrencyShopItem)item));
+        events.Enqueue(new ShopPurchaseRequestedAction(item));
     }
 
     public bool IsHeld => blocker.Object.Active;

@@ -29,6 +29,9 @@ sealed class StoreException(string message, bool isCancelled = false) : Exceptio
 {
     /// <summary>The player has cancelled the purchase.</summary>
     public bool IsCancelled => isCancelled;
+
+    /// <summary>What the player has paid for; null: nothing.</summary>
+    public Purchase? Purchase { get; init; }
 }
 
 /// <summary>Something that was paid with real money.</summary>

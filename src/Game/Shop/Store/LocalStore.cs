@@ -124,7 +124,10 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                     case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
                     case "rejected":
                         NoteOf(payment.transactionId).Delete();
-                        throw new StoreException("ProductUnavailable");
+                        throw new StoreException("ProductUnavailable")
+                        {
+                            Purchase = Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment)),
+                        };
                     // A payment is only given up when the server says so.
                     case var state: throw new JsonException($"state '{state}'");
                 }

@@ -23,11 +23,11 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
         catch (StoreException error) when (error.IsCancelled)
         {
-            events.Enqueue(new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore });
+            events.Enqueue(new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message });
         }
         catch (StoreException error)
         {
-            events.Enqueue(new HardCurrencyPurchaseErrorAction(error.Message, PurchaseErrorSource.AppStore));
+            Tell(error, PurchaseErrorSource.AppStore);
         }
         catch (Exception error) when (error is TimeoutException or OperationCanceledException)
         {
@@ -35,6 +35,9 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
             events.Enqueue(new PurchaseLateAction(isPaid: true));
         }
     }
+
+    void Tell(StoreException error, PurchaseErrorSource source) => events.Enqueue(
+        new HardCurrencyPurchaseErrorAction(error.Message, source) { errorCode = error.Message, purchase = error.Purchase });
 
     /// <summary>Hands out purchases that were paid for earlier and never arrived.</summary>
     public void Deliver()
@@ -50,7 +53,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         try { purchase = await delivery; }
         catch (StoreException error)
         {
-            events.Enqueue(new HardCurrencyPurchaseErrorAction(error.Message, PurchaseErrorSource.ServerError));
+            Tell(error, PurchaseErrorSource.ServerError);
             return;
         }
         Log.Debug($"Purchase delivered: {purchase}");
