@@ -17,7 +17,6 @@ static class TablesInstaller
             [.. LinkScenes.Usual, .. LinkScenes.Albums]);
         bindings.Map(app => app
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
-            .AddCommand<UserDataTakenAction, LoadTablePicturesCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
             .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
@@ -27,6 +26,7 @@ static class TablesInstaller
         bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatOklahomaAction());
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
+            .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
             .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, "GameClassic", game.Resolve<TableStakes>()));
@@ -69,10 +69,15 @@ partial class LocaleDataKeys
         PurchasedTablePrice = "purchaseTablePopup.price";
 }
 
-/// <summary>Loads the pictures of the tables while the player is still at home, so that the list appears at once.</summary>
-sealed class LoadTablePicturesCommand(TablesService tables, IAssetManager assets) : ICommand<UserDataTakenAction>
+/// <summary>
+/// Loads the pictures of the tables while the player is still at home, so that the list appears at once. What home itself needs comes
+/// first.
+/// </summary>
+sealed class LoadTablePicturesCommand(Stage stage, TablesService tables, IAssetManager assets) : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, UserDataTakenAction action)
+    public void Execute(AppState state, SceneReadyAction action) => stage.Tweens.Call(1, Load);
+
+    void Load()
     {
         foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
             foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })
