@@ -152,7 +152,7 @@ partial class Database
         var aside = AsideOf(file);
         foreach (var part in new[] { "-wal", "" })
             if (File.Exists(file + part)) Busy.Await(() => File.Move(file + part, aside + part));
-        File.Delete(file + "-shm");
+        Busy.Await(() => File.Delete(file + "-shm"));
     }
 
     /// <summary>The date keeps what is there already.</summary>

@@ -47,7 +47,7 @@ sealed partial class Database : IDisposable
     void Open(Action<string> complain)
     {
         // SQLite makes this index anew. If the file was read-only for a while, the old one still is.
-        if (file != null) File.Delete(file + "-shm");
+        if (file != null) Busy.Await(() => File.Delete(file + "-shm"));
         connection = Connect(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
@@ -60,6 +60,8 @@ sealed partial class Database : IDisposable
             // What returns a row is run on its own, or the errors of everything after it would be lost.
             Run("PRAGMA journal_mode = WAL");
             Run("PRAGMA synchronous = FULL");
+            // Damage in the log costs everything after it, so the log is short.
+            Run("PRAGMA wal_autocheckpoint = 100");
             // On macOS, changes could otherwise stay in the drive's own memory for a while.
             Run("PRAGMA fullfsync = ON");
             Run("""
