@@ -16,6 +16,10 @@ static class RewardWords
     public static string DescribeLong(this LocalizationService texts, Reward reward) =>
         texts.NameBox(reward) ?? texts.DescribeWithSprite(reward.name, reward.amount);
 
+    /// <summary>The amount and the name in words, which can go into another text.</summary>
+    public static string Spell(this LocalizationService texts, Reward reward) =>
+        texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount);
+
     static string? NameBox(this LocalizationService texts, Reward reward) =>
         SuitcaseUtil.IsSuitcase(reward.name)
             ? texts.Say(SuitcaseUtil.GetNameKey(reward.name)) + (reward.amount > 1 ? $" ×{reward.amount}" : "") : null;

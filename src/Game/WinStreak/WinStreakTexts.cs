@@ -27,8 +27,8 @@ sealed class WinStreakTexts(WinStreakService service, LocalizationService texts)
         texts.SetLocaleData(LocaleDataKeys.WinStreakBank, List(bank));
     }
 
-    /// <summary>Each reward with its picture and amount.</summary>
-    public string List(IEnumerable<Reward> rewards) => string.Join("   ", rewards.Select(texts.DescribeShort));
+    /// <summary>Each reward with its amount. Pictures can't be part of a value.</summary>
+    public string List(IEnumerable<Reward> rewards) => string.Join(", ", rewards.Select(texts.Spell));
 }
 
 partial class LocaleDataKeys

@@ -256,11 +256,11 @@ public sealed class ResultTests : IDisposable
     {
         Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = new() { wonPiggyBankRewards = [new("chips", 100)] } });
-        Assert.Contains("\u00A050 in the bank", Text("Streak"));
+        Assert.Contains("50 chips in the bank", Text("Streak"));
         game.Test.Play(8);
-        Assert.Contains("\u00A0150 in the bank", Text("Streak"));
+        Assert.Contains("150 chips in the bank", Text("Streak"));
         game.Test.TapAt(game.Test.Find("Streak").WorldBounds.Center).Play(0.5);
-        Assert.Contains("So far it holds <sprite=0>\u00A0150", Text("Flyout"));
+        Assert.Contains("So far it holds 150 chips", Text("Flyout"));
     }
 
     [Fact]
@@ -301,7 +301,7 @@ public sealed class ResultTests : IDisposable
         backend.Answer("{winStreak",
             """{"data": {"me": {"winStreak": {"currentProgress": 3, "goal": 5, "piggyBankWinStreak": true, "piggyBankContent": [{"name": "chips", "amount": 150}]}}}}""");
         game.Test.Play(0.5);
-        Assert.Contains("3 wins in a row <sprite=0>\u00A0150 in the bank", Text("Streak"));
+        Assert.Contains("3 wins in a row 150 chips in the bank", Text("Streak"));
         Assert.DoesNotContain(game.Test.Find("Step 4").Children, sign => sign.Name == "Close");
     }
 
