@@ -13,9 +13,9 @@ sealed class Practice
     {
         Stage = stage;
         CardPictures.Load(stage).Wait();
-        widgets = new(stage.Ground.Canvas);
         texts.LoadAppLocale("en-US");
         stage.Ground.Canvas.Attach<Context>().Use(Container.Build(stage, bindings => bindings.Instance(texts)));
+        widgets = new(stage.Ground.Canvas);
         foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0),
             ("deadwoodTargetScore", 10) }) texts.SetLocaleData(id, value);
         texts.SetLocaleData("opponentName", "Marta");
