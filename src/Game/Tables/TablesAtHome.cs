@@ -56,7 +56,7 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
     public IEnumerable<HomePage> Find(AppState state)
     {
         var next = Array.Find(tables.tableList ?? [], table => table is { leagueEventTable: false, unlockLevel: > 0 } && table.IsLocked());
-        if (next?.GetLook(state.selectedGameMode) is not { } look) yield break;
+        if (next?.GetLook(state.selectedGameMode) is not { hidden: false } look) yield break;
         texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
         yield return new(look.defaultTableStakeImage ?? "", $"tableName_{next.id}", next.ShouldBeUnlocked()
