@@ -50,7 +50,7 @@ sealed class HomeView
 
     public HomeView(SceneObject canvas, IEventStreamDispatcher events)
     {
-        canvas.AddBackdrop(Night);
+        canvas.AddBackdrop(Night).AddSides();
         column = canvas.Add("Column").Fill(20, TopMenuBarView.Height + Gap, 20, BottomNavigationView.Height + Gap);
         var line = column.Attach<Line>();
         (line.Gap, line.Alignment) = (Gap, Corner.Center);

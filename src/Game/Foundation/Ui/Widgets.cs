@@ -20,6 +20,13 @@ static class Widgets
         var backdrop = canvas.Add<Image>("Backdrop").Show(picture);
         backdrop.KeepsShape = false;
         backdrop.Object.Attach<WholeWindow>();
+        return picture == Look.Night ? backdrop.AddSides() : backdrop;
+    }
+
+    /// <summary>In a wide window, shows cards beside the column.</summary>
+    public static Image AddSides(this Image backdrop)
+    {
+        backdrop.Object.Add("Sides").Fill().Attach<Sides>();
         return backdrop;
     }
 
