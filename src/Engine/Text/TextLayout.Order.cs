@@ -29,16 +29,21 @@ partial class TextLayout
             var (end, isWord) = (start + 1, WritesLeft(letters[start]));
             while (end < letters.Count && (isWord ? WritesLeft(letters[end]) : IsPartOfSign(start, end))) end++;
             if (end == start + 1 && !isWord) continue;
-            var parts = letters[start..end];
-            List<Letter> joined =
-                [.. first.Face.Join(parts.Select(letter => letter.Code)).Select(one => parts[one.Index] with { Glyph = one.Glyph })];
-            if (isWord) joined.Reverse();
-            // This machine has no such flag or family, and shows what it is made of.
-            else if (joined.Count != 1) joined = [parts[0], .. parts.Skip(1).Where(letter => !JoinsSigns(letter.Code))];
+            var joined = Join(first.Face, letters[start..end], isWord);
             letters.RemoveRange(start, end - start);
             letters.InsertRange(start, joined);
             start += joined.Count - 1;
         }
+    }
+
+    static List<Letter> Join(Face face, List<Letter> parts, bool isWord)
+    {
+        List<Letter> joined =
+            [.. face.Join(parts.Select(letter => letter.Code)).Select(one => parts[one.Index] with { Glyph = one.Glyph })];
+        if (isWord) joined.Reverse();
+        // This machine has no such flag or family, and shows what it is made of.
+        else if (joined.Count != 1) joined = [parts[0], .. parts.Skip(1).Where(letter => !JoinsSigns(letter.Code))];
+        return joined;
     }
 
     static bool WritesLeft(in Letter letter) => letter.Glyph?.Face.WritesLeft(letter.Code) == true;
