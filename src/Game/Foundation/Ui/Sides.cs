@@ -12,7 +12,7 @@ sealed class Sides : Component
     /// Where cards lie on the right, from the middle of the canvas's edge. On the left, they lie as if everything were turned around, as on a
     /// card.
     /// </summary>
-    static readonly (float X, float Y, Picture Card)[] Cards =
+    static readonly (float X, float Y, Picture Face)[] Cards =
     [
         (92, 292, Paint(-12, 1.05f)), (270, 205, Paint(15, 1.15f)), (66, 62, Paint(9, 0.8f)), (214, -42, Paint(-17, 0.95f)),
         (96, -222, Paint(-7, 1.1f)), (330, -252, Paint(19, 0.9f)), (424, 10, Paint(6, 1)), (498, 318, Paint(-9, 0.85f)),
@@ -41,8 +41,8 @@ sealed class Sides : Component
             var edge = side * Stage.Canvas.Width / 2;
             var dark = Object.Add<Image>("Dark").Show(side < 0 ? DarkLeft : DarkRight);
             dark.Size(room, Stage.View.Height).At(edge + side * room / 2, 0);
-            foreach (var (x, y, card) in Cards.Where(one => one.X < room + one.Card.Size.Width / 2))
-                Object.Add<Image>("Card").Show(card).Size(card.Size.Width, card.Size.Height).At(edge + side * x, side * y);
+            foreach (var (x, y, face) in Cards.Where(card => card.X < room + card.Face.Size.Width / 2))
+                Object.Add<Image>("Card").Show(face).Size(face.Size.Width, face.Size.Height).At(edge + side * x, side * y);
         }
     }
 
