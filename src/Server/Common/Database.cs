@@ -53,9 +53,7 @@ sealed partial class Database : IDisposable
         {
             connection.Open();
             if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
-            // Only a new file may be empty, and a new file has no copy yet.
-            if (Run("SELECT 1 FROM sqlite_master WHERE name IN ('records', 'players')") == null
-                && (File.Exists(copy) || Run("SELECT 1 FROM sqlite_master") != null))
+            if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
                 throw new SqliteException("The table of records is missing", Corrupt);
             // What returns a row is run on its own, or the errors of everything after it would be lost.
             Run("PRAGMA journal_mode = WAL");
@@ -72,7 +70,12 @@ sealed partial class Database : IDisposable
                 COMMIT;
                 """, ("$secret", RandomNumberGenerator.GetBytes(32)));
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
-            if (file != null && Run("SELECT 1 FROM records") == null) TakeRoom();
+            if (Run("SELECT 1 FROM records") == null)
+            {
+                // Only a new file is empty, and has no copy yet.
+                if (File.Exists(copy)) throw new SqliteException("The records are missing", Corrupt);
+                if (file != null) TakeRoom();
+            }
             Secret = (byte[])Run("SELECT value FROM secret")!;
             Mend(complain);
             Changes = CountsIn(connection).Max();
