@@ -23,7 +23,7 @@ sealed class PictureCard : Component
         this.Size(Width, Height);
         face = Object.Add<Image>("Face").Fill();
         picture = Object.Add<Image>("Picture").Size(104, 104).At(Corner.Top, 0, -22);
-        title = Object.AddText("", Name).Size(118, 34).At(Corner.Bottom, 0, 26);
+        title = Object.AddText("", Name).Size(118, 32).At(Corner.Bottom, 0, 28);
         title.Fit = new(Shrinks: true);
     }
 
@@ -82,8 +82,8 @@ static class CardFaces
     {
         Fill(canvas, 0, 14, Ivory, SKColor.Parse("#F1EADA"));
         Fill(canvas, 7, 9, colour, Mix(colour, SKColors.Black, 0.18f));
-        Fill(canvas, 11, 6, Mix(colour, Ivory, 0.72f), Mix(colour, Ivory, 0.86f), bottom: 64);
-        Fill(canvas, 11, 6, Ivory, Ivory, top: PictureCard.Height - 60);
+        Fill(canvas, 11, 6, Mix(colour, Ivory, 0.72f), Mix(colour, Ivory, 0.86f), bottom: 68);
+        Fill(canvas, 11, 6, Ivory, Ivory, top: PictureCard.Height - 64);
         Gems(canvas, index + 1, colour);
     }))];
 
@@ -134,7 +134,7 @@ static class CardFaces
     static void Gems(SKCanvas canvas, int count, SKColor colour)
     {
         using var paint = new SKPaint { IsAntialias = true, Color = colour };
-        for (var i = 0; i < count; i++) Gem(canvas, PictureCard.Width / 2 + (i - (count - 1) / 2f) * 13, PictureCard.Height - 19, 5, paint);
+        for (var i = 0; i < count; i++) Gem(canvas, PictureCard.Width / 2 + (i - (count - 1) / 2f) * 13, PictureCard.Height - 18, 5, paint);
     }
 
     static void Gem(SKCanvas canvas, float x, float y, float size, SKPaint paint)

@@ -19,7 +19,7 @@ sealed class PageHead
     {
         (this.texts, this.assets) = (texts, assets);
         var head = canvas.Add("Head").Along(Edge.Top, Height, TopMenuBarView.Height);
-        picture = head.Add<Image>("Picture").Size(100, 100).At(Corner.Top, -148, -18);
+        picture = head.Add<Image>("Picture").Size(92, 92).At(Corner.Top, -144, -22);
         name = head.AddText("", Look.Title with { Size = 28 }).Size(270, 40).At(Corner.Top, 46, -12);
         name.Fit = new(SingleLine: true, Shrinks: true);
         progress = head.AddProgressBar().Size(240, 22).At(Corner.Top, 46, -62).Hidden();
