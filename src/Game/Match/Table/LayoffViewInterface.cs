@@ -26,7 +26,7 @@ sealed class LayoffViewInterface
         scorePlayer = new(view.Add<Image>("Player's deadwood").Show(GameViewInterface.Plate).Size(204, 64).At(0, -50).Object, 34);
         scoreFinal = new(view.Add<Image>("Round score").Show(Lit).Size(212, 84).Object, 46);
         bonus = view.Add<Image>("Bonus").Show(ButtonKind.Gold.Face).Size(260, 46).Object;
-        bonus.AddText("table.bonus", Look.OnButton with { Size = 20, Colour = Look.OnGold, Shadow = new(255, 255, 255, 90) }).Fill(14, 0, 14, 0);
+        bonus.AddText("table.bonus", Tone.Gold.Letters(Look.OnButton with { Size = 20 })).Fill(14, 0, 14, 0);
         bonus.Active = false;
     }
 
