@@ -9,7 +9,7 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
     {
         var late = (state.rewardBox.late ?? []).Select(box => new UserInventoryItem { name = box.name, amount = 1 });
         List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
-        SuitcaseUtil.SetPendingSuitcasesValues(texts, boxes, hasFreeSuitcase: false);
+        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
         if (boxes.Count > 0)
             yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note",
                 new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true })

@@ -31,7 +31,6 @@ static class ClubTexts
     {
         texts.SetLocaleData(LocaleDataKeys.ClubMissionName, mission.name);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionProgress, mission.clubProgress);
-        texts.SetLocaleData(LocaleDataKeys.ClubMissionGoal, mission.Goal);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionBarrier, mission.qualifyAtProgress);
     }
 }
@@ -48,6 +47,5 @@ partial class LocaleDataKeys
         ClubMemberOnlineStatus = "clubs.mission.member.onlineStatus.value",
         ClubMissionName = "clubs.mission.name.value",
         ClubMissionProgress = "clubs.mission.contribution.value",
-        ClubMissionGoal = "clubs.mission.goal.value",
         ClubMissionBarrier = "clubs.missions.qualification.barrier";
 }

@@ -50,8 +50,7 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
     public void Execute(AppState state, Action action)
     {
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
-        texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);
-        texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster.unlockLevel);
+        texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster!.unlockLevel);
     }
 }
 
@@ -79,5 +78,5 @@ static class UnlockTracking
 
 partial class LocaleDataKeys
 {
-    public const string PlayerXpLevel = "playerXpLevel", BoosterUnlocked = "boosterUnlocked";
+    public const string PlayerXpLevel = "playerXpLevel";
 }

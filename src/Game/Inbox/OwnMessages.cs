@@ -65,7 +65,6 @@ sealed class OwnMessages(
             if (notices.messages.Find(message => message.type == type) is { } notice)
             {
                 Tell(LocaleDataKeys.ClubInboxName, notice.ClubName());
-                Tell(LocaleDataKeys.ClubInboxId, notice.messageId[(notice.messageId.LastIndexOf(':') + 1)..]);
                 yield return About(kind, notice);
             }
     }
@@ -95,7 +94,6 @@ partial class LocaleDataKeys
         ClubInviteId = "club.inbox.invitation.clubId",
         ClubInviteName = "club.inbox.invitation.clubName",
         ClubInviteUser = "club.inbox.invitation.userName",
-        ClubInboxId = "club.inbox.clubId",
         ClubInboxName = "club.inbox.clubName",
         ClubRequestUser = "club.inbox.join.request.userName";
 }

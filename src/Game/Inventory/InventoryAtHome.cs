@@ -1,22 +1,17 @@
 namespace GinRummy.Game;
 
 /// <summary>Leads to the player's things, and counts the new ones.</summary>
-sealed class InventoryShortcut(InventoryService inventory, LocalizationService texts, Stage stage) : IHomeShortcut
+sealed class InventoryShortcut(InventoryService inventory, Stage stage) : IHomeShortcut
 {
     public string Name => "Inventory";
 
-    public HomeItem? Find(AppState state)
-    {
-        var news = inventory.GetNewItems().Length;
-        texts.SetLocaleData(LocaleDataKeys.InventoryNewItemsAmount, news);
-        return stage.Scenes.Knows(SceneNames.Inventory)
-            ? new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note",
-                new TakeShortcutAction(SceneNames.Inventory))
-            {
-                Tracked = "open_inventory", Badge = $"{news}",
-            }
-            : null;
-    }
+    public HomeItem? Find(AppState state) => stage.Scenes.Knows(SceneNames.Inventory)
+        ? new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note",
+            new TakeShortcutAction(SceneNames.Inventory))
+        {
+            Tracked = "open_inventory", Badge = $"{inventory.GetNewItems().Length}",
+        }
+        : null;
 }
 
 /// <summary>

@@ -47,9 +47,7 @@ partial class LocaleDataKeys
     public const string
         PlayerSoftCurrency = "playerSoftCurrency",
         PlayerHardCurrency = "playerHardCurrency",
-        InventoryNewItemsAmount = "inventoryNewItemsAmount",
         PendingSuitcaseAmount = "pendingSuitcaseAmount",
-        TotalPendingSuitcaseAmount = "totalPendingSuitcaseAmount",
         SuitcaseRewardMin = "{0}.reward.{1}.min",
         SuitcaseRewardMax = "{0}.reward.{1}.max";
 }

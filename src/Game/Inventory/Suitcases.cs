@@ -38,15 +38,6 @@ static class SuitcaseUtil
     public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));
 
-    /// <param name="hasFreeSuitcase">The free suitcase is ready as well.</param>
-    public static void SetPendingSuitcasesValues(LocalizationService texts, IEnumerable<UserInventoryItem>? pendingSuitcases,
-        bool hasFreeSuitcase)
-    {
-        var count = Count(pendingSuitcases);
-        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, count);
-        texts.SetLocaleData(LocaleDataKeys.TotalPendingSuitcaseAmount, count + (hasFreeSuitcase ? 1 : 0));
-    }
-
     /// <summary>Lets texts say what is in each suitcase.</summary>
     public static void UpdateSuitcaseRewardValues(LocalizationService texts, IEnumerable<SuitcaseInfo> infos)
     {

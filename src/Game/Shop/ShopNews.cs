@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Counts the offers that are new since the player's last visit to the shop.</summary>
-sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : IBottomBarBadge
+sealed class ShopNews(InboxService inbox, IEventStreamDispatcher events) : IBottomBarBadge
 {
     const string Notice = "shop:packages:new:";
 
@@ -11,12 +11,8 @@ sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStrea
     /// <summary>A new offer isn't in the catalogue: it has gone on sale since the catalogue was loaded.</summary>
     public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[Notice.Length..]) == null);
 
-    public BottomBarNotification? GetNotification(AppState state)
-    {
-        if (Unseen is not { Length: > 0 and var count }) return null;
-        texts.SetLocaleData(LocaleDataKeys.ShopNewsAmount, count);
-        return new("shop", $"{count}");
-    }
+    public BottomBarNotification? GetNotification(AppState state) =>
+        Unseen is { Length: > 0 and var count } ? new("shop", $"{count}") : null;
 
     /// <summary>The player is in the shop and sees the new offers, so the badge no longer counts them.</summary>
     public void MarkAsSeen()
@@ -44,5 +40,3 @@ sealed class SeeNewOffersCommand(ShopNews news, ShopService shop) : ICommand<Act
         if (!news.HasUnknownOffer(shop.shopConfig)) news.MarkAsSeen();
     }
 }
-
-partial class LocaleDataKeys { public const string ShopNewsAmount = "shopInboxMessageCount"; }

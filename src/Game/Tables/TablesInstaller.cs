@@ -43,7 +43,6 @@ partial class LocaleDataKeys
 {
     // These values describe the table whose texts are currently being written.
     public const string
-        TableId = "tableId",
         TableGameMode = "table.gameMode.state",
         EntryFeeForTable = "entryFeeForTable",
         PrizeForTable = "prizeForTable",
@@ -54,7 +53,6 @@ partial class LocaleDataKeys
         TableUnlockLevel = "tableUnlockLevel",
         TableXpMultiplier = "tableXpMultiplier",
         TablePurchasePrice = "tablePurchasePrice",
-        TablePurchaseCurrency = "tablePurchaseCurrency",
         FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount",
         IsOnWinStreak = "tableStakes.isOnWinStreak";
 
