@@ -101,10 +101,10 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
                 });
             if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
             // Leaves room for the longest countdown.
-            right = 164;
+            right = 170;
         }
-        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(92, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
-        face.AddText(item.Note, Look.Note, Corner.Left).Fill(92, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Note, Look.Note, Corner.Left).Fill(86, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);
         if (item.IsEnabled) face.AddArrow();
     }
 }
