@@ -118,6 +118,30 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Players_without_a_group_can_look_at_the_divisions_and_then_see_their_own()
+    {
+        game.Open(SceneNames.Boot).Enqueue(new OpenLeaguesSceneAction(openInfo: true));
+        Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Leagues).Play(0.5);
+        Load(new() { divisionId = "-1", seasonId = "s1", endTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 3600 });
+        Assert.True(game.Popups.IsVisible(PopupNames.LeagueInfo));
+        game.Popups.CloseAll();
+        Test.Play(0.5);
+        Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        Load(Group(20, 5, 5, own: 12));
+        Assert.Equal((true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+
+        void Load(LeagueDataResponseLeague league)
+        {
+            backend.Fail("leaguesDivisionGlobalRanking");
+            backend.Answer("divisionInstanceInfo", Answer(league));
+            Test.Play(3);
+        }
+    }
+
+    [Fact]
     public void Players_who_look_at_the_best_when_the_season_ends_are_invited_to_the_next_one()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
