@@ -83,6 +83,25 @@ public class SoundTests
     }
 
     [Fact]
+    public void A_sound_that_has_to_wait_for_the_device_is_heard_to_its_end()
+    {
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, "dummy"u8);
+        var sounds = new Sounds(test.Stage, new Speaker());
+        sounds.Play("reward");
+        // The device plays at its own pace, and has only just begun.
+        test.Play(1.5);
+        Assert.Equal(1, sounds.Count);
+        Assert.True(SpinWait.SpinUntil(IsOver, TimeSpan.FromSeconds(10)));
+        sounds.Silence();
+
+        bool IsOver()
+        {
+            test.Play(0.1);
+            return sounds.Count == 0;
+        }
+    }
+
+    [Fact]
     public void A_button_works_even_if_its_sound_is_missing()
     {
         var clicks = 0;

@@ -71,7 +71,7 @@ public sealed class Sounds
         foreach (var voice in former.voices) voice.Ends -= former.stage.RealTime;
         voices.AddRange(former.voices);
         former.voices.Clear();
-        // Ending a second speaker would end the sound library, with everything that the first one plays.
+        // The sounds stay with the speaker that plays them.
         (speaker, former.speaker) = (former.speaker, null);
         watch = stage.Routines.Start(Watch());
     }
@@ -79,7 +79,7 @@ public sealed class Sounds
     /// <summary>The loop with this clip that is playing, if there is one.</summary>
     internal Voice? FindLoop(string clip) => voices.Find(voice => voice.Loops && voice.Clip.Name == clip);
 
-    /// <summary>Stops all sounds at once, before the program ends.</summary>
+    /// <summary>Ends all sounds before the program ends.</summary>
     internal void Silence()
     {
         speaker?.Close();
@@ -93,6 +93,7 @@ public sealed class Sounds
         if (voices.Remove(voice)) Hush(voice);
     }
 
+    /// <inheritdoc cref="Speaker.Removed"/>
     internal void DeviceRemoved(uint device) => speaker?.Removed(device);
 
     internal void Refresh()
@@ -138,6 +139,7 @@ public sealed class Sounds
                     voice.Ends += voice.Clip.Seconds;
                     speaker?.Continue(voice.Stream, voice.Clip);
                 }
+                else if (speaker?.IsLate(voice.Stream) == true) voice.Ends = stage.RealTime + 0.05;
                 else Stop(voice);
             }
         }

@@ -22,13 +22,13 @@ sealed unsafe class Speaker
     /// <summary>More sounds at once than anybody could tell apart.</summary>
     const int Most = 24;
 
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(30);
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(30), OpeningTime = TimeSpan.FromSeconds(2);
 
     readonly nint[] streams = new nint[Most];
     readonly Stack<nint> free = new(Most);
     Task steps = Task.CompletedTask;
     volatile SDL_AudioDeviceID device;
-    long failed;
+    long wanted, failed;
 
     public bool IsOpen => device != 0;
 
@@ -68,8 +68,13 @@ sealed unsafe class Speaker
         if (stream == 0) return;
         var rest = clip.From(start);
         fixed (byte* samples = rest) SDL_PutAudioStreamDataNoCopy((SDL_AudioStream*)stream, (nint)samples, rest.Length, null, 0);
+        if (!IsOpen) wanted = Stopwatch.GetTimestamp();
         Then(Open);
     }
+
+    /// <summary>Whether a sound isn't over yet although its time is, because it had to wait for the device.</summary>
+    public bool IsLate(nint stream) =>
+        stream != 0 && Stopwatch.GetElapsedTime(wanted) < OpeningTime && SDL_GetAudioStreamAvailable((SDL_AudioStream*)stream) > 0;
 
     public void SetVolume(nint stream, float volume) => SDL_SetAudioStreamGain((SDL_AudioStream*)stream, volume);
 
