@@ -65,9 +65,8 @@ sealed class ResultPresenter(
                 view.UpdateChips(result.chips);
                 break;
             // If the player leaves now, they find the unopened boxes at home.
-            case ResultStep.Boxes:
-                foreach (var some in boxes.GroupBy(box => box.Origin, box => box.Name))
-                    if (!await OpenBoxes(some.Key, [.. some])) break;
+            case ResultStep.Boxes when boxes.Count > 0:
+                await OpenBoxes();
                 break;
         }
     }
@@ -77,13 +76,12 @@ sealed class ResultPresenter(
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
     /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
-    /// <returns>Whether all boxes were opened.</returns>
-    async Task<bool> OpenBoxes(SuitcaseOrigin origin, List<string> boxes)
+    async Task OpenBoxes()
     {
-        var done = scene.Next<AllRewardsClaimedAction>();
-        Task[] ends = [done, scene.Next<CloseRewardBoxPopupAction>(), scene.Next<OpenSuitcaseProcessFailedAction>()];
-        events.Enqueue(new OpenBoxesAction(origin, boxes));
-        return await Task.WhenAny(ends) == done;
+        Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
+            scene.Next<OpenSuitcaseProcessFailedAction>()];
+        foreach (var some in boxes.GroupBy(box => box.Origin, box => box.Name)) events.Enqueue(new OpenBoxesAction(some.Key, [.. some]));
+        await Task.WhenAny(ends);
     }
 
     void TrackSkip(string section)
