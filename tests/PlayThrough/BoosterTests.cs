@@ -59,7 +59,8 @@ public sealed class BoosterTests
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("Use a booster?").Pass(1).Press("Play").Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            .UntilShown("Use a booster?").Pass(1).Press("Play")
+            .Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(3);
         evening.Backstage.SetBalance("chips", 0);

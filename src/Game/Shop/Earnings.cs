@@ -18,15 +18,16 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     {
         var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
         var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left),
-            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => canvas.Child(place) ?? AddPlace(canvas, place));
+            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => AddPlace(canvas, place));
         earnings.Release();
         return earnings;
     }
 
-    /// <summary>Shows a sign of the place for as long as things arrive there.</summary>
+    /// <summary>Shows a sign of the place, about where the bar has it, for as long as the things fly.</summary>
     static SceneObject AddPlace(SceneObject canvas, string name)
     {
-        var place = canvas.Add<Image>(name).Show(Look.Counter).Size(68, 68).At(Corner.Bottom, 0, 24).Object;
+        var side = name == "inventory" ? 1 : -1;
+        var place = canvas.Add<Image>(name).Show(Look.Counter).Size(68, 68).At(Corner.Bottom, side * 150, 24).Object;
         place.AddPicture("Icon_" + name, 34).Tint = Look.Gold;
         place.Opacity = 0;
         _ = place.FadeTo(1, 0.2f);
@@ -131,6 +132,5 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     }
 
     /// <summary>Packs and jokers are kept with the albums.</summary>
-    static string PlaceOf(string item) =>
-        item.StartsWith("pack_", StringComparison.Ordinal) || item.StartsWith("joker_", StringComparison.Ordinal) ? "collections" : "inventory";
+    static string PlaceOf(string item) => item.Split('_')[0] is "pack" or "joker" ? "collections" : "inventory";
 }

@@ -156,9 +156,11 @@ sealed class ShopService(
     public HardCurrencyShopItem? FindGems(long missing) => FindForMoney(missing, CurrencyType.Gems, [ShopSection.HardCurrency]);
 
     /// <summary>The best package for real money in the first of these sections that has one.</summary>
-    public HardCurrencyShopItem? FindForMoney(long missing, string currency, IEnumerable<string> sections) => sections
-        .Select(section => ShopConfig.FindBestFit(shopConfig.hardCurrencyShopItems.Where(item => item.priceString != null), missing, currency, section))
-        .FirstOrDefault(found => found != null);
+    public HardCurrencyShopItem? FindForMoney(long missing, string currency, IEnumerable<string> sections)
+    {
+        var priced = shopConfig.hardCurrencyShopItems.FindAll(item => item.priceString != null);
+        return sections.Select(section => ShopConfig.FindBestFit(priced, missing, currency, section)).FirstOrDefault(found => found != null);
+    }
 
     /// <summary>The price in the store as a number, for reports.</summary>
     public (double Price, string Currency) GetPriceForProduct(string productId) => store.GetPrice(productId);

@@ -35,6 +35,7 @@ sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding
         onboarding.SetDone(OnboardingFlag.Oklahoma);
         // Among the lessons, the player hasn't chosen a table, and doesn't want to pay for one.
         if (state.currentScene == SceneNames.Tutorial) return;
-        view.Done.SetText("oklahoma.button").OnClick(() => events.Enqueue(new OpenTableAction(tables.selectedTableConfig!, GameVariant.Oklahoma)));
+        view.Done.SetText("oklahoma.button")
+            .OnClick(() => events.Enqueue(new OpenTableAction(tables.selectedTableConfig!, GameVariant.Oklahoma)));
     }
 }

@@ -132,7 +132,10 @@ public sealed class LinkedOfferTests : IDisposable
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30 });
         game.Enqueue(new ShopPurchaseRequestedAction(
-            new SoftCurrencyShopItem { externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20 }));
+            new SoftCurrencyShopItem
+            {
+                externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20,
+            }));
         game.Test.Play(1);
         texts.Describe("trophy_boost", 5);
         game.Test.Play(0.1);

@@ -23,7 +23,8 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
         catch (StoreException error) when (error.IsCancelled)
         {
-            events.Enqueue(new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message });
+            events.Enqueue(
+                new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message });
         }
         catch (StoreException error)
         {
