@@ -235,7 +235,7 @@ sealed class Lobby : Feature
         Tell(party.Line, "TableRemoved", new { });
     }
 
-    /// <summary>One of two people didn't come to their match, or left before it began. Whoever it was, both can play at once.</summary>
+    /// <summary>One of two people didn't come to their match, or left before it began. Both meet the computer next.</summary>
     public void Shelter(params long[] players)
     {
         foreach (var player in players) world.Players.Find(player)!.LeftWaiting = world.Now;

@@ -9,8 +9,8 @@ partial record Settings
 }
 
 sealed partial record SocialSettings(
-    int InvitationDays, int MaxFriends, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer, double Accepts,
-    double Invites, double Challenges) : IJsonOnDeserialized
+    int InvitationDays, int MaxFriends, int MaxInvitations, int MaxReceived, int MaxAnnounced, int LastOpponents, int Stay, double[] Answer,
+    double Accepts, double Invites, double Challenges) : IJsonOnDeserialized
 {
     void IJsonOnDeserialized.OnDeserialized() => Settings.CheckLength("social.stay", Stay);
 }
