@@ -10,7 +10,7 @@ sealed class MatchingView
     readonly BoosterRow boosters;
     readonly SceneObject canvas, streak;
     readonly LocalizationService texts;
-    readonly Label waiting;
+    readonly Label question, waiting;
 
     /// <summary>The streak ends with a bank full of chips, not just with presents.</summary>
     bool hasBank;
@@ -32,7 +32,7 @@ sealed class MatchingView
         var choice = show.Add("Choice").Fill();
         choice.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
         // Above the boosters, which share their row with the button.
-        choice.AddText("matching.choice", Look.OnTab).Size(220, 26).At(Corner.Bottom, -136, 116);
+        question = choice.AddText("matching.choice", Look.OnTab).Size(220, 26).At(Corner.Bottom, -136, 116);
         waiting = show.Add("Waiting").Fill().AddText(style: Look.Heading).Size(440, 60);
         waiting.Fit = new(Shrinks: true);
 
@@ -97,10 +97,13 @@ sealed class MatchingView
     {
         await canvas.Stage.Delay(0.8f);
         if (canvas.IsDestroyed || !playButton.Object.Active) return;
+        // The words of the lesson lie where the question is.
+        _ = question.FadeTo(0, 0.15f);
         await canvas.Teach(Array.ConvertAll(lessons, lesson =>
             lesson == OnboardingFlag.WinStreak
                 ? new LessonStep(hasBank ? "winStreak.lesson" : "winStreak.lesson.presents", streak.Child("Steps"))
                 : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
+        _ = question.FadeTo(1, 0.15f);
     }
 
     /// <summary>Lets the player choose boosters and then start the search.</summary>
