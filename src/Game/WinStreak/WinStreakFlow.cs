@@ -25,7 +25,6 @@ sealed class WinStreakFlow(
         var layer = canvas.Add("Streak").Fill();
         var panel = layer.AddDialog();
         panel.Celebrate();
-        panel.Celebrate();
         panel.AddTitle("winStreak.reward.title").Colour = Look.Gold;
         panel.AddBody("winStreak.reward.body");
         var place = panel.AddPlace(148);
