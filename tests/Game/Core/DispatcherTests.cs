@@ -89,7 +89,7 @@ public sealed class DispatcherTests : IDisposable
     {
         game.Dispatcher.SetSceneConfig(Table("scene"));
         game.Dispatcher.AddPopupConfig(Table("popup").AddCommand<Second, Note>());
-        var lines = new ConcurrentQueue<string>();
+        var (lines, thread) = (new List<string>(), Environment.CurrentManagedThreadId);
         EngineConsole.Written += Listen;
         game.Enqueue(new First());
         game.Enqueue(new Second());
@@ -97,7 +97,11 @@ public sealed class DispatcherTests : IDisposable
         EngineConsole.Written -= Listen;
         Assert.EndsWith("First", Assert.Single(lines, line => line.Contains("Nothing on the screen")));
 
-        void Listen(ConsoleLine line) => lines.Enqueue(line.Text);
+        // Other tests run at the same time, and write to the same log.
+        void Listen(ConsoleLine line)
+        {
+            if (Environment.CurrentManagedThreadId == thread) lines.Add(line.Text);
+        }
     }
 
     [Fact]

@@ -124,5 +124,7 @@ sealed record ButtonKind(Picture Face, Picture Foot, TextStyle Letters)
         Quiet = new(Tone.Quiet);
 
     ButtonKind(Tone tone) : this(Shapes.ButtonFace(20, tone.Light, tone.Shade, tone.Gleam), Shapes.Panel(20, tone.Foot),
-        tone.Letters(Look.OnButton)) { }
+        tone.Letters(Look.OnButton))
+    {
+    }
 }
