@@ -39,9 +39,10 @@ public sealed class RestlessTests
         // What was being read when the connection broke fails after 15 seconds, and is read again 10 seconds later.
         evening.Pass(30).Until(() =>
         {
-            // The player's account was deleted, or the start has failed.
-            foreach (var way in new[] { "Start over", "Try again" })
-                if (!Holdings.AreKnown(evening) && evening.Shows(way)) evening.Press(way).Pass(1);
+            // The player has deleted their account. Behind the farewell, the game still knows what they had.
+            if (evening.Shows("Start over")) evening.Press("Start over").Pass(1);
+            // The start has failed.
+            else if (!Holdings.AreKnown(evening) && evening.Shows("Try again")) evening.Press("Try again").Pass(1);
             return Holdings.AreKnown(evening);
         });
         // Somebody who has just started over is still being given their first things.
