@@ -75,7 +75,7 @@ public sealed class Line : LayoutGroup
     public Axis Direction { get; set { field = value; Changed(); } } = Axis.Vertical;
     public float Gap { get; set { field = value; Changed(); } }
 
-    /// <summary>Added to the gap between a text and a button after it, which would look crowded otherwise.</summary>
+    /// <summary>Added to the gap before buttons, which would stick to a text or a picture otherwise.</summary>
     public float GapToButton { get; set { field = value; Changed(); } }
 
     /// <summary>Whether the children get the size that they want along the line. If not, they keep their own.</summary>
@@ -97,7 +97,7 @@ public sealed class Line : LayoutGroup
     }
 
     float GapBetween(SceneObject? last, SceneObject next) =>
-        last == null ? 0 : GapToButton > 0 && last.Get<Label>() != null && next.Find<Button>() != null ? Gap + GapToButton : Gap;
+        last == null ? 0 : GapToButton > 0 && last.Find<Button>() == null && next.Find<Button>() != null ? Gap + GapToButton : Gap;
 
     Wish Ask(SceneObject child, Axis axis)
     {
