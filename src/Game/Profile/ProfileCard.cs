@@ -25,7 +25,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         var top = Object.Add("Who").Along(Edge.Top, 96, 18);
         name = top.AddPlayersText("", Look.Heading, Corner.Left).Fill(132, 14, 74, 52);
         name.Fit = new(SingleLine: true, Shrinks: true);
-        progress = top.AddProgressBar().Fill(132, 56, 18, 20);
+        progress = top.AddProgressBar().Fill(132, 54, 18, 20);
         status = top.Add("Status").Fill(132, 52, 18, 22).Attach(new OnlineSign(Corner.Left));
         edit = Object.AddIconButton("Edit").Size(48, 48).At(Corner.TopRight, -14, -14)
             .OnClick(() => events.Enqueue(new ProfileCardClickAction()));

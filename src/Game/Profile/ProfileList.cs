@@ -244,7 +244,7 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
         this.Size(Object.Width, 176);
         Object.AddPanel().Fill();
         picture = Object.Add<Image>("Picture").Fill(14, 14, 14, 62);
-        progress = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 18, 38, margin: 14);
+        progress = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 20, 38, margin: 14);
         name = Object.AddText("", Look.UnderPicture).Along(Edge.Bottom, 20, 10, margin: 8);
         name.Fit = new(SingleLine: true, Shrinks: true);
     }

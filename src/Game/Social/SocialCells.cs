@@ -50,7 +50,7 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
         base.Created();
         sign = Foot.Add("Status").Along(Edge.Top, 20, -2).Attach(new OnlineSign());
         challenge = AddButton("friends.play").OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
-        newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, -5, 8);
+        newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
     public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Friend;
@@ -79,7 +79,7 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
         status.Fit = new(Shrinks: true);
         add = AddButton("friends.add").OnClick(() => View.Asked.Invoke(Item));
         takeBack = AddButton("friends.takeBack", ButtonKind.Quiet).OnClick(() => View.Asked.Invoke(Item));
-        lastSign = Object.AddRibbon("friends.last", Tone.Information).Object.Parent!.At(Corner.TopLeft, -5, 8);
+        lastSign = Object.AddRibbon("friends.last", Tone.Information).Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
     public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Opponent;
