@@ -144,7 +144,7 @@ public sealed class Painter
 
         static float Fitting(float border, float length) => 2 * border <= length ? border : 0;
         // The parts of a turned picture have hard edges, so they must not meet where the shape ends.
-        int Edge(float border) => raster.Pad + Math.Max(1, (int)MathF.Ceiling(border * raster.Scale));
+        int Edge(float border) => raster.Pad + Math.Max(2, (int)MathF.Ceiling(border * raster.Scale));
     }
 
     /// <summary>Whether each pixel of a picture becomes exactly one pixel of the window, so that nothing has to be blended.</summary>
