@@ -36,7 +36,9 @@ sealed class AvatarViewInterface
         avatarImage = Object.Add<Image>("Face").Size(size * 6 / 7, size * 6 / 7);
         avatarFrameImage = Object.Add<Image>("Frame").Fill();
         var badge = Math.Clamp(size * 0.36f, 22, 30);
-        levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, badge / 12, -badge / 12).Object;
+        // In the corner of a large face, the badge would hang beside the round frame.
+        var overhang = Math.Min(badge / 12, badge / 2 - size * 0.14f);
+        levelObject = Object.Add<Image>("Level").Show(Badge).Size(badge, badge).At(Corner.BottomRight, overhang, -overhang).Object;
         var fit = levelObject.Attach<FitContent>();
         (fit.Width, fit.Height, fit.Least) = (true, false, badge);
         var line = levelObject.Attach<Line>();
