@@ -125,10 +125,12 @@ sealed class LocalizationService
         return text;
     }
 
-    /// <summary>The text of a key in the player's language; empty if there is no such key, which is logged once.</summary>
+    /// <summary>
+    /// The text of a key in the player's language; empty if there is no such key. Once the texts have been read, that is logged.
+    /// </summary>
     public string Say(string key)
     {
-        if (!HasContent(key) && unset.Add(key)) Log.Warn($"There is no text '{key}'");
+        if (content.Count > 0 && !HasContent(key) && unset.Add(key)) Log.Warn($"There is no text '{key}'");
         return LocalizeString(key) ?? "";
     }
 
