@@ -19,7 +19,7 @@ sealed class OwnMessages(
         notices.onInboxUpdate.AddListener(Update);
     }
 
-    /// <summary>Marks the message about waiting boxes as unread again. The player has come home, or has left some boxes for later.</summary>
+    /// <summary>Marks the message about waiting boxes as unread again: the player has come home, or has kept some for later.</summary>
     public void Remind() => inbox.SetOwnMessages([.. Write()], Prefix + Boxes);
 
     public void Update() => inbox.SetOwnMessages([.. Write()]);

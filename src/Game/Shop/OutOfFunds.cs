@@ -34,6 +34,7 @@ sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
         var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
         var canPay = best != null && state.CanPay(best);
         if (canPay && best!.AmountOf(CurrencyType.Chips) >= missing) return Want(state, action, missing, best);
+        // The player's gems don't get them enough chips. So they are offered chips for real money, or else gems to buy the chips with.
         var offered = shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages)
             ?? shop.FindForMoney(missing, CurrencyType.Chips, action.sections)
             ?? (canPay || best == null ? best : shop.FindGems(best.price - state.hardCurrencyBalance) ?? (ShopItem)best);

@@ -159,7 +159,8 @@ sealed class ShopService(
     public HardCurrencyShopItem? FindForMoney(long missing, string currency, IEnumerable<string> sections)
     {
         var priced = shopConfig.hardCurrencyShopItems.FindAll(item => item.priceString != null);
-        return sections.Select(section => ShopConfig.FindBestFit(priced, missing, currency, section)).FirstOrDefault(found => found != null);
+        return sections.Select(section => ShopConfig.FindBestFit(priced, missing, currency, section))
+            .FirstOrDefault(found => found != null);
     }
 
     /// <summary>The price in the store as a number, for reports.</summary>

@@ -79,7 +79,7 @@ sealed class ShowAlbumsCommand(
         else if (collections.album?.hasChoice == true) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
     }
 
-    /// <summary>Explains the albums to new players, or because a link asks for it. Those who have to choose an album do that first.</summary>
+    /// <summary>Explains the albums to new players, or when a link asks for it. Whoever has to choose an album does that first.</summary>
     void Explain()
     {
         if (collections.album?.hasChoice == true) return;

@@ -31,14 +31,14 @@ sealed class PurchasePopupView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="wanted">What the player wanted when they ran out of chips or gems, which this package brings.</param>
+    /// <param name="wanted">What the player has run out of. The package brings it, or gems to buy it with.</param>
     public void Ask(ShopItem item, Wanted? wanted = null)
     {
         Begin();
         var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
         picture = panel.AddPicture("Reward_Bundle", 150);
-        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, item.isShopOffer ? null : item.shopGoods[0].itemName))
-            .Forget();
+        var good = item.isShopOffer ? null : item.shopGoods[0].itemName;
+        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
         if (item.isShopOffer)
         {
             panel.AddTitle($"shop.offer.title.{item.name}");
