@@ -8,10 +8,7 @@ sealed class Sides : Component
     /// <summary>The least room for which it is worth it.</summary>
     const float Least = 40;
 
-    /// <summary>
-    /// Where cards lie on the right, from the middle of the canvas's edge. On the left, they lie as if everything were turned around, as on a
-    /// card.
-    /// </summary>
+    /// <summary>Where cards lie on the right, from the middle of the canvas's edge. The left side is the same, upside down.</summary>
     static readonly (float X, float Y, Picture Face)[] Cards =
     [
         (92, 292, Paint(-12, 1.05f)), (270, 205, Paint(15, 1.15f)), (66, 62, Paint(9, 0.8f)), (214, -42, Paint(-17, 0.95f)),

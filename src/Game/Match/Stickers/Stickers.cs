@@ -48,14 +48,15 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
         var style = styles.GetStickerTabStyle(stickers.Key);
-        return (style?.priority ?? 0, new(stickers.Key, await LoadPicture(style?.icon) ?? await LoadTemplate(style?.prefab) ?? stickers.First().icon, [.. stickers]));
+        var icon = await LoadPicture(style?.icon) ?? await TryLoad<ViewTemplate>(style?.prefab) ?? stickers.First().icon;
+        return (style?.priority ?? 0, new(stickers.Key, icon, [.. stickers]));
     }
 
     /// <summary>Loads a sticker. Its address may lead to a picture or to a template for words.</summary>
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
-        if (await LoadTemplate(data.url) is not { } template)
+        if (await TryLoad<ViewTemplate>(data.url) is not { } template)
         {
             Log.Warn($"No sticker at {data.url}");
             return null;
@@ -67,8 +68,6 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
 
     async Task<ViewTemplate?> LoadPicture(string? url) =>
         await TryLoad<Picture>(url) is { } picture ? parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object : null;
-
-    Task<ViewTemplate?> LoadTemplate(string? url) => TryLoad<ViewTemplate>(url);
 
     async Task<T?> TryLoad<T>(string? url) where T : class
     {
