@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// <summary>One thing that the match has brought. Its parts are added up while the player watches.</summary>
 sealed class ResultRowView : Component
 {
-    /// <summary>The height of a row if there are many.</summary>
-    public const float LowHeight = 48;
+    /// <summary>How high a row is if there are many, and if there are few.</summary>
+    public const float LowHeight = 48, UsualHeight = 60;
 
     static readonly TextStyle Amount = new(24, 800) { EqualDigits = true };
 
@@ -20,7 +20,7 @@ sealed class ResultRowView : Component
     protected override void Created()
     {
         Object.Attach<Image>().Show(Look.Panel);
-        Object.Attach<FixedSize>().Height = 60;
+        Object.Attach<FixedSize>().Height = UsualHeight;
         Icon = Object.Add<Image>("Icon").Size(36, 36).At(Corner.Left, 16);
         var lines = Object.Add("Texts").Fill(66, 0, 130, 0);
         (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 1);
@@ -86,7 +86,7 @@ sealed class XpBar : Component
     protected override void Created()
     {
         Object.Attach<Image>().Show(Look.Panel);
-        Object.Attach<FixedSize>().Height = 60;
+        Object.Attach<FixedSize>().Height = ResultRowView.UsualHeight;
         var star = Object.Add<Image>("Level").Show(Look.Badge).Size(40, 40).At(Corner.Left, 14);
         star.Show(Look.Filling(40, Tone.Gold));
         level = star.Object.AddText("", Number with { Colour = Look.OnGold }).Fill(3, 0, 3, 0);

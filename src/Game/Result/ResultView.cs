@@ -236,13 +236,13 @@ sealed class ResultView
     /// <summary>Makes the rows lower if there are many, or if boosters and the next table need room below them.</summary>
     void MakeRoom(ResultData result)
     {
-        const float Gap = 8, StreakHeight = 74 + Gap;
+        const float Gap = 8;
         var isFull = result is { hasBoosters: true, upsellTable: not null };
-        if (rows.Count <= 3 && !isFull) return;
-        foreach (var it in rows.Append<Component>(bar)) it.Object.Get<FixedSize>()!.Height = ResultRowView.LowHeight;
-        var height = (rows.Count + 1) * (ResultRowView.LowHeight + Gap) + (streak == null ? 0 : StreakHeight);
         var room = canvas.Height - ListTop - BoosterHeight - (isFull ? AboveTable : AboveStakes);
-        list.Scale = new(Math.Min(1, room / height));
+        var (count, streakHeight) = (rows.Count + 1, streak == null ? 0 : 74 + Gap);
+        var height = Math.Clamp((room - streakHeight - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
+        foreach (var it in rows.Append<Component>(bar)) it.Object.Get<FixedSize>()!.Height = height;
+        list.Scale = new(Math.Min(1, room / (count * (height + Gap) + streakHeight)));
     }
 
     void Begin(ResultData result)
