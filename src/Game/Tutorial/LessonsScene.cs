@@ -50,10 +50,10 @@ sealed class LessonsView
 
     static Button AddLesson(SceneObject column, LessonEntry lesson)
     {
-        var row = column.AddPlace(124);
+        var row = column.AddPlace(112);
         var button = row.Attach<Button>();
         button.Face = row.AddPanel("Face").Fill();
-        button.Face.AddPicture(lesson.Picture, 76, 92).At(Corner.Left, 18);
+        button.Face.AddPicture(lesson.Picture, 76, 86).At(Corner.Left, 18);
         var words = button.Face.Add("Words").Fill(114, 8, 50, 8);
         var lines = words.Attach<Line>();
         (lines.Alignment, lines.Gap) = (Corner.Left, 4);
