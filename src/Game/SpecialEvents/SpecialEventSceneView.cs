@@ -50,9 +50,12 @@ sealed class SpecialEventSceneView
         head.Attach<TouchBlocker>();
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
         name = line.AddText("", Title, Corner.Left).Fill(20, 4, 190, 34);
-        note = line.AddText("", Look.Note, Corner.Left).Size(110, 20).At(Corner.BottomLeft, 20, 10);
-        name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-        countdown = line.AddCountdown().At(Corner.BottomLeft, 132, 4);
+        name.Fit = new(SingleLine: true, Shrinks: true);
+        var end = line.Add("End").Along(Edge.Bottom, 32, 4, margin: 20);
+        var row = end.Attach<Line>();
+        (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
+        note = end.AddText("", Look.Note, Corner.Left);
+        countdown = end.AddCountdown();
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
         line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
         tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);
