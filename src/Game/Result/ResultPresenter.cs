@@ -9,7 +9,7 @@ sealed class ResultPresenter(
     DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEnumerable<IResultExtra> extras,
     IEventStreamDispatcher events)
 {
-    readonly List<(SuitcaseOrigin Origin, string Name)> boxes = [];
+    readonly List<string> boxes = [];
 
     public async Task Show(ResultData result)
     {
@@ -54,11 +54,11 @@ sealed class ResultPresenter(
         switch (step)
         {
             case ResultStep.Streak when winStreak.HasQuestion(result):
-                Keep(SuitcaseOrigin.WinStreak, await winStreak.Ask());
+                boxes.AddRange(await winStreak.Ask());
                 break;
             case ResultStep.Level:
                 if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
-                Keep(SuitcaseOrigin.XpReward, result.rewards.LevelUpSuitcases);
+                boxes.AddRange(result.rewards.LevelUpSuitcases);
                 break;
             case ResultStep.Refund when result.Refund > 0:
                 await levelUp.ShowRefund(result.Refund);
@@ -71,8 +71,6 @@ sealed class ResultPresenter(
         }
     }
 
-    void Keep(SuitcaseOrigin origin, IEnumerable<string> won) => boxes.AddRange(won.Select(name => (origin, name)));
-
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
     /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
@@ -80,7 +78,8 @@ sealed class ResultPresenter(
     {
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
             scene.Next<OpenSuitcaseProcessFailedAction>()];
-        foreach (var some in boxes.GroupBy(box => box.Origin, box => box.Name)) events.Enqueue(new OpenBoxesAction(some.Key, [.. some]));
+        // Statistics count the boxes of a new level with those of the streak.
+        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, boxes));
         await Task.WhenAny(ends);
     }
 
