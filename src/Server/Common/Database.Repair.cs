@@ -80,7 +80,8 @@ partial class Database
     /// Notes the number of changes in the file: in two fields that SQLite leaves to programs, so that a damaged one misleads nobody.
     /// Versions of the game that don't know the number leave it as it is.
     /// </summary>
-    void Count(int changes) => Run($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}");
+    void Count(int changes) =>
+        Run(FormattableString.Invariant($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}"));
 
     static int[] CountsIn(SqliteConnection connection) =>
         [(int)(long)Run(connection, "PRAGMA user_version")!, -(int)(long)Run(connection, "PRAGMA application_id")!];
@@ -155,8 +156,8 @@ partial class Database
         Busy.Await(() => File.Delete(file + "-shm"));
     }
 
-    /// <summary>The date keeps what is there already.</summary>
-    static string AsideOf(string file) => $"{file}.{DateTime.Now:yyyy-MM-dd-HHmmss-fff}{Damaged}";
+    /// <summary>A name that no other file has ever had, even if several are put aside at once.</summary>
+    static string AsideOf(string file) => FormattableString.Invariant($"{file}.{DateTime.Now:yyyy-MM-dd}-{Guid.NewGuid():N}{Damaged}");
 
     /// <summary>By this the game knows that it can begin, but with a new player.</summary>
     InvalidDataException Lost() => new("The players' file was damaged, and there is no intact copy of it. "
