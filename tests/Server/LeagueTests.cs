@@ -85,8 +85,13 @@ public sealed class LeagueTests
         var ahead = (await Ask(marta))["ranking"]![place - 2]!;
         outcome = Play("1", (int)ahead["points"]! - points).LeaguesOutcome!;
         Assert.Equal((place, true), (outcome.PreviousPosition, outcome.CurrentPosition < place));
-        // A lost match never takes more than there is.
-        Assert.Equal(0, Play("1", -1000).LeaguesOutcome!.Points);
+        // A lost match never takes more than there is. Without a trophy nobody has a rank, and everybody else is ahead.
+        outcome = Play("1", -1000).LeaguesOutcome!;
+        Assert.Equal((0, 0), (outcome.Points, outcome.CurrentPosition));
+        league = await Ask(marta);
+        Assert.Equal(((0, 0), "1"), (Own(league), (string?)league["ranking"]![19]!["userId"]));
+        outcome = Play("1", 1).LeaguesOutcome!;
+        Assert.InRange(outcome.CurrentPosition, 1, outcome.PreviousPosition);
     }
 
     [Theory]
@@ -109,8 +114,8 @@ public sealed class LeagueTests
             Assert.Equal($"{division}", (string?)league["divisionId"]);
             places.Add((int)league["divisionInstanceInfo"]!["position"]!);
         }
-        // They come from two groups.
-        Assert.All(places.CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
+        // They come from two groups. Some have no trophy yet, and so no place.
+        Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }
 
     [Fact]

@@ -63,6 +63,7 @@ public sealed class StatisticsTests
                         .Select(category => category!["statsList"]!.AsArray()
                             .ToDictionary(figure => (string)figure!["name"]!, figure => int.Parse((string)figure!["value"]!))).ToArray();
                 Assert.All(figures, of => Assert.True(of["matchesWon"] <= of["matchesPlayed"] && of["bigGins"] <= of["gins"]));
+                Assert.All(figures, of => Assert.Equal(of["matchesWon"] > 0, of["winStreak"] > 0));
                 Assert.All(figures[0].Keys.Where(name => name != "winRate"), name => Assert.True(figures[1][name] <= figures[0][name]));
                 // Even players who lose every match reach the next level at some point.
                 var most = Enumerable.Range(1, level).Sum(world.Settings.StepOf) / world.Settings.MatchExperience.Loss;

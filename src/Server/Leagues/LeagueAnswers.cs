@@ -35,7 +35,7 @@ partial class Me
                 DivisionInstanceInfo = own == null ? null : new
                 {
                     UserId,
-                    Position = own.Place,
+                    Position = own.Rank,
                     own.Points,
                     PromotionNumberOfUsers = settings[group!.Division].Up,
                     DemotionNumberOfUsers = settings[group.Division].Down,
@@ -91,7 +91,7 @@ partial class PublicProfile
             if (group == null || group.Season < season.Number - 1 || group.RivalsOf(id) is not { } rivals)
                 return world.Legends.LeagueOf(player);
             var row = world.LeagueGroups.Rank(group, rivals).First(row => row.Member.Player == id);
-            return new { DivisionId = $"{group.Division}", DivisionInstanceInfo = new { Position = row.Place } };
+            return new { DivisionId = $"{group.Division}", DivisionInstanceInfo = new { Position = row.Rank } };
         }
     }
 }

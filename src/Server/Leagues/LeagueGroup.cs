@@ -73,7 +73,11 @@ sealed class LeagueMember
 }
 
 /// <param name="Place">From 1.</param>
-sealed record LeagueRow(int Place, long Points, LeagueMember Member, Goods[] Rewards);
+sealed record LeagueRow(int Place, long Points, LeagueMember Member, Goods[] Rewards)
+{
+    /// <summary>The place, as players are told it. 0: nobody has a rank without a trophy.</summary>
+    public int Rank => Points > 0 ? Place : 0;
+}
 
 partial class World
 {
@@ -85,7 +89,10 @@ sealed class LeagueGroups(World world)
 {
     LeagueSettings League => world.Settings.Leagues;
 
-    /// <summary>The best come first. With equal trophies, people come before computer players.</summary>
+    /// <summary>
+    /// The best come first. With equal trophies, people come before computer players, and without any after them: then the first trophies
+    /// always move them up.
+    /// </summary>
     public LeagueRow[] Rank(LeagueGroup group, IEnumerable<LeagueMember> members)
     {
         var (division, time) = (League[group.Division], TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin)));
@@ -93,7 +100,7 @@ sealed class LeagueGroups(World world)
         return
         [
             .. members.Select(member => (Member: member, Points: Math.Max(0, member.Points + member.WonUntil(part, time, division.Win))))
-                .OrderByDescending(row => row.Points).ThenBy(row => row.Member.Wins)
+                .OrderByDescending(row => row.Points).ThenBy(row => row.Points > 0 ? row.Member.Wins : -row.Member.Wins)
                 .Select((row, index) => new LeagueRow(index + 1, row.Points, row.Member, division.RewardsOf(index + 1))),
         ];
     }

@@ -83,7 +83,7 @@ sealed class Leagues(World world) : Feature
         player.League.HasPlayed = true;
         if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
-        match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Place, before, $"{group.Division}", own.Points);
+        match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Rank, before, $"{group.Division}", own.Points);
     }
 
     /// <summary>Null also if the group doesn't know the player: when a record is damaged, an older copy takes its place.</summary>

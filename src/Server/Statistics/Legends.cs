@@ -58,7 +58,7 @@ sealed class Legends(World world)
             Gins = gins,
             BigGins = Part(gins, 0.06),
             Undercuts = Part(won, 0.12 + 0.3 * skill),
-            Streak = Math.Min(won, (int)(Math.Log2(won + 1) * (0.7 + skill))),
+            Streak = Math.Min(won, Math.Max(1, (int)(Math.Log2(won + 1) * (0.7 + skill)))),
             Chips = (long)won * table.Prize * 3 / 5 / 10 * 10,
             BestPrize = won == 0 ? 0 : table.Prize,
             Trophies = (long)won * table.Trophies,
