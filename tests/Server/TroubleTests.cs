@@ -16,6 +16,7 @@ public sealed class TroubleTests : IDisposable
     public void Dispose() => Directory.Delete(options.DataFolder!, true);
 
     string PlayersFile => Path.Combine(options.DataFolder!, "players.db");
+    string Copy => Path.Combine(options.DataFolder!, "players.copy.db");
 
     [Theory]
     [InlineData(0), InlineData(5000)]
@@ -49,7 +50,7 @@ public sealed class TroubleTests : IDisposable
         // Without an intact copy the server says so, and starts afresh the next time.
         foreach (var spoil in new[] { Damage, File.Delete })
         {
-            spoil(Path.Combine(options.DataFolder!, "players.copy.db"));
+            spoil(Copy);
             Damage(PlayersFile);
             var error = await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
             Assert.Contains(options.DataFolder!, error.Message);
@@ -78,48 +79,108 @@ public sealed class TroubleTests : IDisposable
     [InlineData("players.db", null), InlineData("players.copy.db", 17)]
     public async Task What_was_paid_for_is_there_after_a_kill_and_a_fault_of_the_disk(string name, int? at)
     {
-        var (time, kept) = (new FakeTimeProvider(), Directory.CreateTempSubdirectory("gin-killed").FullName);
+        var time = new FakeTimeProvider();
         // In the first session, the file is still empty, and everything is in its log.
         foreach (var session in new[] { 1, 2 })
         {
-            await using (var test = await TestServer.Start(options with { Time = time }))
-            {
-                using var marta = await test.SignIn("marta");
-                (await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = $"{session}" })).EnsureSuccessStatusCode();
-                time.Advance(TimeSpan.FromSeconds(1));
-                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.*"))
-                    if (!file.EndsWith("-shm", StringComparison.Ordinal)) File.Copy(file, Path.Combine(kept, Path.GetFileName(file)), true);
-            }
-            foreach (var file in Directory.GetFiles(kept)) File.Move(file, Path.Combine(options.DataFolder!, Path.GetFileName(file)), true);
-            var damaged = Path.Combine(options.DataFolder!, name);
-            if (at is { } place)
-            {
-                var bytes = File.ReadAllBytes(damaged);
-                bytes[place] ^= 1;
-                File.WriteAllBytes(damaged, bytes);
-            }
-            else File.Delete(damaged);
+            var test = await TestServer.Start(options with { Time = time });
+            using var marta = await test.SignIn("marta");
+            await Pay(marta, $"{session}");
+            time.Advance(TimeSpan.FromSeconds(1));
+            await Kill(test);
+            Harm(name, at);
 
             await using var after = await TestServer.Start(options);
-            using var player = await after.SignIn("marta");
-            await player.UserId();
             Assert.Equal(50 + 70 * session, after.World.Turn(() => after.World.Players.Find("1")!.Has("gems")));
             after.Errors.Clear();
         }
-        Directory.Delete(kept, true);
+    }
+
+    [Theory]
+    [InlineData("players.db-wal", 17), InlineData("players.db", null)]
+    public async Task Soon_after_a_start_the_copy_has_everything_and_later_it_is_never_much_older(string name, int? at)
+    {
+        var time = new FakeTimeProvider();
+        await (await TestServer.Start(options with { Time = time })).DisposeAsync();
+        var test = await TestServer.Start(options with { Time = time });
+        using (var marta = await test.SignIn("marta")) await Pay(marta, "one");
+        await Kill(test);
+        test = await TestServer.Start(options with { Time = time });
+        time.Advance(TimeSpan.FromSeconds(3));
+        await Kill(test);
+        Harm(name, at);
+        test = await TestServer.Start(options with { Time = time });
+        test.Errors.Clear();
+        time.Advance(TimeSpan.FromSeconds(3));
+        test.World.Turn(() => test.World.Players.Find("1")!.Name = "Marta");
+        time.Advance(TimeSpan.FromMinutes(5));
+        await Kill(test);
+        Harm(name, at);
+
+        await using var after = await TestServer.Start(options);
+        Assert.Equal((120, "Marta"),
+            after.World.Turn(() => (after.World.Players.Find("1")!.Has("gems"), after.World.Players.Find("1")!.Name)));
+        after.Errors.Clear();
+    }
+
+    static async Task Pay(Client client, string id) =>
+        (await client.Post("/store/purchase", new { productId = "gems_1", transactionId = id })).EnsureSuccessStatusCode();
+
+    /// <summary>What is on the disk now is all that is left.</summary>
+    async Task Kill(TestServer test)
+    {
+        var left = Directory.GetFiles(options.DataFolder!, "players.*").Where(file => !file.EndsWith("-shm", StringComparison.Ordinal))
+            .ToDictionary(file => file, ReadShared);
+        await test.DisposeAsync();
+        foreach (var file in Directory.GetFiles(options.DataFolder!, "players.*")) File.Delete(file);
+        foreach (var (file, bytes) in left) File.WriteAllBytes(file, bytes);
+
+        static byte[] ReadShared(string path)
+        {
+            using var file = new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+            var bytes = new byte[file.Length];
+            file.ReadExactly(bytes);
+            return bytes;
+        }
+    }
+
+    /// <param name="at">The damaged byte. Null: the whole file is lost.</param>
+    void Harm(string name, int? at)
+    {
+        var damaged = Path.Combine(options.DataFolder!, name);
+        if (at is { } place)
+        {
+            var bytes = File.ReadAllBytes(damaged);
+            bytes[place] ^= 1;
+            File.WriteAllBytes(damaged, bytes);
+        }
+        else File.Delete(damaged);
+    }
+
+    [Fact]
+    public void A_file_and_its_copy_may_be_damaged_at_once_however_often()
+    {
+        const int Times = 50;
+        for (var time = 0; time < Times; time++)
+        {
+            foreach (var file in new[] { PlayersFile, Copy }) File.WriteAllText(file, "What a mess!");
+            Assert.Throws<InvalidDataException>(() => new Database(options.DataFolder, _ => { }));
+        }
+        // The file, what was taken for its intact copy, and the copy itself.
+        Assert.Equal(3 * Times, Directory.GetFiles(options.DataFolder!, "*.damaged").Length);
     }
 
     [Fact]
     public async Task A_damaged_page_costs_only_what_was_on_it()
     {
         const int Page = 4096;
-        var (copy, older) = (Path.Combine(options.DataFolder!, "players.copy.db"), Path.Combine(options.DataFolder!, "older"));
+        var older = Path.Combine(options.DataFolder!, "older");
         await Play(4500, isEarned: true);
-        File.Copy(copy, older);
+        File.Copy(Copy, older);
         await Play(4600, isEarned: true);
         foreach (var _ in new[] { 1, 2 })
         {
-            File.Copy(older, copy, overwrite: true);
+            File.Copy(older, Copy, overwrite: true);
             var file = File.ReadAllBytes(PlayersFile);
             // The first pages lead to the others.
             var place = Enumerable.Range(1000020, 20).Select(id => file.AsSpan().LastIndexOf(Encoding.UTF8.GetBytes($"Player{id}")))
@@ -130,6 +191,11 @@ public sealed class TroubleTests : IDisposable
         }
         // Each of them is kept.
         Assert.Equal(2, Directory.GetFiles(options.DataFolder!, "*.damaged").Length);
+
+        // The program was killed when the damaged file had been put aside, and the mended one wasn't in its place yet.
+        File.Copy(older, Copy, overwrite: true);
+        File.Move(PlayersFile, Path.Combine(options.DataFolder!, "players.mended.db"));
+        await Play(4600);
 
         // The copy may also be newer than a file that is damaged.
         File.WriteAllBytes(PlayersFile, [.. File.ReadAllBytes(older)[..^Page], .. new byte[Page]]);
@@ -150,7 +216,6 @@ public sealed class TroubleTests : IDisposable
     public async Task A_damaged_byte_in_a_record_costs_nothing()
     {
         var time = new FakeTimeProvider(new(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
-        var copy = Path.Combine(options.DataFolder!, "players.copy.db");
         await Play(marta => marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "one" }));
         var before = Records();
         Assert.All([nameof(Player), nameof(Device), nameof(Club), nameof(ClubHouse), nameof(GivenAnswers), nameof(Receipt)],
@@ -176,10 +241,10 @@ public sealed class TroubleTests : IDisposable
         Assert.Contains(before.Single(record => record.Kind == nameof(ClubHouse)), Records());
 
         // Without a copy, answers begin anew. If a player is lost, the server says so before it makes another one.
-        File.Delete(copy);
+        File.Delete(Copy);
         Run("UPDATE records SET state = '{' WHERE kind = 'GivenAnswers'");
         Assert.Contains("GivenAnswers", Assert.Single(await Play()));
-        File.Delete(copy);
+        File.Delete(Copy);
         Run("UPDATE records SET state = '{' WHERE kind = 'Player' AND key = '1'");
         await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
         Assert.Empty(await Play());
@@ -231,7 +296,7 @@ public sealed class TroubleTests : IDisposable
                 Assert.Equal("SUCCESS", test.World.Membership.Join(test.World.Players.Find("2")!, club));
             });
         }
-        File.Delete(Path.Combine(options.DataFolder!, "players.copy.db"));
+        File.Delete(Copy);
         Run("UPDATE records SET state = '{' WHERE kind = $kind AND key = $key", null, ("$kind", kind), ("$key", key));
         if (key == "1") await Assert.ThrowsAsync<InvalidDataException>(() => TestServer.Start(options));
 
@@ -250,11 +315,11 @@ public sealed class TroubleTests : IDisposable
     [InlineData(nameof(Club)), InlineData(nameof(LeagueGroup))]
     public async Task A_player_who_is_missing_in_an_older_record_can_go_on(string kind)
     {
-        var (copy, older) = (Path.Combine(options.DataFolder!, "players.copy.db"), Path.Combine(options.DataFolder!, "older"));
+        var older = Path.Combine(options.DataFolder!, "older");
         await Play("1");
-        File.Copy(copy, older);
+        File.Copy(Copy, older);
         await Play("2");
-        File.Move(older, copy, overwrite: true);
+        File.Move(older, Copy, overwrite: true);
         Run("UPDATE records SET state = '{' WHERE kind = $kind", null, ("$kind", kind));
         await Play("2");
 

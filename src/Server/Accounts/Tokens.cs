@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
+using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
@@ -12,6 +13,10 @@ sealed class Tokens(byte[] secret)
 
     /// <summary>Tokens of an earlier generation are refused.</summary>
     int generation;
+
+    /// <summary>The token that comes with a request; empty if there is none.</summary>
+    public static string In(HttpRequest request) =>
+        request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? token : "";
 
     /// <param name="device">The digest of the id of the device on which the player has signed in.</param>
     public string Write(long player, string device, long now, TimeSpan lifetime)

@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text.Json;
-using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 
 namespace GinRummy.Server;
@@ -20,14 +19,14 @@ partial class Database
     /// <exception cref="InvalidDataException">Neither is intact. The next time, the server starts with an empty file.</exception>
     void OpenIntact(Action<string> complain)
     {
-        var isCopy = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && TakeCopy();
+        var isCopy = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && !TakeMended() && TakeCopy();
         while (true)
         {
             try
             {
                 Open(complain);
                 if (isCopy || !IsOlderThanCopy()) return;
-                connection.Dispose();
+                records.Dispose();
                 complain("The players' file has lost its latest changes.");
             }
             catch (SqliteException error) when (IsDamage(error))
@@ -68,27 +67,15 @@ partial class Database
         if (!File.Exists(copy)) return false;
         try
         {
-            using var reader = Connect(copy, SqliteOpenMode.ReadOnly);
-            reader.Open();
-            return CountsIn(reader).Min() > Changes
-                && Run(reader, "PRAGMA quick_check(1)") is "ok" && Rows(reader).All(row => row.IsIntact || row.IsOld);
+            using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
+            return other.Counts.Min() > Changes && other.Run("PRAGMA quick_check(1)") is "ok"
+                && other.Rows().All(row => row.IsIntact || row.IsOld);
         }
         catch (SqliteException) { return false; }
     }
 
     /// <summary>
-    /// Notes the number of changes in the file: in two fields that SQLite leaves to programs, so that a damaged one misleads nobody.
-    /// Versions of the game that don't know the number leave it as it is.
-    /// </summary>
-    void Count(int changes) =>
-        Run(FormattableString.Invariant($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}"));
-
-    static int[] CountsIn(SqliteConnection connection) =>
-        [(int)(long)Run(connection, "PRAGMA user_version")!, -(int)(long)Run(connection, "PRAGMA application_id")!];
-
-    /// <summary>
     /// Puts the copy in the place of a file that is missing, damaged or older, together with everything newer that can still be read there.
-    /// The file stays where it is until that is done.
     /// </summary>
     /// <returns>False if there is no copy.</returns>
     bool TakeCopy()
@@ -99,36 +86,46 @@ partial class Database
         {
             File.Copy(copy, draft, overwrite: true);
             if (File.Exists(file)) Renew(draft);
-            PutAside(file!);
-            PutInPlace(draft, file!);
-            return true;
+            Disk.Put(draft, mended!);
+            return TakeMended();
         }
         finally { File.Delete(draft); }
+    }
+
+    /// <summary>
+    /// Puts a file that is mended in the place of the damaged one, which stays where it is until then. If the game ends in between, this is
+    /// the first thing that the next one does.
+    /// </summary>
+    /// <returns>False if there is none.</returns>
+    bool TakeMended()
+    {
+        if (!File.Exists(mended)) return false;
+        PutAside(file!);
+        Disk.Put(mended, file!);
+        return true;
     }
 
     /// <summary>Adds each record that can still be read in the file to a draft made from its copy, unless the copy is newer.</summary>
     void Renew(string draft)
     {
-        using var damaged = Connect(file, SqliteOpenMode.ReadWrite);
-        using (connection = Connect(draft, SqliteOpenMode.ReadWrite))
-            try
-            {
-                damaged.Open();
-                connection.Open();
-                if (CountsIn(damaged).Min() < CountsIn(connection).Max()) return;
-                using var all = connection.BeginTransaction();
-                foreach (var row in Readable(damaged, [.. Rows(connection)])) Write(row.Kind, row.Key, row.State);
-                Count(CountsIn(damaged).Max());
-                all.Commit();
-            }
-            catch (SqliteException error) when (IsDamage(error)) { }
+        try
+        {
+            using var damaged = new RecordFile(file, SqliteOpenMode.ReadWrite);
+            using var renewed = new RecordFile(draft, SqliteOpenMode.ReadWrite);
+            if (damaged.Counts.Min() < renewed.Counts.Max()) return;
+            using var all = renewed.Begin();
+            foreach (var row in Readable(damaged, [.. renewed.Rows()])) renewed.Write(row.Kind, row.Key, row.State);
+            renewed.Count(damaged.Counts.Max());
+            all.Commit();
+        }
+        catch (SqliteException error) when (IsDamage(error)) { }
     }
 
     /// <summary>
     /// Reads from both ends up to the damaged places, and between them whatever the copy knows. What was removed since the last copy may
     /// come back, for in a damaged file nobody can tell that from what is lost.
     /// </summary>
-    static IEnumerable<Row> Readable(SqliteConnection damaged, Row[] copies)
+    static IEnumerable<Row> Readable(RecordFile damaged, Row[] copies)
     {
         var found = new Dictionary<(string, string), Row>();
         Read("ORDER BY kind, key");
@@ -139,19 +136,19 @@ partial class Database
 
         void Read(string which, params (string, object)[] parameters)
         {
-            try { foreach (var row in Rows(damaged, which, parameters)) found[(row.Kind, row.Key)] = row; }
+            try { foreach (var row in damaged.Rows(which, parameters)) found[(row.Kind, row.Key)] = row; }
             catch (Exception error) when (error is SqliteException or InvalidOperationException) { }
         }
     }
 
     /// <summary>
-    /// Keeps a file that is damaged or older, in case somebody can read more of it. Its log goes first: it must never be taken for that of
+    /// Keeps a file that is damaged or older, in case somebody can read more of it. Its log goes with it: it must never be taken for that of
     /// another file.
     /// </summary>
     static void PutAside(string file)
     {
         var aside = AsideOf(file);
-        foreach (var part in new[] { "-wal", "" })
+        foreach (var part in new[] { "", "-wal" })
             if (File.Exists(file + part)) Busy.Await(() => File.Move(file + part, aside + part));
         Busy.Await(() => File.Delete(file + "-shm"));
     }
@@ -171,21 +168,21 @@ partial class Database
     /// <exception cref="InvalidDataException">That was a player.</exception>
     void Mend(Action<string> complain)
     {
-        var rows = Rows(connection).Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
+        var rows = records.Rows().Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
         if (rows.Contains(true)) AddChecksums(rows[true]);
         if (!rows.Contains(false)) return;
-        Draw(connection, AsideOf(file!));
+        records.Draw(AsideOf(file!));
         var (copies, isPlayerLost) = (RowsOfCopy(), false);
-        using var all = connection.BeginTransaction();
+        using var all = records.Begin();
         foreach (var row in rows[false])
         {
             complain($"The {row.Kind} '{row.Key}' was damaged.");
             Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
-            if (Find(row, copies) is { } whole) Write(whole.Kind, whole.Key, whole.State);
+            if (Find(row, copies) is { } whole) records.Write(whole.Kind, whole.Key, whole.State);
             else if (row.Kind == nameof(Player) && long.TryParse(row.Key, CultureInfo.InvariantCulture, out var id) && id < Computers.First)
             {
                 // Friends and clubs still refer to the player. Computer players come back by themselves.
-                Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(new Player { Id = id, IsGone = true }, Json.Stored));
+                records.Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(new Player { Id = id, IsGone = true }, Json.Stored));
                 isPlayerLost = true;
             }
             else isPlayerLost |= row.Kind == nameof(Device);
@@ -199,8 +196,8 @@ partial class Database
     {
         try
         {
-            using var all = connection.BeginTransaction();
-            foreach (var row in rows) Write(row.Kind, row.Key, row.State);
+            using var all = records.Begin();
+            foreach (var row in rows) records.Write(row.Kind, row.Key, row.State);
             all.Commit();
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Full)
@@ -222,37 +219,9 @@ partial class Database
         if (!File.Exists(copy)) return [];
         try
         {
-            using var reader = Connect(copy, SqliteOpenMode.ReadOnly);
-            reader.Open();
-            return [.. Rows(reader)];
+            using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
+            return [.. other.Rows()];
         }
         catch (SqliteException) { return []; }
-    }
-
-    static IEnumerable<Row> Rows(SqliteConnection connection, string which = "", params (string, object)[] parameters)
-    {
-        using var command = Command(connection, "SELECT kind, key, state FROM records " + which, parameters);
-        using var rows = command.ExecuteReader();
-        while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
-    }
-
-    /// <summary>A record as it is stored.</summary>
-    sealed record Row(string Kind, string Key, byte[] Stored)
-    {
-        public byte[] State => Seal.Open(Stored);
-        public bool IsIntact => Seal.IsIntact(Kind, Key, Stored);
-
-        /// <summary>Earlier versions stored records without a checksum.</summary>
-        public bool IsOld => !Seal.IsClosed(Stored) && CanBeRead;
-
-        public bool CanBeRead
-        {
-            get
-            {
-                var type = typeof(Database).Assembly.GetType($"{typeof(Database).Namespace}.{Kind}") ?? typeof(JsonNode);
-                try { return JsonSerializer.Deserialize(State, type, Json.Stored) != null; }
-                catch (JsonException) { return false; }
-            }
-        }
     }
 }

@@ -17,7 +17,11 @@ sealed partial class Database : IDisposable
     const int NoRoomForIndex = 4874;
 
     readonly string? file, copy;
-    SqliteConnection connection = null!;
+
+    /// <summary>Holds a file that has been mended, until it takes the place of the damaged one.</summary>
+    readonly string? mended;
+
+    RecordFile records = null!;
 
     /// <summary>How many changes there were when this program last made a copy.</summary>
     int? copied;
@@ -26,7 +30,9 @@ sealed partial class Database : IDisposable
     /// <exception cref="InvalidDataException">A player is lost. The next time, the file opens without them.</exception>
     public Database(string? folder, Action<string> complain)
     {
-        if (folder != null) (file, copy) = (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"));
+        if (folder != null)
+            (file, copy, mended) =
+                (Path.Combine(folder, "players.db"), Path.Combine(folder, "players.copy.db"), Path.Combine(folder, "players.mended.db"));
         try { OpenIntact(complain); }
         catch (SqliteException error) when (error.SqliteErrorCode == Full || error.SqliteExtendedErrorCode == NoRoomForIndex)
         {
@@ -48,10 +54,9 @@ sealed partial class Database : IDisposable
     {
         // SQLite makes this index anew. If the file was read-only for a while, the old one still is.
         if (file != null) Busy.Await(() => File.Delete(file + "-shm"));
-        connection = Connect(file, SqliteOpenMode.ReadWriteCreate);
+        records = new(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
-            connection.Open();
             if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
             if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
                 throw new SqliteException("The table of records is missing", Corrupt);
@@ -78,17 +83,14 @@ sealed partial class Database : IDisposable
             }
             Secret = (byte[])Run("SELECT value FROM secret")!;
             Mend(complain);
-            Changes = CountsIn(connection).Max();
+            Changes = records.Counts.Max();
         }
         catch
         {
-            connection.Dispose();
+            records.Dispose();
             throw;
         }
     }
-
-    static SqliteConnection Connect(string? file, SqliteOpenMode mode) =>
-        new(new SqliteConnectionStringBuilder { DataSource = file ?? ":memory:", Mode = mode, Pooling = false }.ToString());
 
     /// <summary>
     /// A new file takes the room for its first records at once. If the disk is too full for them, players are told now, and don't wait for a
@@ -119,81 +121,34 @@ sealed partial class Database : IDisposable
         var draft = copy + ".new";
         try
         {
-            using (var reader = Connect(file, SqliteOpenMode.ReadWrite))
-            {
-                reader.Open();
-                Draw(reader, draft);
-            }
-            using (var reader = Connect(draft, SqliteOpenMode.ReadOnly))
-            {
-                reader.Open();
-                if (Rows(reader).FirstOrDefault(row => !row.IsIntact && !row.IsOld) is { } row)
+            using (var whole = new RecordFile(file, SqliteOpenMode.ReadWrite)) whole.Draw(draft);
+            using (var drawn = new RecordFile(draft, SqliteOpenMode.ReadOnly))
+                if (drawn.Rows().FirstOrDefault(row => !row.IsIntact && !row.IsOld) is { } row)
                     throw new InvalidDataException($"The {row.Kind} '{row.Key}' is damaged.");
-            }
-            PutInPlace(draft, copy);
+            Disk.Put(draft, copy);
             copied = changes;
         }
         finally { File.Delete(draft); }
-    }
-
-    /// <summary>Everything must be on the disk first: otherwise a power cut could leave an empty file under the new name.</summary>
-    static void PutInPlace(string draft, string file)
-    {
-        using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
-        Busy.Await(() => File.Move(draft, file, overwrite: true));
-    }
-
-    /// <summary>Writes everything into another file.</summary>
-    static void Draw(SqliteConnection connection, string into)
-    {
-        File.Delete(into);
-        Run(connection, "VACUUM INTO $into", ("$into", into));
     }
 
     public byte[]? Read(string kind, string key) =>
         Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)) is byte[] stored
             ? Seal.Open(stored) : null;
 
-    public IEnumerable<(string Key, byte[] State)> Read(string kind)
-    {
-        using var command = Command(connection, "SELECT key, state FROM records WHERE kind = $kind", ("$kind", kind));
-        using var rows = command.ExecuteReader();
-        while (rows.Read()) yield return (rows.GetString(0), Seal.Open(rows.GetFieldValue<byte[]>(1)));
-    }
+    public IEnumerable<(string Key, byte[] State)> Read(string kind) =>
+        records.Rows("WHERE kind = $kind", ("$kind", kind)).Select(row => (row.Key, row.State));
 
     /// <summary>Saves all of these, or nothing. A state that is null removes the record.</summary>
     public void Save(IEnumerable<(string Kind, string Key, byte[]? State)> changes)
     {
-        using var all = connection.BeginTransaction();
-        foreach (var (kind, key, state) in changes) Write(kind, key, state);
-        Count(Changes + 1);
+        using var all = records.Begin();
+        foreach (var (kind, key, state) in changes) records.Write(kind, key, state);
+        records.Count(Changes + 1);
         all.Commit();
         Changes++;
     }
 
-    void Write(string kind, string key, byte[]? state)
-    {
-        if (state == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
-        else
-            Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", kind), ("$key", key),
-                ("$state", Seal.Close(kind, key, state)));
-    }
+    object? Run(string sql, params (string, object)[] parameters) => records.Run(sql, parameters);
 
-    object? Run(string sql, params (string Name, object Value)[] parameters) => Run(connection, sql, parameters);
-
-    static object? Run(SqliteConnection connection, string sql, params (string Name, object Value)[] parameters)
-    {
-        using var command = Command(connection, sql, parameters);
-        return command.ExecuteScalar();
-    }
-
-    static SqliteCommand Command(SqliteConnection connection, string sql, params (string Name, object Value)[] parameters)
-    {
-        var command = connection.CreateCommand();
-        command.CommandText = sql;
-        foreach (var (name, value) in parameters) command.Parameters.AddWithValue(name, value);
-        return command;
-    }
-
-    public void Dispose() => connection.Dispose();
+    public void Dispose() => records.Dispose();
 }

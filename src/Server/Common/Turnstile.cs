@@ -13,8 +13,7 @@ sealed class Turnstile(World world)
     public async Task Pass(HttpContext context, RequestDelegate next)
     {
         // Sockets stay open. How many a player may have is counted by Connections.
-        if (context.WebSockets.IsWebSocketRequest || context.Request.Headers.Authorization.ToString().Split(' ') is not ["Bearer", var token]
-            || world.Tokens.Read(token, world.Now) is not var (player, _))
+        if (context.WebSockets.IsWebSocketRequest || world.Tokens.Read(Tokens.In(context.Request), world.Now) is not var (player, _))
         {
             await next(context);
             return;

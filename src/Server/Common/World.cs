@@ -13,7 +13,7 @@ sealed partial class World : IDisposable
     /// <summary>In seconds.</summary>
     public const int Day = 24 * 60 * 60;
 
-    static readonly TimeSpan Second = TimeSpan.FromSeconds(1), Minute = TimeSpan.FromMinutes(1), Hour = TimeSpan.FromHours(1);
+    static readonly TimeSpan Second = TimeSpan.FromSeconds(1), Minute = TimeSpan.FromMinutes(1);
 
     readonly Lock turn = new(), copier = new();
     readonly Queue<Action> afterwards = new();
@@ -151,8 +151,7 @@ sealed partial class World : IDisposable
     public Visit Visit(HttpContext context, long player) => new(this, Players.Find(player)!, context.Request.Host.Value!);
 
     /// <summary>The id of the player whose token comes with the request, if it is valid.</summary>
-    public long? Identify(HttpContext context) =>
-        context.Request.Headers.Authorization.ToString().Split(' ') is ["Bearer", var token] ? Identify(context, token) : null;
+    public long? Identify(HttpContext context) => Identify(context, Tokens.In(context.Request));
 
     /// <summary>
     /// The id of the player whose token this is, if it is valid: a device may have another player since, who signed in there in another
@@ -166,16 +165,19 @@ sealed partial class World : IDisposable
         return id;
     }
 
-    /// <summary>Has all features do what is due, now and every minute.</summary>
+    /// <summary>
+    /// Has all features do what is due, now and every minute. The first copy is made soon: the game may have been killed a moment after
+    /// somebody paid, and may be killed again.
+    /// </summary>
     public void Begin()
     {
         CatchUp(feature => feature.CatchUp());
         clock = Time.CreateTimer(_ => CatchUp(feature => feature.CatchUp()), null, Minute, Minute);
-        copying = Time.CreateTimer(_ => Copy(), null, Minute, Hour);
+        copying = Time.CreateTimer(_ => Copy(), null, 3 * Second, 5 * Minute);
     }
 
     /// <summary>Makes the next copy in a moment, since it should hold what has just been paid for.</summary>
-    public void CopySoon() => AfterSave(() => copying?.Change(Second, Hour));
+    public void CopySoon() => AfterSave(() => copying?.Change(Second, 5 * Minute));
 
     /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
     void Copy()
