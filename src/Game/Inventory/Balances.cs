@@ -11,15 +11,15 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips").Size(154, 38).At(Corner.Left, 94);
-        Add(CurrencyType.Gems, "GemsSingle", "topBar.gems").Size(146, 38).At(Corner.Left, 262);
+        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips", ShopSection.SoftCurrency).Size(154, 38).At(Corner.Left, 94);
+        Add(CurrencyType.Gems, "GemsSingle", "topBar.gems", ShopSection.HardCurrency).Size(146, 38).At(Corner.Left, 262);
         screen.AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>();
 
-        Counter Add(string item, string picture, string amount)
+        Counter Add(string item, string picture, string amount, string section)
         {
             var counter = bar.Counters[item] = bar.Place.AddCounter(picture);
             counter.Number.SetText(amount);
-            if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop)) counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction()));
+            if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop)) counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction(section)));
             return counter;
         }
     }

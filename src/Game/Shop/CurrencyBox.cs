@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>The player has tapped the chips or gems in the top bar.</summary>
-sealed record CurrencyBoxClickedAction : Action;
+/// <param name="section">Where the shop sells them.</param>
+sealed record CurrencyBoxClickedAction(string section) : Action;
 
 sealed class CurrencyBoxClickedReducer : IReducer<CurrencyBoxClickedAction>
 {
@@ -19,9 +20,9 @@ partial class SceneNames
     public const string Shop = "Shop";
 }
 
-sealed class OpenShopSceneCommand(SceneService scenes) : ICommand<CurrencyBoxClickedAction>
+sealed class OpenShopSceneCommand(IEventStreamDispatcher events) : ICommand<CurrencyBoxClickedAction>
 {
-    public void Execute(AppState state, CurrencyBoxClickedAction action) => scenes.Open(SceneNames.Shop);
+    public void Execute(AppState state, CurrencyBoxClickedAction action) => events.Enqueue(new RequestShopWithSectionAction(action.section));
 }
 
 /// <summary>Takes the player to a section of the shop.</summary>
