@@ -248,6 +248,22 @@ public class ListTests
         Assert.Equal(1, taps);
     }
 
+    [Theory]
+    [InlineData(0.2, false), InlineData(0.5, true)]
+    public void The_second_click_of_a_double_click_does_not_stop_what_the_first_one_set_in_motion(double after, bool stops)
+    {
+        var list = List(1000);
+        var arrival = list.GlideTo(80, 1);
+        test.Play(after).TapAt(new(270, 480));
+        Assert.Equal(stops, arrival.IsCompleted);
+        test.Play(1);
+        Assert.Equal(!stops, list.Rows[0].Index == 80);
+        // Whoever drags takes over at once.
+        arrival = list.GlideTo(0, 1);
+        test.Play(0.1).Drag(new(270, 300), new(270, 400));
+        Assert.True(arrival.IsCompleted);
+    }
+
     [Fact]
     public void A_sideways_drag_goes_to_the_ancestors_and_counts_as_one_swipe()
     {

@@ -17,7 +17,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     /// <summary>A press shorter than this is a flick: all of its movement counts as one.</summary>
     const double Flick = 0.1;
 
-    double offset;
+    double offset, glideBegan;
     double? rest;
     float speed, moved;
     bool touched, disturbed, wheeled, dragging, passing, swiped;
@@ -84,6 +84,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     protected Task GlideTo(Func<double> target, float seconds)
     {
         Stop();
+        glideBegan = Stage.RealTime;
         var done = 0f;
         var waiting = arrived = new();
         glide = Stage.Tweens.Value(0, 1, seconds, part =>
@@ -173,14 +174,17 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
 
     /// <summary>
     /// Stops moving content. Such a touch is not a tap on whatever happened to pass by, unless the wheel moved the content: then the click
-    /// is meant.
+    /// is meant. A glide that has just begun goes on, because the touch was meant for what was there before, as in a double click.
     /// </summary>
     void Press(PointerEvent touch)
     {
         var wasFast = !wheeled && Math.Abs(speed) > 50 || glide.IsRunning;
-        Stop();
-        touched = disturbed = true;
-        Wake();
+        if (!glide.IsRunning || Stage.RealTime - glideBegan >= Pointer.Reaction)
+        {
+            Stop();
+            touched = disturbed = true;
+            Wake();
+        }
         touch.PassOn(this);
         if (wasFast) Stage.Pointer.CancelClick();
     }
@@ -197,6 +201,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         }
         Stop();
         moved = 0;
+        disturbed = true;
         Wake();
         DragBegan.Invoke();
     }
