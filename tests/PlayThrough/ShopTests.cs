@@ -31,6 +31,48 @@ public sealed class ShopTests
         }
     }
 
+    [Fact]
+    public async Task The_plus_beside_chips_and_gems_leads_to_them_from_anywhere_and_from_within_the_shop()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        evening.Test.Tap("GemsSingle");
+        evening.Until(() => evening.State.currentScene == SceneNames.Shop).Pass(4);
+        AssertAtTop("They buy everything else");
+        evening.Test.Tap("ChipsSingle");
+        evening.Pass(2);
+        AssertAtTop("Your seat at every table");
+
+        void AssertAtTop(string note) => Assert.InRange(evening.PlaceOf(note).Y, 800, 880);
+    }
+
+    /// <param name="left">What the player has left of 5,000 chips and the reward.</param>
+    [Theory]
+    [InlineData(100, 0), InlineData(6500, 4500)]
+    public async Task Counters_never_show_less_than_nothing_when_players_have_already_spent_what_is_handed_out(long left, long lowest)
+    {
+        await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        evening.Backstage.SetBalance("chips", left);
+        world.Turn(() => world.Messages.Notify(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
+        evening.UntilShown("You left this here").Pass(1);
+        var popup = evening.Test.Stage.Scenes[PopupNames.ForgottenRewards]!.Canvas;
+        var counter = popup.All<Counter>().First();
+        var shown = new List<long> { counter.Shown };
+        // A box waits at home to be opened, and not with the items.
+        var flewHome = false;
+        evening.Press("Collect").Until(() =>
+        {
+            if (popup.IsDestroyed) return true;
+            shown.Add(counter.Shown);
+            flewHome |= popup.Named("home") != null;
+            return false;
+        });
+        Assert.Equal((lowest, left, true), (shown.Min(), shown.Max(), flewHome));
+        Assert.Equal(shown.Order(), shown);
+    }
+
     [Theory]
     [InlineData(true), InlineData(false)]
     public async Task A_subscription_that_ends_while_the_player_buys_something_is_offered_again_afterwards(bool isBought)

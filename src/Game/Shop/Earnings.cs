@@ -6,6 +6,10 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
 {
     const int MostCoins = 10, MostThings = 3;
     const float Pause = 0.2f;
+    const string HomePlace = "home";
+
+    /// <summary>How much of the goods has been spent since the server booked them. The counters leave that out.</summary>
+    readonly Dictionary<string, long> spent = [];
 
     int arriving;
 
@@ -26,7 +30,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     /// <summary>Shows a sign of the place, about where the bar has it, for as long as the things fly.</summary>
     static SceneObject AddPlace(SceneObject canvas, string name)
     {
-        var side = name == "inventory" ? 1 : -1;
+        var side = name switch { "inventory" => 1, HomePlace => 0, _ => -1 };
         var place = canvas.Add<Image>(name).Show(Look.Counter).Size(68, 68).At(Corner.Bottom, side * 150, 24).Object;
         place.AddPicture("Icon_" + name, 34).Tint = Look.Gold;
         place.Opacity = 0;
@@ -52,18 +56,20 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             Hold(parts.Key, parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount));
     }
 
-    /// <param name="amount">The balance to show.</param>
+    /// <param name="amount">The balance to show. Less than nothing if the player has already spent some of what is about to arrive.</param>
     public void Hold(string item, long amount)
     {
         Hold();
+        spent[item] = Math.Max(0, -amount);
         if ((item == CurrencyType.Chips ? chips : item == CurrencyType.Gems ? gems : null) is not { } counter) return;
         counter.Number.Localize("");
-        counter.Show(amount);
+        counter.Show(Math.Max(0, amount));
     }
 
     public void Release()
     {
         IsHeld = false;
+        spent.Clear();
         chips.Number.SetText("topBar.chips");
         gems.Number.SetText("topBar.gems");
     }
@@ -111,19 +117,22 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         {
             flights.Add(good.name switch
             {
-                CurrencyType.Chips => Count(chips, "ChipsSingle", "chip", good.amount),
-                CurrencyType.Gems => Count(gems, "GemsSingle", "gem", good.amount),
+                CurrencyType.Chips => Count(chips, "ChipsSingle", "chip", good),
+                CurrencyType.Gems => Count(gems, "GemsSingle", "gem", good),
                 _ => Store(good),
             });
             await from.Object.Stage.Delay(Pause);
         }
         await Task.WhenAll(flights);
 
-        async Task Count(Counter counter, string picture, string sound, long amount)
+        async Task Count(Counter counter, string picture, string sound, Reward good)
         {
-            await from.Fly(counter.Icon, picture, (int)Math.Min(amount, MostCoins), sound);
+            await from.Fly(counter.Icon, picture, (int)Math.Min(good.amount, MostCoins), sound);
+            if (!IsHeld) return;
+            var gone = Math.Min(good.amount, spent.GetValueOrDefault(good.name));
+            spent[good.name] = spent.GetValueOrDefault(good.name) - gone;
             // More of the same may arrive in the meantime and take over the counting.
-            if (IsHeld) await Task.WhenAny(counter.CountOn(amount).Task);
+            await Task.WhenAny(counter.CountOn(good.amount - gone).Task);
         }
 
         Task Store(Reward good) => pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)
@@ -131,6 +140,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             : Task.CompletedTask;
     }
 
-    /// <summary>Packs and jokers are kept with the albums.</summary>
-    static string PlaceOf(string item) => item.Split('_')[0] is "pack" or "joker" ? "collections" : "inventory";
+    /// <summary>Boxes wait at home to be opened, and packs and jokers are kept with the albums.</summary>
+    static string PlaceOf(string item) => SuitcaseUtil.IsSuitcase(item) ? HomePlace
+        : item.Split('_')[0] is "pack" or "joker" ? "collections" : "inventory";
 }
