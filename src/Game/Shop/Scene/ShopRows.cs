@@ -58,7 +58,10 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
         var height = row.tiles.Max(ShopTile.HeightOf);
         this.Size(Object.Width, height);
         shelf.Size(Width, height);
-        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), height);
+        var leavesRoom = row.tiles.Any(ShopTile.HasBonus);
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), height, leavesRoom);
+        var size = tiles.Min(tile => tile.TitleSize);
+        foreach (var tile in tiles) tile.TitleSize = size;
     }
 
     public void Refresh() => ShowAgain();

@@ -6,7 +6,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     /// <summary>The height of most tiles. A name, or the time until a sale ends, adds a line.</summary>
     public const float Width = 158, Height = 200;
 
-    const float PictureHeight = 82, Top = 34, Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
+    const float PictureHeight = 82, Top = 20, BonusHeight = 14, Margin = 8, Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
 
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
@@ -17,6 +17,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public Image Picture { get; private set; } = null!;
 
     public static float HeightOf(ShopTileModel tile) => Height + (IsNamed(tile) ? NoteHeight : 0) + (IsLimited(tile) ? TimeHeight : 0);
+
+    /// <summary>Whether the tile says in its upper corner how much more than usual it brings.</summary>
+    public static bool HasBonus(ShopTileModel tile) => tile.item is { percentFree: > 0 } or { offerAmount: > 0 };
 
     static bool IsNamed(ShopTileModel tile) => tile.item is { useName: true };
     static bool IsLimited(ShopTileModel tile) => tile is { item: not null, endTs: > 0 };
@@ -42,8 +45,17 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         button.WithFeedback().OnClick(() => view.Choose(Model!));
     }
 
+    /// <summary>How large the title can be. All titles of a row have the same size.</summary>
+    public float TitleSize
+    {
+        get => Model == null ? Look.OnTab.Size
+            : Look.OnTab.Size * Math.Min(1, (Width - 2 * Margin) / title.Measure(Axis.Horizontal).Preferred);
+        set => title.Style = Look.OnTab with { Size = value };
+    }
+
     /// <param name="height">The height of the whole row.</param>
-    public void Show(ShopTileModel? tile, float height)
+    /// <param name="leavesRoom">For the corners in which some tiles of the row have a bonus.</param>
+    public void Show(ShopTileModel? tile, float height, bool leavesRoom)
     {
         Model = tile;
         Object.Active = tile != null;
@@ -53,13 +65,14 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
         if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture, goods.FirstOrDefault()?.name).Forget();
         var amount = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: !IsNamed(tile)) : "";
+        title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
             .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);
-        Arrange(tile, height);
+        Arrange(tile, height - (leavesRoom ? BonusHeight : 0));
         var isWaiting = tile.bonus != null && !tile.IsLit && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
@@ -75,14 +88,14 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         }
     }
 
-    /// <summary>Stacks the lines above the price. The picture is centred in the space that is left.</summary>
+    /// <summary>Stacks the lines above the price. The picture is centred in the space that is left of the height.</summary>
     void Arrange(ShopTileModel tile, float height)
     {
         var y = Foot + (IsLimited(tile) ? TimeHeight : 0);
         var amount = IsNamed(tile) ? note : title;
-        note.Along(Edge.Bottom, NoteHeight, y, margin: 8);
+        note.Along(Edge.Bottom, NoteHeight, y, Margin);
         if (IsNamed(tile)) y += NoteHeight;
-        title.Along(Edge.Bottom, TitleHeight, y, margin: 8);
+        title.Along(Edge.Bottom, TitleHeight, y, Margin);
         Picture.At(Corner.Bottom, 0, y + TitleHeight + (height - Top - PictureHeight - y - TitleHeight) / 2);
 
         var icon = tile.item?.amountIconUrl;
