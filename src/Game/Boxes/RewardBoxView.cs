@@ -39,7 +39,7 @@ sealed class RewardBoxView
         this.canvas = canvas;
         canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(6, 11, 26, 238);
+        veil.Colour = new SKColor(6, 11, 26);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
         var show = canvas.Add("Show").Fill();
@@ -182,8 +182,8 @@ sealed class RewardBoxView
         prize.At(place.X, place.Y).Object.Scale = Vector2.One;
     }
 
-    /// <summary>The place of an item, in up to three lines above the box.</summary>
-    static Vector2 PlaceOf(int index, int count) => PlaceInGroup(index, count) + new Vector2(0, count > 6 ? 180 : 246);
+    /// <summary>The place of an item, in up to three lines above the box. The next item, shown large, has room below them.</summary>
+    static Vector2 PlaceOf(int index, int count) => PlaceInGroup(index, count) + new Vector2(0, count > 6 ? 204 : 270);
 
     /// <summary>Up to four items stand in pairs, so that there is room for them to grow.</summary>
     static Vector2 PlaceInGroup(int index, int count)
