@@ -191,7 +191,8 @@ sealed record DuplicatesDTO
     /// <summary>The types of the coming rewards, the next one first.</summary>
     public List<DuplicateRewardSlotDTO> rewardSlotTypeList = [];
 
-    public Tally tally => new(pointsRewardProgress, pointsRewardGoal);
+    /// <summary>Points beyond the goal count toward the reward after the next one.</summary>
+    public Tally tally => new(Math.Min(pointsRewardProgress, pointsRewardGoal), pointsRewardGoal);
     public bool isFull => pointsRewardGoal > 0 && tally.isComplete;
 
     public bool IsResting(double now) => now < collectCooldownUntilTs;

@@ -42,11 +42,11 @@ sealed class PictureCard : Component
         return this;
     }
 
-    /// <summary>Puts a short text on its upper corner, such as that it is new. Null removes it.</summary>
+    /// <summary>Puts a short text on its upper edge, above the picture, such as that it is new. Null removes it.</summary>
     public PictureCard Mark(string? text, Tone? tone = null)
     {
         mark?.Destroy();
-        mark = text == null ? null : Object.AddRibbon(text, tone).Object.Parent;
+        mark = text == null ? null : Object.AddRibbon(text, tone).Object.Parent!.At(Corner.TopLeft, -5, 8);
         return this;
     }
 
