@@ -8,6 +8,7 @@ static class SocialInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<SocialBadge>();
+        bindings.Single<OpenSocialTab>();
         bindings.Single<FriendsShortcut>();
         bindings.Single<SocialNotificationView>();
         bindings.Single<SocialNotificationService>();

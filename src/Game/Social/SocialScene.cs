@@ -11,6 +11,7 @@ sealed class SocialScene : SceneScreen<SocialView>
         .AddCommand<FriendListResponseErrorAction, ShowFriendsCommand>()
         .MapRelations<FollowRelationsCommand>()
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowFriendsCommand>()
+        .AddCommand<BadgesChangedAction, CountSocialNewsCommand>()
         .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -29,14 +30,22 @@ partial class SceneNames { public const string Social = "Social"; }
 
 enum SocialTabType { Friends, Opponents }
 
+/// <summary>The list that the player looked at last. It is still open when they come back.</summary>
+sealed class OpenSocialTab
+{
+    public SocialTabType Tab { get; set; }
+}
+
 /// <summary>A link leads to the player's friends.</summary>
 sealed record GotoSocialDeeplinkAction : Action;
 
-sealed class GotoSocialDeeplinkCommand(SceneService scenes) : ICommand<GotoSocialDeeplinkAction>
+sealed class GotoSocialDeeplinkCommand(OpenSocialTab open, SceneService scenes) : ICommand<GotoSocialDeeplinkAction>
 {
     public void Execute(AppState state, GotoSocialDeeplinkAction action)
     {
-        if (state.currentScene != SceneNames.Social) scenes.Open(SceneNames.Social);
+        if (state.currentScene == SceneNames.Social) return;
+        open.Tab = SocialTabType.Friends;
+        scenes.Open(SceneNames.Social);
     }
 }
 
@@ -84,6 +93,11 @@ sealed class FollowRelationsCommand(SocialScenePresenter presenter) : ICommand<R
 sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<OnlineStatusUpdateReceivedAction>
 {
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action) => presenter.UpdateOnlineStatus(action.updatedUsers);
+}
+
+sealed class CountSocialNewsCommand(SocialView view, SocialBadge badge) : ICommand<BadgesChangedAction>
+{
+    public void Execute(AppState state, BadgesChangedAction action) => view.ShowNews(badge.Count(state));
 }
 
 /// <summary>The friends who are new since the player's last visit.</summary>

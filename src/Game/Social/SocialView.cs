@@ -7,12 +7,14 @@ sealed class SocialView
 
     readonly Dictionary<SocialTabType, GridView<SocialItem>> lists = [];
     readonly Tabs<SocialTabType> tabs;
+    readonly Badge news;
     readonly Button invite;
-    SocialTabType shown;
+    readonly OpenSocialTab open;
 
-    public SocialView(SceneObject canvas, LocalizationService texts, IServerTimeService serverTime, IPopupService popups,
-        IEventStreamDispatcher events)
+    public SocialView(SceneObject canvas, OpenSocialTab open, LocalizationService texts, IServerTimeService serverTime,
+        IPopupService popups, IEventStreamDispatcher events)
     {
+        this.open = open;
         canvas.AddBackdrop(Look.Night);
         foreach (var tab in Enum.GetValues<SocialTabType>())
         {
@@ -27,7 +29,7 @@ sealed class SocialView
             }).Fill(20, 152, 20, BottomNavigationView.Height);
             list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
             (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
-            list.Hidden(tab != default);
+            list.Hidden(tab != open.Tab);
         }
         lists[SocialTabType.Friends].Lines.OnEnd(EndReached.Invoke);
         lists[SocialTabType.Friends].Lines.Swiped.AddListener(Turn);
@@ -41,7 +43,8 @@ sealed class SocialView
             .OnClick(() => events.Enqueue(new InviteFriendsAction()));
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
         foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
-        tabs.Select(shown);
+        news = tabs.Object.Child("friends.tab.Friends")!.AddBadge().At(Corner.TopRight, -4, 6);
+        tabs.Select(open.Tab);
         tabs.Selected.AddListener(Show);
         ProfileOpened.AddListener(item => events.Enqueue(new ShowProfileAction(item.User.userId)));
         Challenged.AddListener(item => events.Enqueue(new ShowChallengeAction(item.User)));
@@ -68,6 +71,9 @@ sealed class SocialView
         invite.Hidden(false);
         tabs.Fill(0, 0, 116, 0);
     }
+
+    /// <param name="count">How many new friends and invitations there are.</param>
+    public void ShowNews(int count) => news.Show(count);
 
     public void ShowLoading()
     {
@@ -98,7 +104,7 @@ sealed class SocialView
 
     void Turn(int way)
     {
-        var next = shown - way;
+        var next = open.Tab - way;
         if (lists.ContainsKey(next)) Select(next);
     }
 
@@ -106,10 +112,10 @@ sealed class SocialView
 
     void Show(SocialTabType tab)
     {
-        if (tab == shown) return;
-        var side = tab > shown ? 1 : -1;
-        lists[shown].Hidden();
-        shown = tab;
+        if (tab == open.Tab) return;
+        var side = tab > open.Tab ? 1 : -1;
+        lists[open.Tab].Hidden();
+        open.Tab = tab;
         var list = lists[tab].Hidden(false);
         list.StopTweens();
         list.Object.Opacity = 0;

@@ -50,11 +50,13 @@ public sealed class SocialTests : IDisposable
     void Open(string friends = "[]", string invitations = "[]", string opponents = "[]")
     {
         game.Open(SceneNames.Social);
-        backend.Answer("opponentHistory", $$$"""
-            {"data": {"users": [], "me": {"buddies": [], "filteredBuddies": {{{friends}}}, "opponentHistory": {{{opponents}}}, "buddyInvitations": {"receivedInvitations": {{{invitations}}} } } } }
-            """);
+        backend.Answer("opponentHistory", Lists(friends, invitations, opponents));
         game.Test.Play(0.5);
     }
+
+    static string Lists(string friends, string invitations, string opponents) => $$$"""
+        {"data": {"users": [], "me": {"buddies": [], "filteredBuddies": {{{friends}}}, "opponentHistory": {{{opponents}}}, "buddyInvitations": {"receivedInvitations": {{{invitations}}} } } } }
+        """;
 
     [Fact]
     public void Each_friend_is_listed_once_and_no_more_are_requested_after_the_last()
@@ -186,6 +188,26 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(1);
         Assert.Null(Name);
         Assert.Equal(["a", "b"], refused);
+    }
+
+    [Fact]
+    public void The_list_that_was_open_is_still_open_later_and_a_link_leads_to_the_friends()
+    {
+        Open(Users("1"), opponents: Users("2"));
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Open(SceneNames.Home);
+        Open(Users("1"), opponents: Users("2"));
+        Assert.Equal("2", OnScreen());
+        game.Open(SceneNames.Home);
+        game.Enqueue(new GotoSocialDeeplinkAction());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Social).Play(0.5);
+        backend.Answer("opponentHistory", Lists(Users("1"), "[]", Users("2")));
+        game.Test.Play(0.5);
+        Assert.Equal("1", OnScreen());
+
+        string OnScreen() => string.Join(" ", game.Test.Stage.Scenes[SceneNames.Social]!.Roots
+            .SelectMany(root => root.All<GridView<SocialItem>>()).Where(list => list.IsRunning)
+            .SelectMany(list => list.Items).Where(item => item.Kind != SocialItemKind.Invite).Select(item => item.User.userId));
     }
 
     [Fact]
