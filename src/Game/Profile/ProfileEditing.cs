@@ -56,7 +56,7 @@ sealed class SaveProfileProcess(ProfileService profiles, InventoryService invent
         async Task Save()
         {
             var saved = await profiles.SaveProfile(wish.name, wish.avatarUrl, isFacebookConnect: false);
-            if (name != wish.name && name == (saved.name ?? "")) throw new ResponseException("The server didn't accept the new name", 200);
+            if (saved.IsRefused(before: name)) throw new ResponseException("The server didn't accept the new name", 200);
         }
     }
 }

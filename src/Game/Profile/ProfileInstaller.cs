@@ -37,7 +37,7 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
     public AppState Reduce(AppState state, ProfileSavedAction action)
     {
         var (player, name) = (state.userProfile ??= new(), action.name is "" ? null : action.name);
-        if (name != null) player.shouldUpdateProfile = false;
+        if (name != null && !action.IsRefused(before: player.name)) player.shouldUpdateProfile = false;
         (player.name, player.avatarUrl) = (name, action.avatarUrl);
         return state;
     }

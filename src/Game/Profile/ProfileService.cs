@@ -4,7 +4,12 @@ namespace GinRummy.Game;
 sealed record UserProfileLoadedAction(UserProfile profile) : Action;
 
 /// <summary>The player's name and picture, as the server has them now.</summary>
-sealed record ProfileSavedAction(string? name, string? avatarUrl) : Action;
+/// <param name="wish">The name that the player wanted. The server may have changed it a little, or not have taken it at all.</param>
+sealed record ProfileSavedAction(string? name, string? avatarUrl, string? wish) : Action
+{
+    /// <param name="before">The player's name until now.</param>
+    public bool IsRefused(string? before) => (name ?? "") == (before ?? "") && (wish ?? "") != (before ?? "");
+}
 
 /// <summary>Everything that a player's profile page shows.</summary>
 sealed record LoadPlayerProfileResponseUser : BuddyUserProfile
@@ -76,18 +81,19 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     /// Has the server store the player's name and picture, one change after another. What counts is the form in which it stores them.
     /// </summary>
     /// <exception cref="ResponseException">Both are as they were.</exception>
-    public Task<ProfileResponseData> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
+    public Task<ProfileSavedAction> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
     {
         var task = Save(saving);
         saving = task;
         return task;
 
-        async Task<ProfileResponseData> Save(Task before)
+        async Task<ProfileSavedAction> Save(Task before)
         {
             await Task.WhenAny(before);
-            var saved =
+            var answer =
                 await changes.Ask(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
-            events.Enqueue(new ProfileSavedAction(saved.name, saved.avatarURL));
+            var saved = new ProfileSavedAction(answer.name, answer.avatarURL, name);
+            events.Enqueue(saved);
             return saved;
         }
     }

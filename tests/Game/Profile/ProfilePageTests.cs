@@ -128,16 +128,20 @@ public sealed class ProfilePageTests : IDisposable
     public void A_name_that_the_server_refuses_can_be_corrected(bool saysSo)
     {
         Open("1");
+        var player = game.Dispatcher.AppState.userProfile!;
+        player.shouldUpdateProfile = true;
         Edit("Admin", "face1");
         if (saysSo) backend.Fail("updateUserProfile", status: 400);
         else Agree("Ann", "DEFAULT:1");
         game.Test.Play(0.5);
+        Assert.True(player.shouldUpdateProfile);
         Assert.Equal((true, "Ann", "Ann"), (game.Test.Find("Editor").IsActive, game.Dispatcher.AppState.userProfile!.name,
             Cells<ProfileCardCellModel>()[0].card.userName));
         Assert.Contains(game.Test.Find("Editor").All<Label>(), label => label.Text.StartsWith("This name can’t be used"));
         Edit("Zoë", "face1");
         Agree("Zoë", "DEFAULT:1");
-        Assert.Equal((false, "Zoë"), (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName));
+        Assert.Equal((false, "Zoë", false),
+            (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName, player.shouldUpdateProfile));
     }
 
     [Fact]
