@@ -12,7 +12,7 @@ static partial class AvatarHelper
     /// <summary>Puts the player's own face in a frame. If it can't be loaded, the frame stays empty.</summary>
     public static async Task<Picture> PutFaceIn(Picture frame, InventoryService inventory, IAssetManager assets)
     {
-        try { return frame.Around(await GetAvatar(GetAvatarUrl(inventory), assets), part: 6 / 7f); }
+        try { return frame.Around(await GetAvatar(GetAvatarUrl(inventory), assets), part: AvatarViewInterface.FacePart); }
         catch (Exception error)
         {
             Log.Warn($"A frame is shown without the player's face: {error.Message}");

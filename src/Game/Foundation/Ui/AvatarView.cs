@@ -21,6 +21,9 @@ sealed class AvatarViewInterface
         canvas.DrawOval(48, 88, 32, 28, figure);
     });
 
+    /// <summary>How much of its frame a face fills. The frame's ring takes up a fourteenth on each side.</summary>
+    public const float FacePart = 6 / 7f;
+
     ProfileUrls? shown;
 
     public readonly Image avatarImage, avatarFrameImage;
@@ -32,8 +35,7 @@ sealed class AvatarViewInterface
     public AvatarViewInterface(SceneObject parent, float size)
     {
         Object = parent.Add("Avatar").Size(size, size);
-        // The frame's ring takes up a fourteenth on each side.
-        avatarImage = Object.Add<Image>("Face").Size(size * 6 / 7, size * 6 / 7);
+        avatarImage = Object.Add<Image>("Face").Size(size * FacePart, size * FacePart);
         avatarFrameImage = Object.Add<Image>("Frame").Fill();
         var badge = Math.Clamp(size * 0.36f, 22, 30);
         // In the corner of a large face, the badge would hang beside the round frame.

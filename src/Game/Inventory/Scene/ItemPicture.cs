@@ -26,7 +26,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         (shown, IsBusy) = (item, isBusy);
         var isPlayer = item.type is InventoryItemType.AvatarFrame or InventoryItemType.Avatar;
         face.Hidden(!isPlayer);
-        if (isPlayer) face.Size(Object.Height * 6 / 7, Object.Height * 6 / 7);
+        if (isPlayer) face.Size(Object.Height * AvatarViewInterface.FacePart, Object.Height * AvatarViewInterface.FacePart);
         if (isNew) (face.Picture, picture.Picture) = (null, null);
         Wait(isBusy || isNew);
         Load(item, isPlayer).Forget();
