@@ -81,7 +81,7 @@ sealed class LoadUserDataProcess(
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
         if (attempt is { IsCompletedSuccessfully: true, Result: true } && !reload.IsOutdated) return;
         await Rest();
-        reload.IsOutdated = true;
+        reload.Repeat();
     }
 
     /// <summary>

@@ -9,16 +9,19 @@ sealed class Reload
     Task running = Task.CompletedTask;
 
     /// <summary>Somebody has asked since the latest load began, or it has failed, so there will be another one.</summary>
-    public bool IsOutdated { get; set; }
+    public bool IsOutdated { get; private set; }
+
+    /// <summary>What the running load brings won't do, so there will be another one.</summary>
+    public void Repeat() => IsOutdated = true;
 
     /// <param name="load">Asks the server and takes over its answer. It must not wait for another reload of the same thing.</param>
     public Task Run(Func<Task> load)
     {
         IsOutdated = true;
-        return running.IsCompleted ? running = Repeat(load) : running;
+        return running.IsCompleted ? running = Load(load) : running;
     }
 
-    async Task Repeat(Func<Task> load)
+    async Task Load(Func<Task> load)
     {
         while (IsOutdated)
         {
