@@ -25,16 +25,22 @@ static class StartTrouble
         string Text(string key) => texts.LocalizeString("boot.trouble." + key) ?? "";
     }
 
+    /// <summary>Begins the numbers of Windows' errors. Linux and macOS number theirs from 1.</summary>
+    const int OfWindows = unchecked((int)0x80070000);
+
+    static readonly int[] ReadOnlyDisk = [30, OfWindows | 19],
+        // A user may have used up their share of a disk that has room for others. Linux and macOS don't agree on a number for that.
+        FullDisk = [28, 122, 69, OfWindows | 39, OfWindows | 112, OfWindows | 1295];
+
     static string ReasonOf(Exception error) => error switch
     {
         UnauthorizedAccessException => "denied",
+        IOException when ReadOnlyDisk.Contains(error.HResult) => "denied",
         InvalidDataException when error.Data.Contains("IsPlayerLost") => "lost",
         InvalidDataException => "damaged",
-        _ when IsDiskFull(error) => "full",
+        IOException when FullDisk.Contains(error.HResult) => "full",
+        // The server's database says it only in words.
+        _ when error.Message.Contains("disk is full") => "full",
         _ => "other",
     };
-
-    /// <summary>Linux and Windows report a full disk with an error number, the server's database only in words.</summary>
-    static bool IsDiskFull(Exception error) =>
-        error is IOException && (error.HResult & 0xFFFF) is 28 or 112 || error.Message.Contains("disk is full");
 }
