@@ -60,6 +60,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Players who come for the first time are shown around. The others go straight home.</summary>
     public bool GreetsPlayers { get; init; }
 
+    /// <summary>The build is one for testers, who first choose the world to play in.</summary>
+    public bool IsForTesters { get; init; }
+
     /// <summary>Puts the parts of the game together in reverse order.</summary>
     public bool IsBackwards { get; init; }
 
@@ -130,7 +133,13 @@ sealed class Evening : IAsyncDisposable
         Test.Stage.Begin(new GamePlan(Address, () => new Engine.Device(Folder))
         {
             Parts = IsBackwards ? GameInstaller.Parts.Reverse() : GameInstaller.Parts,
-            Change = bindings => bindings.Instance(new WebRequests(Wire, time)),
+            Change = bindings =>
+            {
+                bindings.Instance(new WebRequests(Wire, time));
+                if (!IsForTesters) return;
+                DebuggingInstaller.Install(bindings);
+                bindings.Instance(new VLBuildConfig { buildType = "test" });
+            },
         });
         while (IsCreatingGame) Frame();
         return this;

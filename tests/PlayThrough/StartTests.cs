@@ -33,6 +33,17 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task Testers_skip_the_introductions_where_they_choose_a_world_and_find_their_link_at_the_next_start()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true, IsForTesters = true }.OpenServer();
+        evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.skip").Play(0.5).Tap("backend.Live");
+        evening.Until(() => IsHome(evening)).Pass(1);
+        evening.Game!.Resolve<TestLinks>().Queue("com.velloran.cardgame://?goto=shop", -1);
+        evening.Game.Resolve<TestStateStorage>().Save();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Shop);
+    }
+
+    [Fact]
     public async Task A_start_that_failed_can_be_tried_again()
     {
         await using var evening = await new Evening().OpenServer();

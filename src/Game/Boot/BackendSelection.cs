@@ -3,19 +3,26 @@ namespace GinRummy.Game;
 /// <summary>Asks testers which server to use, before anything connects to one. Their choice is remembered.</summary>
 sealed class BackendSelectionPopup : PopupScreen<BackendSelectionView>
 {
-    protected override void Map(DispatcherConfig config) => config.AddCommand<ConfigSelectedAction, FinalizePreBootCommand>();
+    protected override void Map(DispatcherConfig config) => config.Add<ConfigSelectedAction, SkipIntroductionsReducer, FinalizePreBootCommand>();
 }
 
 partial class PopupNames { public const string BackendSelection = "Popup_BackendSelection"; }
 
 /// <summary>A tester has chosen the world to play in.</summary>
 /// <param name="baseUrl">Blank for the world's own server, or the address that was entered last.</param>
-sealed record ConfigSelectedAction(RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages) : Action;
+sealed record ConfigSelectedAction(
+    RuntimeConfigType env, string? baseUrl, bool restoreUser, bool blockCrmMessages, bool skipIntroductions) : Action;
+
+partial struct AppState
+{
+    /// <summary>A tester wants to start at home, like somebody who has played for a while.</summary>
+    public bool skipIntroductions;
+}
 
 sealed class BackendSelectionView
 {
     readonly TextField address;
-    readonly Switch restore, block;
+    readonly Switch restore, block, skip;
     readonly SceneObject worlds;
     readonly IEventStreamDispatcher events;
 
@@ -28,6 +35,7 @@ sealed class BackendSelectionView
         address = panel.AddPlace(52).AddField(texts.Say("backend.address")).Fill();
         restore = AddSwitch("backend.restore").SetActive(true);
         block = AddSwitch("backend.crm");
+        skip = AddSwitch("backend.skip");
         worlds = panel.AddColumn();
         foreach (var world in new[] { RuntimeConfigType.Inhouse, RuntimeConfigType.Staging, RuntimeConfigType.Live })
             worlds.AddButton($"backend.{world}", world == RuntimeConfigType.Live ? null : ButtonKind.Quiet).OnClick(() => Choose(world));
@@ -36,7 +44,7 @@ sealed class BackendSelectionView
         {
             var row = panel.AddPlace(40);
             row.AddText(text, Look.Body, Corner.Left).Fill(4, 0, 76, 0);
-            return row.AddSwitch().At(Corner.Right);
+            return row.AddSwitch(text).At(Corner.Right);
         }
     }
 
@@ -49,8 +57,14 @@ sealed class BackendSelectionView
             return;
         }
         foreach (var button in worlds.All<Button>()) button.Interactable = false;
-        events.Enqueue(new ConfigSelectedAction(world, address.Text.Trim(), restore.GetValue() == 1, block.GetValue() == 1));
+        events.Enqueue(new ConfigSelectedAction(
+            world, address.Text.Trim(), restore.GetValue() == 1, block.GetValue() == 1, skip.GetValue() == 1));
     }
+}
+
+sealed class SkipIntroductionsReducer : IReducer<ConfigSelectedAction>
+{
+    public AppState Reduce(AppState state, ConfigSelectedAction action) => state with { skipIntroductions = action.skipIntroductions };
 }
 
 /// <summary>Continues the start with the world that the tester has chosen.</summary>

@@ -77,8 +77,7 @@ sealed class BootProcess(
             if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) storage.Set(WorldSettings.Address, overrideBaseUrl);
             overrideBaseUrl = storage.Get(WorldSettings.Address);
         }
-        settings.Load(configType, overrideBaseUrl);
-        settings.CurrentConfig.allowDebug |= backendSelectEnabled;
+        settings.Load(configType, overrideBaseUrl, isForTesters: backendSelectEnabled);
         storage.Set(WorldSettings.World, configType);
         storage.Set(WorldSettings.IsPreviousPlayerForgotten, !restoreOldUser);
         storage.Set(WorldSettings.CrmMessages, !blockCrmMessages);

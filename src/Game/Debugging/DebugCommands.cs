@@ -78,13 +78,22 @@ sealed class DebugPlayerCommand(
 /// Skips everything that new players are shown. Players without a name of their own get one, since they would be asked for it.
 /// </summary>
 sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventoryService inventory, SaveProfileProcess profile)
-    : ICommand<DebugTriggeredAction>
+    : ICommand<DebugTriggeredAction>, ICommand<UserDataReadyAction>
 {
     const string Face = "DEFAULT:3";
 
+    public void Execute(AppState state, UserDataReadyAction action)
+    {
+        if (state.skipIntroductions) Skip(state);
+    }
+
     public void Execute(AppState state, DebugTriggeredAction action)
     {
-        if (action.action != DebugAction.SkipIntroductions) return;
+        if (action.action == DebugAction.SkipIntroductions) Skip(state);
+    }
+
+    void Skip(AppState state)
+    {
         onboarding.SetDone([.. Enum.GetValues<OnboardingFlag>().Where(flag => flag <= OnboardingFlag.FtueFinished)]);
         var isNamed = state.userProfile?.name is { } name && !Regex.IsMatch(name, "Gin[0-9]+");
         if (isNamed || AvatarHelper.FindAvatarItemByLegacyUrl(inventory, Face) is not { } face) return;

@@ -10,6 +10,7 @@ static class DebuggingInstaller
         bindings.Single<LogConsole>();
         bindings.Screen<DebugScene>(SceneNames.Debug);
         bindings.Map(app => app.AddCommand<NewRunTimeConfigAction, StartupDebugCommand>());
+        bindings.Map<BootScene>(boot => boot.AddCommand<UserDataReadyAction, SkipIntroductionsCommand>());
     }
 }
 

@@ -79,7 +79,8 @@ sealed class RunTimeConfigService(IEventStreamDispatcher events)
         address.StartsWith("http", StringComparison.Ordinal) ? address : UrlUtil.Combine(CurrentConfig.Server, address);
 
     /// <param name="overrideBaseUrl">Replaces the server's address, unless it is blank.</param>
-    public void Load(RuntimeConfigType type, string? overrideBaseUrl = null)
+    /// <param name="isForTesters">Testers have their tools in every world.</param>
+    public void Load(RuntimeConfigType type, string? overrideBaseUrl = null, bool isForTesters = false)
     {
         config = ConfigFiles.Read<RunTimeConfig>(type switch
         {
@@ -91,6 +92,7 @@ sealed class RunTimeConfigService(IEventStreamDispatcher events)
         });
         ConfigType = type;
         if (!string.IsNullOrWhiteSpace(overrideBaseUrl)) config.baseUrl = overrideBaseUrl;
+        config.allowDebug |= isForTesters;
         events.Enqueue(new NewRunTimeConfigAction(config));
     }
 }
