@@ -330,6 +330,20 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_types_a_club_s_name_in_other_letters_is_told_which_ones_there_are()
+    {
+        BeginToFound(chips: 9000);
+        var field = Popup.All<TextField>().First();
+        game.Test.TapAt(field.Object.WorldBounds.Center).Type("Коты");
+        Assert.Equal((1, ""), (Hints, field.Text));
+        game.Test.Type("Cats");
+        Confirm();
+        Assert.Equal((0, 1), (Hints, Asked("clubsPrepareCreate")));
+    }
+
+    int Hints => Popup.All<Label>().Count(label => label.IsRunning && label.Text.StartsWith("Latin letters"));
+
+    [Fact]
     public void A_second_club_needs_another_name_than_the_first()
     {
         var own = Membership(others: []);

@@ -101,7 +101,7 @@ sealed class ClubTextField
     /// <summary>The characters allowed here in addition to those of a player's name.</summary>
     const string Signs = "_.:-,+#/*=?!;";
 
-    readonly Label marked, error;
+    readonly Label marked, note;
     readonly LocalizationService texts;
     readonly string name;
 
@@ -115,19 +115,20 @@ sealed class ClubTextField
         marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;
-        error = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft)
+        note = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft)
             .Along(Edge.Bottom, 38, -44, margin: 4).Hidden();
-        error.Fit = new(Shrinks: true);
+        note.Fit = new(Shrinks: true);
         Field.Changed.AddListener(_ => Changed.Invoke());
+        Field.Refused.AddListener(() => Say("clubs.createEdit.popup.letters"));
         Field.Focused.AddListener(isFocused =>
         {
-            if (isFocused && HasError) ShowPlain();
+            if (isFocused || !HasError) ShowPlain();
         });
     }
 
     public TextField Field { get; }
     public string Text { get => Field.Text; set => Field.SetSilently(value); }
-    public bool HasError => error.Object.Active;
+    public bool HasError => marked.Object.Active;
 
     /// <summary>Raised when the text has changed, or has been marked as wrong.</summary>
     public Signal Changed { get; } = new();
@@ -136,17 +137,18 @@ sealed class ClubTextField
     public void ShowError(string code, string[]? words = null)
     {
         texts.SetLocaleData(string.Format(LocaleDataKeys.ClubTextErrorCode, name), code);
-        error.Text = texts.Say($"clubs.createEdit.popup.{name}.error");
-        error.Hidden(false);
+        Say($"clubs.createEdit.popup.{name}.error");
         marked.Text = Mark(Field.Text, words ?? []);
         marked.Hidden(false);
         Field.Style = Look.Body with { Colour = SkiaSharp.SKColors.Transparent };
         Changed.Invoke();
     }
 
+    void Say(string text) => note.SetText(text).Hidden(false);
+
     void ShowPlain()
     {
-        error.Hidden();
+        note.Hidden();
         marked.Hidden();
         Field.Style = Look.Body;
         Changed.Invoke();
