@@ -78,8 +78,8 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
         menu.AddButton("Trigger Firebase level 5", DebugAction.TriggerFirebaseLevel5);
 
         menu.BeginGroup("Swipe Sensitivity Threshold X, Y, time");
-        menu.AddInput("X", DebugAction.ChangeSwipeXSensitivity, $"{SwipeHelper.XAxisThreshold}");
-        menu.AddInput("Y", DebugAction.ChangeSwipeYSensitivity, $"{SwipeHelper.YAxisThreshold}");
+        menu.AddInput("X", DebugAction.ChangeSwipeXSensitivity, FormattableString.Invariant($"{SwipeHelper.XAxisThreshold}"));
+        menu.AddInput("Y", DebugAction.ChangeSwipeYSensitivity, FormattableString.Invariant($"{SwipeHelper.YAxisThreshold}"));
         menu.AddInput("time", DebugAction.ChangeSwipeTimeThreshold, FormattableString.Invariant($"{SwipeHelper.TimeThreshold}"));
 
         menu.BeginGroup("Who plays");

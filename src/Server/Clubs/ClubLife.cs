@@ -197,7 +197,7 @@ sealed class ClubLife(World world)
     public void CatchUp(Player player)
     {
         CatchUp();
-        player.Inbox.RemoveAll(notice => notice.Type.StartsWith("club:") && notice.CreationDate < world.Now - MostAtOnce);
+        player.Inbox.RemoveAll(notice => notice.Type.StartsWith("club:", StringComparison.Ordinal) && notice.CreationDate < world.Now - MostAtOnce);
         player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {

@@ -57,8 +57,10 @@ sealed class ClubRegister(World world)
             world.Configuration["clubs_client_config"]?["logo"]?[kind]?.AsArray().Any(entry => (string?)entry?["name"] == name) == true;
     }
 
+    /// <summary>In Turkish, "I" and "i" are different letters, but not in a blocked word.</summary>
     string[] FindBlocked(string text) =>
-        [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase))
+        [.. world.Settings.Clubs.Blocked.SelectMany(word =>
+                Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant))
             .Select(match => match.Value).Distinct()];
 
     /// <summary>Names that are reserved for a planned club count as taken, too.</summary>
