@@ -54,4 +54,15 @@ public sealed class TablesTests
         Assert.Equal((SceneNames.Tutorial, false, chips),
             (evening.State.currentScene, evening.Shows(words), evening.State.softCurrencyBalance));
     }
+
+    [Fact]
+    public async Task Whoever_repeats_the_lesson_on_tables_keeps_their_own_rules()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().Press("Classic").Pass(1).Test.Tap("Back");
+        evening.Until(() => evening.IsHome).Pass(1).Happen(new OpenTutorialAction()).UntilShown("Tables").Pass(1).Press("Tables").Learn()
+            .Until(() => evening.State.currentScene == SceneNames.Tutorial).Pass(1).Test.Tap("Back");
+        evening.Until(() => evening.IsHome).Pass(1).Press("Play").Pass(2);
+        Assert.Equal((SceneNames.TableSelection, GameVariant.Classic), (evening.State.currentScene, evening.State.selectedGameMode));
+    }
 }

@@ -70,8 +70,11 @@ sealed class OnboardingService(Changes changes)
         repeated.Add(flag);
     }
 
+    /// <summary>The player takes this lesson from the list of lessons.</summary>
+    public bool IsRepeated(OnboardingFlag lesson) => repeated.Contains(lesson);
+
     /// <summary>The name in our statistics for taking a lesson for the first time, or again.</summary>
-    public string TypeOf(OnboardingFlag lesson) => repeated.Contains(lesson) ? "replay" : "regular";
+    public string TypeOf(OnboardingFlag lesson) => IsRepeated(lesson) ? "replay" : "regular";
 
     /// <summary>Sends the new flags to the server, one request at a time. Flags that it refuses are sent again with the next one.</summary>
     async Task Store()

@@ -78,7 +78,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         var chosen = tables.Find(tables.selectedTableId);
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
-            if (onboarding.TypeOf(OnboardingFlag.TableStakes) == "replay") return;
+            if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
             (tables.selectedTableId, tables.isTableChosen) = ((tables.FindFirst(onboarding.FirstVariant) ?? chosen)?.id, true);
             return;
         }

@@ -33,11 +33,12 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
 {
     /// <summary>
     /// Goes back to the variant that the player looked at last, since a match with a friend may have changed it. New players start with the
-    /// simplest one.
+    /// simplest one. Whoever only repeats the lesson keeps their own.
     /// </summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        if (onboarding.IsDue(OnboardingFlag.TableStakes)) state.selectedGameModeTableStakes = onboarding.FirstVariant;
+        if (onboarding.IsDue(OnboardingFlag.TableStakes) && !onboarding.IsRepeated(OnboardingFlag.TableStakes))
+            state.selectedGameModeTableStakes = onboarding.FirstVariant;
         if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
         if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
         return state;
@@ -56,7 +57,7 @@ sealed class EnterTablesCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.TypeOf(OnboardingFlag.TableStakes) == "replay");
+        var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
         stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
