@@ -81,6 +81,20 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
+    public void A_reward_that_was_left_in_a_tower_waits_there_and_is_handed_out_at_home_when_the_tower_is_gone()
+    {
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return().SitDown().Win(leadsBack: false).Press("Home");
+        evening.Until(() => evening.IsHome).UntilShown("A reward is waiting inside");
+        var chips = evening.State.softCurrencyBalance;
+        evening.Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(4));
+        evening.Start().UntilShown("Shuffle").Pass(2).Test.PressKey(Key.Escape);
+        evening.UntilShown("You left this here").Pass(2);
+        Assert.Equal((chips + 500, true), (evening.State.softCurrencyBalance, evening.Shows("500")));
+        evening.Press("Collect").Until(() => !evening.Shows("You left this here"));
+    }
+
+    [Fact]
     public void Tickets_pay_for_entry_gems_pay_for_a_heart_and_players_with_too_few_chips_get_an_offer()
     {
         visitor.WaitForOpening().Enter().Press("Moon Tower");

@@ -54,10 +54,12 @@ sealed class TowerVisitor(Evening evening)
     }
 
     /// <summary>The opponent leaves the table.</summary>
-    public TowerVisitor Win()
+    /// <param name="leadsBack">Whether the visitor then goes back to the tower, and doesn't stay at the result.</param>
+    public TowerVisitor Win(bool leadsBack = true)
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        return Press("Continue").Press("Back to the tower");
+        Press("Continue");
+        return leadsBack ? Press("Back to the tower") : this;
     }
 
     /// <summary>The player leaves the table.</summary>

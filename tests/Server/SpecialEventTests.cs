@@ -71,6 +71,17 @@ public sealed class SpecialEventTests
         Assert.Equal("2 of 5, 3 lives", await Climb());
         time.Advance(TimeSpan.FromHours(12));
         Assert.Equal(("", chips + 500), (await Climb(), await marta.Chips()));
+
+        // So is the grand prize. Each time there is a notice.
+        time.Sleep(days: 4);
+        await Buy("tower_lantern");
+        Play("wwwww");
+        time.Sleep(days: 4);
+        await marta.Chips();
+        Assert.Equal(["chips 500", "chips 500", "box_rare 1, cardback_tower 1, chips 7000, gems 5, tower_ticket 1, xp_boost 1"], Notices());
+
+        IEnumerable<string> Notices() => world.Players.Find("1")!.Inbox.Where(notice => notice.Type == "tower:paid")
+            .Select(notice => string.Join(", ", notice.Attributes.Select(part => $"{part.Name} {part.Value}").Order()));
     }
 
     [Fact]

@@ -19,8 +19,7 @@ static class MissionsInstaller
         bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);
         bindings.Screen<SwapMissionPopup>(PopupNames.SwapMission);
         bindings.Screen<QuestRewardsPopup>(PopupNames.QuestRewards);
-        bindings.Screen<ForgottenRewardsPopup>(PopupNames.ForgottenRewards);
-        bindings.Single<ForgottenRewards>();
+        bindings.Instance(new ForgottenPlace(MissionMessages.Paid, "Missions", "missions.forgotten"));
         bindings.Single<MissionsShortcut>();
         bindings.Link("goto=missions", link => new GoToMissionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
@@ -29,8 +28,7 @@ static class MissionsInstaller
             .AddCommand<MissionDataLoadedAction, UpdateHomeSceneCommand>()
             .AddCommand<MissionRewardCollectedAction, UpdateHomeSceneCommand>()
             .AddCommand<MissionProgressUpdatedAction, UpdateHomeSceneCommand>()
-            .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>()
-            .AddCommand<RefreshInboxAction, OfferForgottenRewardsCommand>());
+            .AddCommand<RefreshInboxAction, UpdateHomeSceneCommand>());
     }
 
     static void Map(DispatcherConfig app) => app

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet.</summary>
+/// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet, or have left a reward there.</summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, RewardPictures pictures, LocalizationService texts,
     Stage stage) : IHomeTile
 {
@@ -16,6 +16,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
     HomeItem Describe(SpecialEventData one)
     {
         var isOpen = specialEvents.GetSpecialEventState(one.eventName) == SpecialEventState.Started;
+        var isWaiting = isOpen && one.streakModes.Exists(mode => mode.HasToClaim);
         var mode = one.ModeOnTile(styles.Current.specialEventsConfig?.home?.useZoomParameter == true);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
@@ -26,13 +27,14 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(Describe);
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
-            texts.Say("specialEvents.tile.title"), string.Join(" ", rewards.Prepend(texts.Say("specialEvents.tile.note"))),
+            texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting")
+                : string.Join(" ", rewards.Prepend(texts.Say("specialEvents.tile.note"))),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),
             IsEnabled = isOpen,
-            Shines = isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
+            Shines = isWaiting || isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
             Panel = Night,
         };
     }

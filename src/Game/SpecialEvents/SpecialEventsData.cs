@@ -18,9 +18,10 @@ sealed record SpecialEventData
     /// <summary>The one that new players come to first.</summary>
     public SpecialEventMode? DefaultMode => streakModes.FindLast(mode => mode is { isDefaultMode: true, rewardsForLevel: not null });
 
-    /// <summary>The one that the player is climbing, or else the default one.</summary>
+    /// <summary>The one in which a reward is waiting for the player, or that they are climbing, or else the default one.</summary>
     public SpecialEventMode? ModeToEnter =>
-        DefaultMode is { Climb: not null } ? DefaultMode : streakModes.Find(mode => mode.Climb != null) ?? DefaultMode;
+        streakModes.Find(mode => mode.HasToClaim)
+            ?? (DefaultMode is { Climb: not null } ? DefaultMode : streakModes.Find(mode => mode.Climb != null) ?? DefaultMode);
 
     /// <summary>Home shows what waits at the top of it.</summary>
     public SpecialEventMode? ModeOnTile(bool isDefault) =>

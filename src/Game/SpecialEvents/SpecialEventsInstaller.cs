@@ -11,6 +11,7 @@ static class SpecialEventsInstaller
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
         bindings.Single<SpecialEventTiles>();
         bindings.Single<TowerGems>();
+        bindings.Instance(new ForgottenPlace("tower:paid", "Gift", "specialEvent.forgotten"));
         bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Map(Map);
         bindings.MapHome(home => home.AddCommand<SpecialEventsChangedAction, UpdateHomeSceneCommand>());

@@ -63,7 +63,7 @@ partial class World
 /// <summary>Small tasks that are new every day. What players do in matches is counted automatically.</summary>
 sealed class Missions(World world) : Feature
 {
-    const string News = "mission:new:dailyreset", Paid = "mission:paid", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
+    const string News = "mission:new:dailyreset", Subscription = "ADDITIONAL_MISSIONS", Told = "missions";
 
     readonly MissionSettings settings = world.Settings.Missions;
 
@@ -103,9 +103,7 @@ sealed class Missions(World world) : Feature
             var (rewards, steps) = Claim(player, mission);
             goods.AddRange([.. rewards, .. steps.SelectMany(step => step.GoodsUpdates)]);
         }
-        if (goods.Count == 0) return;
-        world.Messages.Notify(player, Paid, $"{Paid}:{world.Today}",
-            [.. goods.GroupBy(good => good.Item.Name, (name, parts) => new Attribute(name, $"{parts.Sum(part => part.ChangeAmount)}"))]);
+        world.Messages.NotifyPaid(player, "mission:paid", $"{world.Today}", goods);
     }
 
     public override void MatchFinished(FinishedMatch match)

@@ -47,7 +47,7 @@ public sealed class MissionTests : IDisposable
         Test.PlayUntil(() => Chips() == "1,200").PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
         Assert.Equal("1,200", Chips("Wallet"));
         Assert.Equal("Step 1 reached!", Test.Find("Title").Get<Label>()!.Text);
-        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("missions.collect")!.WorldBounds.Center)
+        Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("rewards.collect")!.WorldBounds.Center)
             .PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
         Assert.True(Missions.data!.missions[0].claimed);
@@ -83,7 +83,7 @@ public sealed class MissionTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 5000, "currency"));
         game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ForgottenRewards)).Play(1);
         Assert.Equal("3,600", Chips("Wallet"));
-        Test.Tap("missions.collect").PlayUntil(() => Chips("Wallet") == "5,000").PlayUntil(() => !game.Popups.IsAnyVisible);
+        Test.Tap("rewards.collect").PlayUntil(() => Chips("Wallet") == "5,000").PlayUntil(() => !game.Popups.IsAnyVisible);
         game.Open(SceneNames.Missions).Open(SceneNames.Home).Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
         Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("mission:paid:2"));

@@ -1,0 +1,68 @@
+namespace GinRummy.Game;
+
+/// <summary>
+/// Hands out the rewards that the player had left behind, such as those of yesterday's missions. The player already owns them.
+/// </summary>
+sealed class ForgottenRewardsPopup : PopupScreen<HandoutView>
+{
+    protected override void Map(DispatcherConfig config) => config.AddCommand<OpenPopupAction, ShowForgottenRewardsCommand>();
+}
+
+partial class PopupNames { public const string ForgottenRewards = "Popup_Forgotten_Rewards"; }
+
+/// <summary>A place where players leave rewards behind. Features bind their own.</summary>
+/// <param name="Notice">The type of the server's notices that it has given them. Their attributes are what there was.</param>
+/// <param name="Text">The key of the text that says where they were.</param>
+sealed record ForgottenPlace(string Notice, string Picture, string Text);
+
+sealed class ForgottenRewards(InboxService inbox, IEnumerable<ForgottenPlace> places, IPopupService popups) : IHomeNews
+{
+    public HomeNewsTurn Turn => HomeNewsTurn.Forgotten;
+
+    public bool HasNews => places.Any(place => inbox.GetMessagesOf(place.Notice).Count > 0);
+
+    public void Show(AppState state)
+    {
+        if (HasNews) popups.Show(PopupNames.ForgottenRewards);
+    }
+}
+
+/// <summary>The rewards were given while the player was at home.</summary>
+sealed class OfferForgottenRewardsCommand(ForgottenRewards rewards, HomeNews news) : ICommand<RefreshInboxAction>
+{
+    public void Execute(AppState state, RefreshInboxAction action)
+    {
+        if (rewards.HasNews) news.Add(rewards);
+    }
+}
+
+/// <summary>Shows one place after the other. Whoever was away for long may have several notices about each.</summary>
+sealed class ShowForgottenRewardsCommand(
+    HandoutView view, IEnumerable<ForgottenPlace> places, InboxService inbox, InventoryService inventory, RewardPictures pictures,
+    Popup popup) : ICommand<OpenPopupAction>
+{
+    public void Execute(AppState state, OpenPopupAction action) => Show().Forget();
+
+    async Task Show()
+    {
+        var left = places.Select(place => (Place: place, Notices: inbox.GetMessagesOf(place.Notice)))
+            .Where(entry => entry.Notices.Count > 0).Select(entry => (entry.Place, entry.Notices, Goods: Read(entry.Notices))).ToList();
+        inbox.RemoveEntries([.. left.SelectMany(entry => entry.Notices).Select(notice => notice.messageId)]);
+        try
+        {
+            view.Hold(left.SelectMany(entry => entry.Goods));
+            foreach (var (place, _, goods) in left)
+                await view.Show(new(place.Picture, "forgotten.title", place.Text, goods, pictures.Of));
+        }
+        finally { popup.Close(); }
+    }
+
+    List<GoodsUpdate> Read(List<Message> notices) =>
+    [
+        .. notices.SelectMany(notice => notice.attributes).GroupBy(part => part.name, (name, parts) => new GoodsUpdate
+        {
+            item = new() { name = name, amount = inventory.GetBalance(name) },
+            changeAmount = parts.Sum(part => long.TryParse(part.value, out var amount) ? amount : 0),
+        }),
+    ];
+}

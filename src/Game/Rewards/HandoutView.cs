@@ -1,0 +1,46 @@
+namespace GinRummy.Game;
+
+/// <param name="Title">A text or its key, like the body.</param>
+/// <param name="Find">Finds the pictures of the goods.</param>
+sealed record Handout(string Picture, string Title, string Body, List<GoodsUpdate> Goods, Func<string, string> Find);
+
+/// <summary>Hands out rewards that the player already owns, one page after another. Each waits for "Collect".</summary>
+sealed class HandoutView
+{
+    const int PerLine = 3;
+
+    readonly SceneObject panel;
+    readonly Earnings earnings;
+    readonly LocalizationService texts;
+
+    public HandoutView(SceneObject canvas, LocalizationService texts)
+    {
+        this.texts = texts;
+        panel = canvas.AddDialog(460);
+        earnings = Earnings.Over(canvas);
+    }
+
+    /// <summary>The counters show what the player had before all of these.</summary>
+    public void Hold(IEnumerable<GoodsUpdate> goods) => earnings.Hold(goods);
+
+    public async Task Show(Handout handout)
+    {
+        panel.DestroyChildren();
+        panel.AddPicture(handout.Picture, 84);
+        panel.AddTitle(handout.Title);
+        panel.AddBody(handout.Body);
+        var prizes = new List<Prize>();
+        foreach (var line in handout.Goods.Chunk(PerLine))
+        {
+            var place = panel.AddPlace(150);
+            foreach (var (index, good) in line.Index())
+                prizes.Add(place.AddPrize(handout.Find(good.item.name), texts.NameReward(good.reward))
+                    .Size(130, 146).At((index - (line.Length - 1) / 2f) * 140, 0).Appear(prizes.Count));
+        }
+        var collect = panel.AddButton("rewards.collect");
+        await collect.Clicked.Next();
+        collect.Interactable = false;
+        await Task.WhenAll(handout.Goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, handout.Find)));
+        await panel.Stage.Delay(0.3f);
+    }
+}
