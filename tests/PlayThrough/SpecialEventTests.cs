@@ -23,7 +23,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void A_tower_opens_and_is_climbed_by_winning_until_the_hearts_are_gone()
     {
         evening.Start().UntilShown("Play").Pass(2);
-        Assert.Contains("Opens in", evening.Texts);
+        Assert.Contains("Quick · opens in", evening.Texts);
         var table = evening.Texts.Single(text => text.StartsWith("Entry", StringComparison.Ordinal));
         evening.Press("The Night Tower").Pass(2);
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
@@ -84,7 +84,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void A_reward_that_was_left_in_a_tower_waits_there_and_is_handed_out_at_home_when_the_tower_is_gone()
     {
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return().SitDown().Win(leadsBack: false).Press("Home");
-        evening.Until(() => evening.IsHome).UntilShown("A reward is waiting inside");
+        evening.Until(() => evening.IsHome).UntilShown("A reward is waiting");
         var chips = evening.State.softCurrencyBalance;
         evening.Quit();
         evening.Test.Time.Advance(TimeSpan.FromDays(4));
@@ -163,7 +163,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void After_a_refusal_the_tower_can_be_used_as_before()
     {
         visitor.WaitForOpening();
-        evening.UntilShown("Closes in").Pass(2);
+        evening.UntilShown("Quick · closes in").Pass(2);
         // The game tries again by itself.
         evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 10, Status = 500 });
         evening.Press("The Night Tower");

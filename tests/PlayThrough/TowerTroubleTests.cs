@@ -48,7 +48,7 @@ public sealed class TowerTroubleTests
                     visit == 0 ? styles.DeepClone() : WithoutSomething(styles.DeepClone());
                 foreach (var (item, amount) in new[] { ("chips", 10000), ("gems", 100), ("tower_ticket", 1) })
                     evening.Backstage.SetBalance(item, random.Next(3) == 0 ? 0 : amount);
-                evening.Start().UntilShown("Closes in").Pass(2);
+                evening.Start().UntilShown("Quick · closes in").Pass(2);
                 for (var step = 0; step < 14; step++) Go();
             }
         }

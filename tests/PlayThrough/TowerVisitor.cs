@@ -25,7 +25,7 @@ sealed class TowerVisitor(Evening evening)
     /// <summary>Goes in from home. On the first visit a lesson explains the tower.</summary>
     public TowerVisitor Enter()
     {
-        evening.UntilShown("Closes in").Pass(2).Press(Tower).Until(() => IsInTower).Pass(1).Learn().Pass(3);
+        evening.UntilShown("Quick · closes in").Pass(2).Press(Tower).Until(() => IsInTower).Pass(1).Learn().Pass(3);
         return this;
     }
 

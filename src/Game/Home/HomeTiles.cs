@@ -90,21 +90,21 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
 
     static void ShowWords(Button button, HomeItem item)
     {
-        var (face, right) = (button.Face!, 48);
+        var (face, title, note) = (button.Face!, 48, 48);
         if (item.EndTs > 0)
         {
-            face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -11)
+            face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13)
                 .Show(item.EndTs).Finished.AddListener(() =>
                 {
                     button.Interactable = false;
                     face.Child("Shine")?.Hidden();
                 });
-            if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(110, 18).At(Corner.Right, -48, 17);
-            // Leaves room for the longest countdown.
-            right = 170;
+            if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(130, 18).At(Corner.Right, -48, 13);
+            // Leaves room for the longest countdown, and for what is above it.
+            (title, note) = (item.EndTitle == "" ? 170 : 182, 170);
         }
-        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, right, 38).Fit = new(SingleLine: true, Shrinks: true);
-        face.AddText(item.Note, Look.Note, Corner.Left).Fill(86, 42, right, 14).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, title, 38).Fit = new(SingleLine: true, Shrinks: true);
+        face.AddText(item.Note, Look.Note, Corner.Left).Fill(86, 42, note, 14).Fit = new(SingleLine: true, Shrinks: true);
         if (item.IsEnabled) face.AddArrow();
     }
 }

@@ -59,7 +59,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     const float Middle = 68;
 
     static readonly TextStyle OnPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
-        OnWall = new(15, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
+        OnWall = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
     static readonly Picture Plate = Look.Filling(38, Tone.Quiet), ClearedPlate = Look.Filling(38, Tone.Go),
         CurrentPlate = Look.Filling(38, Tone.Gold);
 
@@ -78,12 +78,12 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         sign = Object.Add<Image>("Number").Size(38, 38).At(Corner.Bottom, -211, Middle - 19);
         number = sign.Object.AddText("", OnPlate).Fill();
         rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
-        player = Object.AddAvatar(56);
-        player.Object.At(Corner.Bottom, -152, 40);
+        player = Object.AddAvatar(52);
+        player.Object.At(Corner.Bottom, -157, 42);
         done = Object.AddPicture("Check", 44).At(Corner.Bottom, 150, Middle - 22);
         done.Tint = Tone.Go.Light;
         locked = Object.AddPicture("Lock", 26).At(Corner.Bottom, 150, Middle - 13);
-        play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 128, Middle - 28).OnClick(view.Play);
+        play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 131, Middle - 28).OnClick(view.Play);
         ribbon = Object.AddRibbon("specialEvent.list.grandprize.banner", Tone.Gold);
         ribbon.Object.Parent!.At(Corner.Bottom, 0, 149);
     }
@@ -118,7 +118,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards.Active = !floor.IsCollected;
         // On the player's floor the rewards make room for the button.
         rewards.Position = new(isHere ? -28 : 0, 14);
-        foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 62 : 78), 0);
+        foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 68 : 78), 0);
         rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;
     }
 

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>A tower at night, at its full height. Above it are the time and the lives that are left, and below it the way in.</summary>
 sealed class SpecialEventSceneView
 {
-    const float Head = 68, TabHeight = 56;
+    const float Head = 76, TabHeight = 56;
 
     static readonly TextStyle Title = new(24, 700);
     static readonly Picture Bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
@@ -49,9 +49,9 @@ sealed class SpecialEventSceneView
         head = canvas.Add<Image>("Head").Show(Bar).Along(Edge.Top, TopMenuBarView.Height + Head, margin: -Look.Overhang).Object;
         head.Attach<TouchBlocker>();
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
-        name = line.AddText("", Title, Corner.Left).Fill(20, 4, 190, 34);
+        name = line.AddText("", Title, Corner.Left).Fill(20, 6, 190, 40);
         name.Fit = new(SingleLine: true, Shrinks: true);
-        var end = line.Add("End").Along(Edge.Bottom, 32, 4, margin: 20);
+        var end = line.Add("End").Along(Edge.Bottom, 32, 6, margin: 20);
         var row = end.Attach<Line>();
         (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
         note = end.AddText("", Look.Note, Corner.Left);

@@ -27,8 +27,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(Describe);
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
-            texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting")
-                : string.Join(" ", rewards.Prepend(texts.Say("specialEvents.tile.note"))),
+            texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting") : string.Join("  ", rewards),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
