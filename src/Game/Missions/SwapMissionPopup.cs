@@ -1,9 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>Asks before the player gives up a mission that they have already begun.</summary>
+/// <summary>
+/// Asks before the player gives up a mission that they have already begun. When the day is over, there is nothing left to swap.
+/// </summary>
 sealed class SwapMissionPopup : PopupScreen<SwapMissionView>
 {
-    protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, ClosePopupCommand>();
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<MissionTimerResetAction, ClosePopupCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
 partial class PopupNames { public const string SwapMission = "Popup_Mission_Swap"; }

@@ -70,10 +70,20 @@ public sealed class MissionTests : IDisposable
         game.Popups.CloseAll();
         Test.Play(1).TapAt(Arrow(1)).Play(0.5);
         Assert.Contains(backend.Requests, request => request.Contains("skipMission") && request.Contains("gin"));
-
-        SKPoint Arrow(int mission) => Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<MissionTile>().ElementAt(mission).Object
-            .Named("Refresh")!.WorldBounds.Center;
     }
+
+    /// <summary>Tomorrow's mission of the same name isn't the one that the question is about.</summary>
+    [Fact]
+    public void Nobody_is_asked_about_a_mission_of_yesterday()
+    {
+        Begin(new Mission { id = "win", goal = 4, progress = 3 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        Test.TapAt(Arrow(0)).PlayUntil(() => game.Popups.IsVisible(PopupNames.SwapMission)).Frame(3600).Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    SKPoint Arrow(int mission) =>
+        Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<MissionTile>().ElementAt(mission).Object.Named("Refresh")!.WorldBounds.Center;
 
     [Fact]
     public void Rewards_that_were_left_behind_are_handed_out_at_home_once()
