@@ -85,23 +85,33 @@ public sealed unsafe class GameWindow : IWindow
         var display = SDL_GetPrimaryDisplay();
         SDL_Rect free;
         var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
-        var isLimited = SDL_GetDisplayUsableBounds(display, &free) && free.h > 0;
-        if (isLimited) scale = Math.Min(scale, (float)free.h / height);
+        if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0) scale = Math.Min(scale, (float)(free.h - HiddenRoom) / height);
         var screen = Screen.Open(title, (int)(width * scale), (int)(height * scale), out window);
-        if (screen != null && isLimited && !OperatingSystem.IsLinux()) MakeRoomForFrame(window, free);
+        if (screen != null) FitDisplay(window, isNew: true);
         return screen;
     }
 
     /// <summary>
-    /// Only an open window knows how large its frame is. On Linux the window manager sees to it that the title bar can be reached.
+    /// On Wayland, no program learns how much of the screen its window's frame and the desktop's own bars take. This is enough for both.
     /// </summary>
-    static void MakeRoomForFrame(SDL_Window* window, SDL_Rect free)
+    static int HiddenRoom => SDL_GetCurrentVideoDriver() == "wayland" ? 84 : 0;
+
+    /// <summary>
+    /// Makes a window smaller if its display hasn't enough room for it and its frame. Only an open window knows how large its frame is.
+    /// </summary>
+    static void FitDisplay(SDL_Window* window, bool isNew = false)
     {
+        const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+        SDL_Rect free;
         int top, left, bottom, right, width, height;
-        if (!SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right) || !SDL_GetWindowSize(window, &width, &height)) return;
-        var room = free.h - top - bottom;
+        if ((SDL_GetWindowFlags(window) & Filling) != 0 || !SDL_GetWindowSize(window, &width, &height)
+            || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &free)) return;
+        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        var room = free.h - HiddenRoom - top - bottom;
+        // On Linux, the window manager finds a good place for a window that isn't as high as the display.
+        var isCentred = isNew && (height >= room || !OperatingSystem.IsLinux());
         if (height > room) SDL_SetWindowSize(window, width = width * room / height, height = room);
-        SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
+        if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
     }
 
     GameWindow(SDL_Window* window, Screen screen, Func<IWindow, IWindowContent> create)
@@ -319,6 +329,9 @@ public sealed unsafe class GameWindow : IWindow
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED or SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED:
                 Measure();
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_CHANGED:
+                FitDisplay(window);
                 break;
             case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
                 outdated = true;
