@@ -6,15 +6,16 @@ namespace GinRummy.Engine.Tests;
 /// <summary>An invisible screen with a window manager and a mouse that the test moves. New windows open there.</summary>
 sealed class Desktop : IDisposable
 {
-    const string Display = "DISPLAY";
+    const string X11 = "DISPLAY", Wayland = "WAYLAND_DISPLAY";
 
-    readonly string? before = Environment.GetEnvironmentVariable(Display);
+    readonly string? x11 = Environment.GetEnvironmentVariable(X11), wayland = Environment.GetEnvironmentVariable(Wayland);
     readonly Process screen, manager;
 
     Desktop(int colourBits)
     {
         screen = Start("Xvfb", $"-displayfd 1 -screen 0 800x1000x{colourBits}");
-        Set($":{screen.StandardOutput.ReadLine()}");
+        Forget();
+        Set(X11, $":{screen.StandardOutput.ReadLine()}");
         // A window that opens while the manager is still starting may never appear. Before it is ready, it may complain about the language.
         manager = Start("openbox", "--sm-disable --startup \"echo ready\"");
         while (manager.StandardOutput.ReadLine() is not (null or "ready")) { }
@@ -34,11 +35,22 @@ sealed class Desktop : IDisposable
         Process.Start(
             new ProcessStartInfo("/usr/bin/" + program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true })!;
 
-    /// <summary>The window library reads the system's variables, not ours.</summary>
-    static void Set(string? display)
+    /// <summary>Whether the machine says that there is a screen.</summary>
+    public static bool IsNamed => (Environment.GetEnvironmentVariable(X11) ?? Environment.GetEnvironmentVariable(Wayland)) != null;
+
+    /// <summary>From now on there is no screen.</summary>
+    public static void Forget()
     {
-        Environment.SetEnvironmentVariable(Display, display);
-        _ = display == null ? unsetenv(Display) : setenv(Display, display, 1);
+        Set(X11, null);
+        Set(Wayland, null);
+    }
+
+    /// <summary>The window library reads the system's variables, not ours.</summary>
+    static void Set(string variable, string? screen)
+    {
+        if (Environment.GetEnvironmentVariable(variable) == screen) return;
+        Environment.SetEnvironmentVariable(variable, screen);
+        _ = screen == null ? unsetenv(variable) : setenv(variable, screen, 1);
     }
 
     [DllImport("libc")]
@@ -50,7 +62,8 @@ sealed class Desktop : IDisposable
 
     public void Dispose()
     {
-        Set(before);
+        Set(X11, x11);
+        Set(Wayland, wayland);
         foreach (var process in new[] { manager, screen })
         {
             process.Kill();

@@ -10,9 +10,17 @@ public class WindowTests
 {
     public WindowTests()
     {
-        if (Environment.GetEnvironmentVariable("DISPLAY") == null && Environment.GetEnvironmentVariable("WAYLAND_DISPLAY") == null)
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
+        if (HasScreen()) return;
+        Desktop.Forget();
+        SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "dummy"u8);
     }
+
+    /// <summary>The variables may name a screen that can't be opened.</summary>
+    static bool HasScreen() => Desktop.IsNamed && 0 == GameWindow.Run("Test", window =>
+    {
+        window.Close();
+        return new Stage(window);
+    });
 
     [Fact]
     public void A_window_shows_its_stage_passes_on_events_and_closes_with_code_0()
