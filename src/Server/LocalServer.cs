@@ -1,6 +1,7 @@
 using System.Net;
 using System.Security.Cryptography;
 using Microsoft.AspNetCore.Builder;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
@@ -125,9 +126,11 @@ public sealed class LocalServer : IAsyncDisposable
     {
         var making = Task.Run(() => new World(options));
         var builder = WebApplication.CreateEmptyBuilder(new() { ContentRootPath = options.AssetFolder });
+        var entrance = new Entrance(options.MostConnections);
+        builder.Services.AddSingleton<IConnectionListenerFactory>(entrance);
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
-            kestrel.Listen(IPAddress.Loopback, port);
+            kestrel.Listen(IPAddress.Loopback, port, door => door.Use(next => line => entrance.Serve(line, next)));
             kestrel.Limits.MaxRequestBodySize = MaxRequest;
             kestrel.AddServerHeader = false;
         });

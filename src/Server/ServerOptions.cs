@@ -37,5 +37,7 @@ public sealed record ServerOptions
 
     public Action<string> Errors { get; init; } = Console.Error.WriteLine;
 
+    internal int MostConnections { get; init; } = Entrance.DefaultRoom;
+
     internal Func<World, Feature[]> Features { get; init; } = Feature.All;
 }

@@ -1,4 +1,5 @@
 using System.Net;
+using System.Net.Sockets;
 using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
 
@@ -220,6 +221,52 @@ public sealed class ChangedClientTests
         test.Backstage.Push("news");
         foreach (var young in sockets.Skip(5)) Assert.Contains("news", await young.Receive());
         sockets.ForEach(socket => socket.Dispose());
+    }
+
+    [Fact]
+    public async Task Nobody_keeps_players_out_by_holding_all_connections()
+    {
+        await using var test = await TestServer.Start(new() { MostConnections = 50 });
+        using var marta = await test.SignIn("marta");
+        using var listening = await marta.Listen();
+        var strangers = new List<TcpClient>();
+        for (var stranger = 0; stranger < 100; stranger++)
+        {
+            strangers.Add(new());
+            await strangers[^1].ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
+        }
+        using var otto = await test.SignIn("otto");
+        Assert.Equal(("1", "2"), (await marta.UserId(), await otto.UserId()));
+
+        // Marta was here first, but that doesn't give her more room than she needs.
+        using var ottoListens = await otto.Listen();
+        var more = new List<Client>();
+        for (var client = 0; client < 60; client++)
+        {
+            more.Add(await test.SignIn("marta"));
+            await more[^1].UserId();
+        }
+        test.Backstage.Push("news");
+        Assert.Contains("news", await ottoListens.Receive());
+        strangers.ForEach(stranger => stranger.Dispose());
+        more.ForEach(client => client.Dispose());
+    }
+
+    [Fact]
+    public async Task An_invitation_to_a_club_stays_that_of_the_member_who_sent_it()
+    {
+        await using var test = await Start();
+        world.Turn(() =>
+        {
+            var (club, all) = (world.Membership, Enumerable.Range(0, 4).Select(guest => world.Players.Add($"{guest}", world.Players.NewGuest())).ToArray());
+            foreach (var player in all) player.Level = 10;
+            var (founder, member, other, invited) = (all[0], all[1], all[2], all[3]);
+            var ours = club.Found(founder, new("Marta's", "", "English", ClubCard.Public, new("ruby", "shield", "spade")));
+            foreach (var player in new[] { member, other }) club.Join(player, ours);
+            foreach (var player in new[] { member, other }) Assert.Equal("SUCCESS", club.Invite(player, invited));
+            Assert.Equal("ERROR", club.EndInvitation(other, ours, invited.Id));
+            Assert.Equal("SUCCESS", club.EndInvitation(member, ours, invited.Id));
+        });
     }
 
     [Theory]

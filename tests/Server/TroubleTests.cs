@@ -505,6 +505,20 @@ public sealed class TroubleTests : IDisposable
     }
 
     [Fact]
+    public async Task Calls_that_break_off_are_no_errors_of_the_server()
+    {
+        var answered = new TaskCompletionSource();
+        await using var test = await TestServer.Start(new() { Requests = _ => answered.TrySetResult() });
+        using var client = new TcpClient { LingerState = new(true, 0) };
+        await client.ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
+        await client.GetStream().WriteAsync(
+            "POST /social/rest/gin/auth/v1 HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8.ToArray(), TestServer.Cancel);
+        await Task.Delay(100, TestServer.Cancel);
+        client.Close();
+        await answered.Task;
+    }
+
+    [Fact]
     public async Task No_page_in_a_browser_gets_backstage()
     {
         await using var test = await TestServer.Start();

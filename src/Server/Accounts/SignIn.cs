@@ -9,13 +9,26 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class SignIn(World world)
 {
+    /// <summary>
+    /// Only a few sign in at a time, so that nobody who is already playing has to wait for a crowd. What they send is read before that: it
+    /// may take long to arrive.
+    /// </summary>
+    readonly SemaphoreSlim free = new(4);
+
     public async Task Answer(HttpContext context)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
-        var (status, player) = world.Turn(() => Find(request));
+        var (status, player) = await Admit(request, context.RequestAborted);
         var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
         await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
+    }
+
+    async Task<(string Status, long Player)> Admit(Request request, CancellationToken cancel)
+    {
+        await free.WaitAsync(cancel);
+        try { return world.Turn(() => Find(request)); }
+        finally { free.Release(); }
     }
 
     (string Status, long Player) Find(Request request)

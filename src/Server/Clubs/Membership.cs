@@ -104,8 +104,9 @@ sealed class Membership(World world)
         if (!HasSeat(club, except: player)) return ClubAnswer.Full;
         // They have already asked to join: let them in.
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
-        club.Invitations.RemoveAll(invitation => invitation.Player == player.Id);
-        club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
+        // An invitation stays that of the member who sent it, and who may cancel it.
+        if (!club.Invitations.Exists(invitation => invitation.Player == player.Id))
+            club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
         Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;

@@ -97,7 +97,7 @@ sealed class Connections(World world)
 /// </summary>
 sealed class Connection(World world, HttpRequest request, Action<Connection> forget) : IDisposable
 {
-    const int MaxWaiting = 1024 * 1024, MaxLength = 64 * 1024, MaxPerSecond = 500;
+    const int MaxWaiting = 1024 * 1024, MaxLength = 64 * 1024, MaxPerSecond = 50;
 
     static readonly TimeSpan Farewell = TimeSpan.FromMilliseconds(300);
 

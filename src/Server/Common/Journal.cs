@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text.Json;
+using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
@@ -13,7 +14,7 @@ sealed class Journal(Action<string>? requests, Action<string> errors)
     {
         var start = Stopwatch.GetTimestamp();
         try { await next(context); }
-        catch (OperationCanceledException) { }
+        catch (Exception error) when (error is OperationCanceledException or ConnectionResetException) { }
         catch (BadHttpRequestException error) { Fail(context, error.StatusCode); }
         catch (JsonException) { Fail(context, StatusCodes.Status400BadRequest); }
         catch (Exception error)

@@ -161,6 +161,7 @@ sealed partial class World : IDisposable
     {
         if (Tokens.Read(token, Now) is not var (id, device) || Turn(() => Players.FindByDigest(device)?.Id) != id) return null;
         context.Note($"player {id}");
+        Entrance.Recognise(context, id);
         CatchUp(feature => feature.CatchUp(Players.Find(id)!));
         return id;
     }

@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Match
 {
-    const int LeastStock = 2, MaxTimeouts = 2, Minute = 60;
+    const int LeastStock = 2, MaxTimeouts = 2, Minute = 60, MaxRepeated = 30;
 
     /// <summary>How much longer it takes to show a gin or an undercut than a knock.</summary>
     const double Celebration = 1.4;
@@ -263,9 +263,13 @@ sealed class Match
     Card DiscardFrom(IReadOnlyList<Card> hand) => hand.Where(card => card != Taken).OrderDescending()
         .MinBy(card => Arrangement.Of(hand.Where(other => other != card)).Points);
 
-    /// <summary>Tells a player that their move isn't allowed, and repeats the request, since their client waits for one.</summary>
+    /// <summary>
+    /// Tells a player that their move isn't allowed, and repeats the request, since their client waits for one. The table keeps what it has
+    /// said, so it doesn't repeat a whole book.
+    /// </summary>
     void Refuse(string eventName, string? response)
     {
+        response = response?[..Math.Min(response.Length, MaxRepeated)];
         table.Tell(turn, "invalidMove",
             new InvalidMove(turn, new(eventName, turn, TurnBound: true, new { response }), string.Join(", ", options)));
         if (step == Step.Drawing) table.Tell(turn, "drawRequest", new DrawRequest(turn, options));

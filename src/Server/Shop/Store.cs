@@ -6,7 +6,7 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class Store(World world) : Feature
 {
-    const int MaxIdLength = 100;
+    const int MaxLength = 100;
 
     public override void Map(Routes routes)
     {
@@ -21,11 +21,16 @@ sealed class Store(World world) : Feature
     {
         var product = world.Settings.Shop.Products.FirstOrDefault(
             product => product.Id == payment.ProductId && product.Currency == Product.RealMoney);
-        if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxIdLength }) return new { State = "rejected" };
+        if (product == null || payment.TransactionId is not { Length: > 0 and <= MaxLength }) return new { State = "rejected" };
         if (world.Records.Find<Receipt>(payment.TransactionId) is { } receipt)
             return new { State = receipt.Player == visit.Player.Id ? "accepted" : "rejected" };
-        world.Records.Add(payment.TransactionId,
-            new Receipt { Player = visit.Player.Id, Product = product.Id, Source = payment.Source, Time = world.Now });
+        world.Records.Add(payment.TransactionId, new Receipt
+        {
+            Player = visit.Player.Id,
+            Product = product.Id,
+            Source = payment.Source?[..Math.Min(payment.Source.Length, MaxLength)],
+            Time = world.Now,
+        });
         if (world.Shop.Sell(visit.Player, product) == null) throw new InvalidOperationException($"No feature can hand out '{product.Id}'.");
         world.CopySoon();
         return new { State = "accepted" };

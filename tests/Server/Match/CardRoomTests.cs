@@ -274,6 +274,7 @@ public sealed class CardRoomTests
                 """{"eventName":"pretermGameFinish","turnBound":false,"eventProperties":{"winner":0}}""",
                 """{"eventName":"drawResponse","turnBound":false,"eventProperties":{"response":"DRAW_STOCK_PILE"}}""",
                 """{"eventName":"sendChatMessage","turnBound":false,"eventProperties":{"msg":"a | b"}}""",
+                $$$"""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"{{{new string('x', 60_000)}}}"}}""",
             }) await marta.Say(nonsense);
             await marta.Say("""{"eventName":"drawResponse","turnBound":true,"eventProperties":{"response":"PASS"}}""");
         });
@@ -281,6 +282,8 @@ public sealed class CardRoomTests
         var after = marta.Heard[(marta.Heard.FindIndex(message => (string?)message["key"] == "invalidMove") + 1)];
         Assert.Equal(("discardRequest", ""), ((string?)after["key"], (string?)after["value"]!["response"]));
         Assert.Contains(marta.Heard, message => (string?)message["value"]?["message"] == "a | b");
+        // The table keeps what it says, so nobody can make it repeat a book.
+        Assert.All(marta.Heard, message => Assert.InRange(message.ToJsonString().Length, 0, 10_000));
     }
 
     [Theory]
@@ -422,7 +425,7 @@ public sealed class CardRoomTests
         await marta.Say(Loaded);
         var flood = Task.Run(async () =>
         {
-            for (var i = 0; i < 1000; i++)
+            for (var i = 0; i < 100; i++)
                 await marta.Say(i % 2 == 0 ? """{"eventName":"discardResponse","eventProperties":{"response":"KNOCK"}}""" : "nonsense");
             await marta.Say(new string('x', 10_000_000));
         }, TestServer.Cancel);
