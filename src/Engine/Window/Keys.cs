@@ -36,8 +36,11 @@ static class Keys
         _ => Key.Unknown,
     };
 
+    /// <summary>
+    /// On Windows, Control and Alt together are AltGr. With it, players write letters such as the Polish "ą", which mustn't select all.
+    /// </summary>
     public static KeyModifiers Of(SDL_Keymod keys) =>
         ((keys & SDL_Keymod.SDL_KMOD_SHIFT) != 0 ? KeyModifiers.Shift : 0)
-        | ((keys & SDL_Keymod.SDL_KMOD_CTRL) != 0 ? KeyModifiers.Control : 0)
+        | ((keys & SDL_Keymod.SDL_KMOD_CTRL) != 0 && (keys & SDL_Keymod.SDL_KMOD_ALT) == 0 ? KeyModifiers.Control : 0)
         | ((keys & SDL_Keymod.SDL_KMOD_GUI) != 0 ? KeyModifiers.Command : 0);
 }
