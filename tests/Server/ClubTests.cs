@@ -225,6 +225,7 @@ public sealed class ClubTests : IAsyncLifetime
         var owls = Assert.Single(clubs)!;
         Assert.True((long)owls["currentLeaderboardSeasonScore"]! > 0);
         Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
+        Assert.Single((await marta.Ask("{me {clubSearch(searchTerm:\"trefle ET\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
 
         // Computer players answer a request after a while.
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{owls["clubId"]}\")"));

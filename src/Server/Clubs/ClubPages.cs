@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace GinRummy.Server;
 
 /// <summary>What a player is shown of the clubs.</summary>
@@ -37,8 +39,10 @@ sealed class ClubPages(Visit visit)
     public object? Find(string? id) =>
         world.Membership.Find(id) is not { } club ? null : new { ClubInfo = Show(club), Members = ShowMembers(club, withMission: false) };
 
+    /// <summary>Accents don't matter, since not every keyboard has them: "trefle" finds "Trèfle".</summary>
     public IEnumerable<object> Search(string? words) => string.IsNullOrWhiteSpace(words) ? [] : world.Records.All<Club>()
-        .Where(club => club.Card.Name.Contains(words.Trim(), StringComparison.OrdinalIgnoreCase))
+        .Where(club => CultureInfo.InvariantCulture.CompareInfo.IndexOf(
+            club.Card.Name, words.Trim(), CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace) >= 0)
         .OrderBy(club => club.Card.Name, StringComparer.OrdinalIgnoreCase).Take(MostFound).Select(Show);
 
     public object Show(Club club) => new
