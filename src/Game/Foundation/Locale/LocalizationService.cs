@@ -238,8 +238,11 @@ sealed class LocalizationService
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
 
-    /// <summary>A time of day, as in "8:05 PM", with the date before it if requested.</summary>
-    public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", culture);
+    /// <summary>
+    /// A time of day, as in "8:05 PM", with the date before it if requested. It looks as it does everywhere on the player's machine, because
+    /// 3/4 is a day in March to some, and in April to others.
+    /// </summary>
+    public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", CultureInfo.CurrentCulture);
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>
     public void Register(LocaleText component)
