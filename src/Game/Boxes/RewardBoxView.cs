@@ -1,5 +1,4 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace GinRummy.Game;
 
@@ -38,10 +37,8 @@ sealed class RewardBoxView
     {
         this.canvas = canvas;
         canvas.Attach<BannerPause>();
-        var veil = canvas.Add<Shade>("Veil");
-        veil.Colour = new SKColor(6, 11, 26);
-        veil.Object.Attach<WholeWindow>();
-        veil.Object.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
+        var night = canvas.AddBackdrop(Look.Night).Object;
+        night.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
         rays = show.Add<Rays>("Rays").At(0, -150);
@@ -55,7 +52,7 @@ sealed class RewardBoxView
         chips = canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24);
         gems = canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24);
         next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
-        veil.Object.Meaning = next.Object.Meaning = SceneObject.GoOn;
+        night.Meaning = next.Object.Meaning = SceneObject.GoOn;
         leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();
     }
 

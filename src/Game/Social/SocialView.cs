@@ -42,8 +42,8 @@ sealed class SocialView
         invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden()
             .OnClick(() => events.Enqueue(new InviteFriendsAction()));
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
-        foreach (var tab in lists.Keys) tabs.Add($"friends.tab.{tab}", tab);
-        news = tabs.Object.Child("friends.tab.Friends")!.AddBadge().At(Corner.TopRight, -4, 6);
+        news = tabs.Add("friends.tab.Friends", SocialTabType.Friends).Object.AddBadge().At(Corner.TopRight, -4, 6);
+        tabs.Add("friends.tab.Opponents", SocialTabType.Opponents);
         tabs.Select(open.Tab);
         tabs.Selected.AddListener(Show);
         ProfileOpened.AddListener(item => events.Enqueue(new ShowProfileAction(item.User.userId)));
