@@ -195,6 +195,17 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void A_win_counts_even_if_its_result_is_refused()
+    {
+        evening.Backstage.Fail(new("gameOutcomes") { Status = 400, Times = 1000 });
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("The result is missing, but your win counts.", 18)
+            .Until(() => !player.IsAtTable, 3);
+        evening.Pass(1);
+        Assert.Equal(5090, evening.State.softCurrencyBalance);
+    }
+
+    [Fact]
     public void Chips_that_were_won_count_even_if_no_notification_tells_of_them()
     {
         evening.Backstage.Fail(new("/social/ws/gin/v2/notification") { Status = 0, Times = 1000 });

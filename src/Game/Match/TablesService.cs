@@ -50,6 +50,9 @@ sealed class TableConfigVo
     public ShopPurchasableBilling? GetPrice() => IsLocked() && shopPurchasable?.billing is { price: > 0 } price ? price : null;
 
     public bool HasMaxTrophiesReached() => maxTrophies == currentTrophies;
+
+    /// <summary>The player has won all trophies here, and the server wants them to know it.</summary>
+    public bool TellsMaxTrophies(GameVariant variant) => HasMaxTrophiesReached() && GetLook(variant)?.hideMaxTrophyInfo != true;
     public bool IsActiveLeagueTable(double now) => leagueEventTable && now < expireTs;
 }
 

@@ -112,8 +112,7 @@ sealed class ResultPresenter(
     }
 
     string TrophyNote(ResultData result, TableConfigVo table) => Join(
-        table.HasMaxTrophiesReached() && !result.isSpecialEvent && table.GetLook(result.gameMode)?.hideMaxTrophyInfo != true
-            ? texts.Say("result.trophies.all") : "",
+        table.TellsMaxTrophies(result.gameMode) && !result.isSpecialEvent ? texts.Say("result.trophies.all") : "",
         RankNote(result));
 
     /// <summary>How the match has changed the player's place in their league.</summary>

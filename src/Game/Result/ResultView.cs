@@ -137,15 +137,16 @@ sealed class ResultView
             : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
-        stakes.Text = !areOpen ? "" : result.table is { } table ? Describe("result.stakes", table)
+        stakes.Text = !areOpen ? "" : result.table is { } table ? Describe(table, result.gameMode)
             : result.isChallenge ? texts.Say("challenge.fee") : "";
         upsell.Active = areOpen && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
         otherFriend.Hidden(!areOpen || !result.isChallenge);
         if (result.upsellTable is not { } higher) return;
-        upsellTitle.Text = Describe("result.higher.title", higher);
-        upsellStakes.Text = Describe("result.higher.stakes", higher);
+        upsellTitle.SetText(
+            result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
+        upsellStakes.Text = Describe(higher, result.gameMode);
     }
 
     /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
@@ -153,12 +154,16 @@ sealed class ResultView
 
     public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
 
-    string Describe(string text, TableConfigVo table)
+    /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
+    string Describe(TableConfigVo table, GameVariant mode)
     {
         texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
         texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
+        texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
+            table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
+            : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");
         tables.Describe(table, inventory, texts);
-        return texts.LocalizeString(text) ?? "";
+        return texts.Say("result.stakes");
     }
 
     /// <param name="added">What the match has put into the streak's bank.</param>
@@ -302,4 +307,4 @@ sealed class ResultView
     public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
 }
 
-partial class LocaleDataKeys { public const string ResultTable = "result.table"; }
+partial class LocaleDataKeys { public const string ResultTable = "result.table", ResultTableTrophies = "result.table.trophies"; }

@@ -10,10 +10,11 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         // A player who comes from a match has just seen the streak in its result.
         if (state.challengeData.isDirectChallenge || state.specialEventGameData.isSpecialEvent || state.matchingSceneSkipBoosters) return;
         if (streak.config is not { } config || !streak.IsWinStreakTable(tables.selectedTableId)) return;
-        words.Describe(config, config.lastGameLost ? [] : config.piggyBankContent);
+        var next = config.Next();
+        words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(tables.selectedTableId)));
-        view.ShowWinStreak(config);
+        view.ShowWinStreak(next);
     }
 }
 

@@ -12,6 +12,12 @@ sealed record WinStreakDTO
 
     public Reward[] piggyBankContent = [];
     public WinStreakRewardsForTableDTO[] winStreakTableRewardsList = [];
+
+    /// <summary>The streak once it is over.</summary>
+    public WinStreakDTO End() => this with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] };
+
+    /// <summary>The streak that the next win adds to. One that was lost and not saved is over by then.</summary>
+    public WinStreakDTO Next() => lastGameLost ? End() : this;
 }
 
 sealed record WinStreakRewardsDTO

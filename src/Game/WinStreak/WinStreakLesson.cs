@@ -43,7 +43,7 @@ sealed class ShowWinStreakLessonCommand(WinStreakLessonView view, WinStreakServi
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        var config = streak.config ?? new();
+        var config = streak.config?.Next() ?? new();
         view.Show(config, words.NameStreak(config), words.DescribeBank(config));
     }
 }

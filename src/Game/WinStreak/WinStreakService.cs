@@ -78,7 +78,7 @@ sealed class WinStreakService(
     /// <summary>Ends the streak, because the player has decided not to save it, has left a match, or has run out of time.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
-        Change(config! with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] });
+        Change(config!.End());
         try { await changes.Ask(Reset); }
         catch (ResponseException) { }
         await Update();

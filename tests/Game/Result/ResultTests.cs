@@ -38,10 +38,10 @@ public sealed class ResultTests : IDisposable
         tables.selectedTableId = "2";
     }
 
-    static TableConfig Table(string id, int fee) => new()
+    static TableConfig Table(string id, int fee, int won = 12) => new()
     {
         id = id, lockState = "UNLOCKED", entryFee = new(fee), winnings = new(fee * 19 / 10),
-        trophies = new() { forWin = 4, max = 100, curr = 12 }
+        trophies = new() { forWin = 4, max = 100, curr = won }
     };
 
     public void Dispose() => game.Dispose();
@@ -114,6 +114,21 @@ public sealed class ResultTests : IDisposable
         game.Assume(state => state with { softCurrencyBalance = 499 });
         game.Test.Play(1).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
+    }
+
+    /// <param name="won">How many trophies of the table the player has. There are a hundred.</param>
+    [Theory]
+    [InlineData(12, "Ready for the next table?", "Entry 500 · Win 950 · <sprite=3> 4")]
+    [InlineData(100, "Ready for more trophies?", "Entry 500 · Win 950 · All trophies won")]
+    public void Each_table_is_offered_with_its_own_trophies(int won, string title, string again)
+    {
+        game.Game.Resolve<TablesService>().SetTablesData([Table("2", 500, won), Table("3", 1000)], [], []);
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Test.Play(8);
+        var texts = game.Test.Stage.Scenes[SceneNames.Result]!.Canvas.All<Label>().Select(label => label.Text).ToArray();
+        Assert.Contains(title, texts);
+        Assert.Contains(texts, text => text.EndsWith(again));
+        Assert.Contains(texts, text => text.EndsWith("Entry 1,000 · Win 1,900 · <sprite=3> 4"));
     }
 
     [Fact]
@@ -261,6 +276,15 @@ public sealed class ResultTests : IDisposable
         Assert.Contains("150 chips in the bank", Text("Streak"));
         game.Test.TapAt(game.Test.Find("Streak").WorldBounds.Center).Play(0.5);
         Assert.Contains("So far it holds 150 chips", Text("Flyout"));
+    }
+
+    [Fact]
+    public void A_streak_that_was_lost_and_not_saved_is_over_in_its_lesson_too()
+    {
+        Streak(new() { currentProgress = 3, lastGameLost = true, piggyBankWinStreak = true });
+        game.Open(SceneNames.Boot).Enqueue(new RepeatWinStreakLessonAction());
+        game.Test.Play(1);
+        Assert.Contains("Win streak Each win fills the bank", Text("Steps"));
     }
 
     [Fact]

@@ -52,7 +52,9 @@ sealed class GameResultsFlowProcess(
         // The message that the result is ready may have been lost, so ask for it.
         var answer = request.Execute(match, triggeredByWsMsg: false);
         await Task.WhenAny(result, stage.Delay(2.5f));
-        if (!result.IsCompleted) toasts.Tell(answer.IsCompleted ? "patience.refused" : "patience.over", 4);
+        if (result.IsCompleted) return;
+        var isWon = dispatcher.AppState.gameState.playerWon;
+        toasts.Tell(!answer.IsCompleted ? "patience.over" : isWon ? "result.missing.won" : "result.missing.lost", 4);
     }
 
     /// <summary>Once the deadwood of the last round is being counted, the player can skip the rest.</summary>
