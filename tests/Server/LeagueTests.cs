@@ -174,6 +174,15 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task The_lesson_tells_the_rules_of_the_lowest_divisions()
+    {
+        await using var test = await Start();
+        var (lesson, divisions) = (world.Configuration["special_offer_styles"]!["leagues"]!["lesson"]!, world.Settings.Leagues.Divisions);
+        Assert.Equal((divisions[0].Up, divisions[1].Down, divisions[0].Rewards.Keys.Max()),
+            ((int)lesson["up"]!, (int)lesson["down"]!, (int)lesson["boxes"]!));
+    }
+
+    [Fact]
     public async Task The_highest_division_has_nothing_above_it_but_a_reward_for_players_who_stay()
     {
         const string Claim = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } }";

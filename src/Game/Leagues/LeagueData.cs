@@ -52,7 +52,11 @@ sealed record LeagueDataResponseLeagueDivisionInstanceInfo
 {
     public string? userId;
     public long points;
-    public int position, promotionNumberOfUsers, demotionNumberOfUsers;
+
+    /// <summary>The player's rank; 0: they have no trophy yet.</summary>
+    public int position;
+
+    public int promotionNumberOfUsers, demotionNumberOfUsers;
     public List<Reward> rewards = [];
 }
 

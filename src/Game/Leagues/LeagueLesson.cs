@@ -53,11 +53,11 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     });
 }
 
-sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts,
-    IServerTimeService serverTime)
+sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, StyleService styles,
+    LocalizationService texts, IServerTimeService serverTime)
     : ICommand<SceneReadyAction>
 {
-    const int Own = 8, Moving = 5, Boxes = 12;
+    const int Own = 8;
     const long Hours = 60;
 
     public void Execute(AppState state, SceneReadyAction action)
@@ -72,6 +72,10 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
 
     LeagueDataResponseLeague MakeUp(UserProfile? player)
     {
+        var rules = styles.Current.leagues?.lesson ?? new();
+        texts.SetLocaleData(LocaleDataKeys.LessonUp, rules.up);
+        texts.SetLocaleData(LocaleDataKeys.LessonDown, rules.down);
+        texts.SetLocaleData(LocaleDataKeys.LessonBoxes, rules.boxes);
         var names = texts.Say("leagues.lesson.names").Split(", ");
         var ranking = Enumerable.Range(1, names.Length + 1).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
         {
@@ -86,7 +90,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
                     avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
                 },
             },
-            rewards = place <= Moving ? [new("box_uncommon", 1)] : place <= Boxes ? [new("box_common", 1)] : [],
+            rewards = place <= rules.up ? [new("box_uncommon", 1)] : place <= rules.boxes ? [new("box_common", 1)] : [],
         }).ToList();
         return new()
         {
@@ -96,8 +100,8 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
             participatedBefore = true,
             divisionInstanceInfo = new()
             {
-                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = Moving,
-                demotionNumberOfUsers = Moving,
+                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = rules.up,
+                demotionNumberOfUsers = rules.down,
             },
             ranking = ranking,
         };
@@ -112,17 +116,18 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStrea
     async Task Teach()
     {
         await canvas.Teach(
-            Step("01_Intro", () => null),
-            Step("04_Promotion", () => ScrollTo(PromotionZone.Up)),
-            Step("06_Demotion", () => ScrollTo(PromotionZone.Down)),
-            Step("07_Player_Position_1", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
-            Step("08_Player_Position_2", () => view.Head.Chase),
-            Step("10_Info", () => view.Head.Info));
+            Step("01_Intro", "leagues.lesson.season", () => null),
+            Step("04_Promotion", "leagues.lesson.up", () => ScrollTo(PromotionZone.Up)),
+            Step("06_Demotion", "leagues.lesson.down", () => ScrollTo(PromotionZone.Down)),
+            Step("07_Player_Position_1", "leagues.lesson.own", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
+            Step("08_Player_Position_2", "leagues.lesson.rival", () => view.Head.Chase),
+            Step("10_Info", "leagues.lesson.divisions", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 
-    LessonStep Step(string name, Func<IPlaced?> find) =>
-        new($"leagues.lesson.{name[..2]}") { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
+    /// <param name="name">In our statistics.</param>
+    LessonStep Step(string name, string text, Func<IPlaced?> find) =>
+        new(text) { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
 
     IPlaced? ScrollTo(PromotionZone zone) => view.ScrollTo(item => item is ZoneItem found && found.zone == zone);
 }
@@ -159,4 +164,10 @@ sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService
         if (onboarding.IsTutorialLaunchedFromTutorialList) scenes.Back();
         else events.Enqueue(new LeagueOnboardingFinishedAction());
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string LessonUp = "leagues.lesson.up.count", LessonDown = "leagues.lesson.down.count",
+        LessonBoxes = "leagues.lesson.boxes.count";
 }

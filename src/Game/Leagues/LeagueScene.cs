@@ -79,7 +79,7 @@ sealed class LeagueSeenReducer
     };
 
     public AppState Reduce(AppState state, RankListAnimationCompleteAction action) =>
-        state with { leagueSeen = (state.league?.seasonId, state.league?.divisionInstanceInfo?.position ?? 0) };
+        state with { leagueSeen = (state.league?.seasonId, state.league?.Place ?? 0) };
 
     public AppState Reduce(AppState state, SceneReadyAction action) => state with { leagueChanges = 0 };
     public AppState Reduce(AppState state, SceneRemoveAction action) => state with { leaguesWish = null };

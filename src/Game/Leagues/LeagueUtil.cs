@@ -23,6 +23,11 @@ partial record LeagueDataResponseLeague
     /// <summary>The player is in a group of this season.</summary>
     public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
 
+    /// <summary>
+    /// Where the player is in the ranking, counted from 1. Without a trophy they have no rank, but they do have a place. 0: they have none.
+    /// </summary>
+    public int Place => ranking.FindIndex(entry => entry.userId == divisionInstanceInfo?.userId) + 1;
+
     /// <summary>The player is in the highest division.</summary>
     public bool IsAtTop => IsActive && LeagueUtil.GetDivision(divisionId) == NumberOfDivisions;
 

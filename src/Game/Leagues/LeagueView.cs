@@ -105,7 +105,7 @@ sealed class LeagueView
     async Task Enter(List<LeagueItem> rows, LeagueDataResponseLeague league, bool isFirstTime, int positionBefore)
     {
         await intro.Show(league, isFirstTime);
-        var hasMoved = positionBefore > 0 && positionBefore != league.divisionInstanceInfo!.position;
+        var hasMoved = positionBefore > 0 && positionBefore != league.Place;
         var before = hasMoved ? LeagueList.Of(league.Before(positionBefore), inventory, texts) : rows;
         group.Show(before, none: "leagues.none");
         if (hasMoved) group.JumpTo(before.FindIndex(item => item is RankItem { IsOwn: true }), 0.6f, 0.5f);
@@ -126,8 +126,10 @@ sealed class LeagueView
     /// <summary>Lets all rows move to their new places, with the player's own in sight.</summary>
     void Move(List<LeagueItem> rows)
     {
+        var hasChanged = !rows.SequenceEqual(group.Items);
         group.Move(() => group.SetItems(rows));
         group.Pin(own);
+        if (!hasChanged) return;
         group.GlideTo(own, GlideSeconds, 0.5f, 0.5f);
         canvas.Stage.Sounds.Play("swipe");
     }

@@ -7,11 +7,16 @@ sealed record LeaguesStyle
     public List<LeaguesDivisionBadgeStyle> divisions = [];
     public List<LeaguesAvatarFramesStyle> avatarFrames = [];
     public int leagueDivisionLeaderboardListLimit;
+    public LeagueLessonStyle lesson = new();
 }
 
 sealed record LeaguesDivisionBadgeStyle(string id = "", string? badgeIcon = null, string? eventTableIcon = null);
 
 sealed record LeaguesAvatarFramesStyle(string id = "", string? icon = null);
+
+/// <summary>The rules of the league that the lesson makes up.</summary>
+/// <param name="boxes">The last place that wins a box.</param>
+sealed record LeagueLessonStyle(int up = 0, int down = 0, int boxes = 0);
 
 static class LeaguesStyles
 {

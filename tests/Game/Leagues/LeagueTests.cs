@@ -132,13 +132,13 @@ public sealed class LeagueTests : IDisposable
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
         Assert.Equal((true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+    }
 
-        void Load(LeagueDataResponseLeague league)
-        {
-            backend.Fail("leaguesDivisionGlobalRanking");
-            backend.Answer("divisionInstanceInfo", Answer(league));
-            Test.Play(3);
-        }
+    void Load(LeagueDataResponseLeague league)
+    {
+        backend.Fail("leaguesDivisionGlobalRanking");
+        backend.Answer("divisionInstanceInfo", Answer(league));
+        Test.Play(3);
     }
 
     [Fact]
@@ -171,6 +171,33 @@ public sealed class LeagueTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
         Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
+    public void After_the_prize_for_some_seasons_at_the_top_they_are_counted_anew()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        Load(AtTop(seasons: 2));
+        Assert.Contains("2 of 3 seasons to a prize", Texts());
+
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        Load(AtTop(seasons: 3) with { rewards = [new() { seasonId = "s0", divisionId = "10", position = 9 }] });
+        Assert.True(game.Popups.IsVisible(PopupNames.SeasonEnd));
+        backend.Answer("leaguesClaimReward",
+            """{"data": {"leaguesClaimRewardForConsecutiveParticipationInHighestDivision": {"status": "SUCCESS", "goodsUpdates": []}}}""");
+        Test.Play(0.5);
+        Load(AtTop(seasons: 0));
+        Assert.Contains("0 of 3 seasons to a prize", Texts());
+
+        LeagueDataResponseLeague AtTop(int seasons) => Group(20, 0, 5) with
+        {
+            divisionId = "10",
+            consecutiveParticipationInHighestDivInfo =
+                new() { collectable = seasons == 3, goal = 3, maxConsecutiveParticipationAmountInHighestDivision = seasons },
+        };
+
+        IEnumerable<string> Texts() => Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<Label>().Select(label => label.Text);
     }
 
     [Fact]
