@@ -55,7 +55,8 @@ public sealed class ShopTests
         evening.Start().Until(() => evening.IsHome).Pass(1);
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         evening.Backstage.SetBalance("chips", left);
-        world.Turn(() => world.Messages.Notify(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
+        world.Turn(() =>
+            world.Messages.Notify(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
         evening.UntilShown("You left this here").Pass(1);
         var popup = evening.Test.Stage.Scenes[PopupNames.ForgottenRewards]!.Canvas;
         var counter = popup.All<Counter>().First();
@@ -133,7 +134,7 @@ public sealed class ShopTests
         evening.Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(14));
         evening.Press("<sprite=1> 40").Pass(11);
         var shop = evening.Test.Stage.Scenes[SceneNames.Shop]!.Find<Context>()!.Container!.Resolve<ShopView>();
-        Assert.Equal((true, true), (evening.State.purchaseInProgress, shop.IsHeld));
+        Assert.Equal((true, true), (evening.State.chosenShopItem != null, shop.IsHeld));
         evening.UntilShown("Yours");
     }
 
@@ -326,6 +327,55 @@ public sealed class ShopTests
             evening.Test.Tap("$0.99");
             evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1);
         }
+        evening.Test.Tap("<sprite=1> 20");
+        evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+    }
+
+    [Theory]
+    [InlineData(800, "<sprite=1> 370"), InlineData(360, "$0.99")]
+    public async Task Money_is_asked_only_of_players_whose_gems_do_not_buy_enough_chips(long gems, string price)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Backstage.SetBalance("chips", 0);
+        evening.Backstage.SetBalance("gems", gems);
+        evening.Until(() => evening.State.hardCurrencyBalance == gems).Happen(new OutOfFundsAction(70_000, "table"))
+            .UntilShown("You need 70,000 more for this table.").Pass(1);
+        Assert.True(evening.Shows("See all chips"));
+        evening.Test.Tap(price);
+        if (gems == 800) evening.Until(() => (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance) == (70_000, 430));
+        else evening.UntilShown("No real money is taken here.");
+    }
+
+    [Theory]
+    [InlineData("Become a VIP", 1), InlineData("Special offers", 0)]
+    public async Task Leaving_an_offer_is_not_reported_as_an_error_of_what_was_bought_before(string offer, int errors)
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
+        evening.UntilShown("7,500").Pass(3)
+            .Happen(errors > 0 ? new StartSubscriptionPurchaseAction("vip_7", isRenewal: false) : new OpenMultiOfferPopupDeeplinkAction())
+            .UntilShown(offer).Pass(1).Happen(new BackButtonAction()).Pass(20);
+        // The chips cost gems, and the subscription costs money.
+        Assert.Equal((errors, 0), (Count("Payment_Error"), Count("Purchase_Error")));
+
+        int Count(string told) => evening.Requests.Count(line => line.Contains(told));
+    }
+
+    [Fact]
+    public async Task Chips_stay_on_offer_when_the_player_is_asked_about_a_subscription_that_ends_meanwhile()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Backstage.SetBalance("chips", 90);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
+        evening.Game!.Resolve<LoadUserDataProcess>().Reload().Forget();
+        evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
+        evening.Press("Back Porch").UntilShown("You need 10 more for this table.").UntilShown("Stay a VIP?").Pass(5)
+            .Happen(new BackButtonAction()).Pass(1);
+        Assert.Equal((false, true), (evening.Shows("Stay a VIP?"), evening.Shows("You need 10 more for this table.")));
         evening.Test.Tap("<sprite=1> 20");
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }

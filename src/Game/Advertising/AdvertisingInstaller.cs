@@ -24,6 +24,6 @@ static class AdvertisingInstaller
         .AddCommand<GameResultReadyAction, AdvertisingCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, CheckAdsBlockItemBalanceCommand>()
         .AddCommand<InterstitialFinishedAction, InterstitialFinishedCommand>()
-        .Add<BoosterForRewardedVideoPopupRequestedAction, BoosterForVideoReducer, BoosterForVideoCommand>()
+        .AddCommand<BoosterForRewardedVideoPopupRequestedAction, BoosterForVideoCommand>()
         .Add<StartRewardedVideoAction, StartRewardedVideoReducer, StartRewardedVideoCommand>();
 }

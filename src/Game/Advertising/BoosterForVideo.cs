@@ -4,18 +4,16 @@ namespace GinRummy.Game;
 sealed record BoosterForRewardedVideoPopupRequestedAction(SoftCurrencyShopItem shopItem) : Action;
 
 /// <summary>Offers a video to players who would have to buy a booster.</summary>
-sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses, Lazy<IPopupService> popups)
-    : IBoosterOffer, IGemsOffer
+sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService bonuses) : IBoosterOffer
 {
+    /// <summary>For the popup when it opens next.</summary>
+    public SoftCurrencyShopItem? Offered { get; set; }
+
     public Action? Find(UserInventoryItem item, SoftCurrencyShopItem shopItem) =>
         TypeOf(item) is { } type && videos.IsRvAvailableForType(type) && bonuses.GetNextBonus(type) != null
             ? new BoosterForRewardedVideoPopupRequestedAction(shopItem) : null;
 
     public bool IsReady(UserInventoryItem item) => videos.IsReady(TypeOf(item));
-
-    /// <summary>Players who would rather buy the booster, but don't have enough gems, are offered the usual packages.</summary>
-    public (string? Section, string Place)? Find(ShopItem wanted) =>
-        popups.Value.IsVisible(PopupNames.BoosterForRewardedVideo) ? (null, "booster_for_rewarded_video_popup") : null;
 
     public static string? TypeOf(UserInventoryItem? item) => item?.type switch
     {
@@ -25,16 +23,14 @@ sealed class BoosterForVideo(RewardedVideoService videos, ActivityBonusService b
     };
 }
 
-sealed class BoosterForVideoReducer : IReducer<BoosterForRewardedVideoPopupRequestedAction>
+sealed class BoosterForVideoCommand(BoosterForVideo boosters, IPopupService popups)
+    : ICommand<BoosterForRewardedVideoPopupRequestedAction>
 {
-    public AppState Reduce(AppState state, BoosterForRewardedVideoPopupRequestedAction action) =>
-        state with { pendingShopItems = [action.shopItem] };
-}
-
-sealed class BoosterForVideoCommand(IPopupService popups) : ICommand<BoosterForRewardedVideoPopupRequestedAction>
-{
-    public void Execute(AppState state, BoosterForRewardedVideoPopupRequestedAction action) =>
+    public void Execute(AppState state, BoosterForRewardedVideoPopupRequestedAction action)
+    {
+        boosters.Offered = action.shopItem;
         popups.Show(PopupNames.BoosterForRewardedVideo);
+    }
 }
 
 /// <summary>Offers a booster for gems, or for a video if the server allows one.</summary>
@@ -112,13 +108,13 @@ sealed class BoosterForVideoPopupView
 }
 
 sealed class ShowBoosterForVideoCommand(
-    BoosterForVideoPopupView view, InventoryService inventory, ActivityBonusService bonuses, RewardPictures pictures,
-    LocalizationService texts, IEventStreamDispatcher events)
+    BoosterForVideoPopupView view, BoosterForVideo boosters, InventoryService inventory, ActivityBonusService bonuses,
+    RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (state.PendingShopItem is not SoftCurrencyShopItem { shopGoods: [var good, ..] } offer) return;
+        if (boosters.Offered is not { shopGoods: [var good, ..] } offer) return;
         var item = inventory.GetItem(good.itemName);
         texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
         var type = BoosterForVideo.TypeOf(item) ?? "";
@@ -164,7 +160,8 @@ sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopS
     async Task Buy(SoftCurrencyShopItem item)
     {
         view.SetBusy(view.Buy);
-        if (await shop.Buy([item]) == PurchaseEnd.Done) popup.Close();
+        var offer = new OutOfFundsAction(item.price, "") { place = "booster_for_rewarded_video_popup" };
+        if (await shop.Buy([item], offer: offer) == PurchaseEnd.Done) popup.Close();
         else view.SetBusy(null);
     }
 }

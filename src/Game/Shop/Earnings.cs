@@ -88,7 +88,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     }
 
     /// <summary>Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places.</summary>
-    public async Task CollectBought(IPlaced picture, ShopItem item, Func<string, string?> pictureOf)
+    public async Task CollectBought(IPlaced picture, IEnumerable<ShopItem> items, Func<string, string?> pictureOf)
     {
         var sparks = picture.Object.Scene.Canvas.Add<Particles>("Sparks");
         (sparks.Picture, sparks.Speed, sparks.Life, sparks.Object.Lift) = (Festive.Spark, 420, 0.7f, 400);
@@ -97,7 +97,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         _ = sparks.After(1, sparks.Object.Destroy);
         await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
         _ = picture.ScaleTo(1, 0.3f);
-        await Collect(picture, item.shopGoods.Select(good => new Reward(good.itemName, good.amount)), pictureOf);
+        await Collect(picture, items.SelectMany(item => item.shopGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf);
     }
 
     /// <summary>Collects a prize from where it is shown.</summary>

@@ -34,12 +34,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 /// <summary>The player has tapped an offer outside the shop.</summary>
 sealed record OfferItemClickedAction(ShopItem offerItem) : Action;
 
-sealed class OfferItemClickedReducer : IReducer<OfferItemClickedAction>
-{
-    public AppState Reduce(AppState state, OfferItemClickedAction action) => state with { pendingShopItems = [action.offerItem] };
-}
-
-sealed class OfferItemClickedCommand(ShopService shop, IPopupService popups) : ICommand<OfferItemClickedAction>
+sealed class OfferItemClickedCommand(IEventStreamDispatcher events) : ICommand<OfferItemClickedAction>
 {
     public void Execute(AppState state, OfferItemClickedAction action)
     {
@@ -48,7 +43,9 @@ sealed class OfferItemClickedCommand(ShopService shop, IPopupService popups) : I
             Log.Warn($"No price defined for {action.offerItem.externalId}");
             return;
         }
-        shop.paymentSource = new(PaymentSource.HomeScreenTile, "home_screen_tile");
-        popups.Show(PopupNames.Shop);
+        events.Enqueue(new PurchaseTopicAction(new(action.offerItem)
+        {
+            source = new(PaymentSource.HomeScreenTile, "home_screen_tile"),
+        }));
     }
 }

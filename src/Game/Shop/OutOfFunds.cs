@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player doesn't have enough chips or gems for something. A package that brings enough is offered, if there is one.</summary>
+/// <summary>The player doesn't have enough chips or gems for something. Packages that bring enough are offered, if there are any.</summary>
 /// <param name="price">The total cost.</param>
 /// <param name="entry">What the player wanted, for the text.</param>
 /// <param name="then">Follows once the player can pay.</param>
@@ -8,57 +8,81 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 {
     public string currency = CurrencyType.Chips;
 
-    /// <summary>Where it happened, as tracking calls it. Null: the name of the scene.</summary>
+    /// <summary>Where it happened, as tracking calls it. Null: where something was being bought.</summary>
     public string? place;
 
-    /// <summary>The sections to search for packages, the first one also for packages that cost gems.</summary>
+    /// <summary>The sections to search for packages of chips, the first one also for those that cost gems.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
-    /// <summary>Packages to offer if the sections have none that is big enough.</summary>
+    /// <summary>Packages that can be offered as well, even if the shop doesn't show them.</summary>
     public IReadOnlyCollection<string> packages = [];
 }
 
-/// <summary>What the player wanted when they ran out of chips or gems.</summary>
-/// <param name="lacking">"gems" also for a player who could get the missing chips if they had enough gems.</param>
-sealed record Wanted(long missing, string currency, string? place, Action? then, string lacking);
+/// <summary>What the player is short of.</summary>
+/// <param name="isCovered">What is offered brings enough.</param>
+sealed record Lack(OutOfFundsAction wish, long missing, bool isCovered);
 
-partial struct AppState { public Wanted? wanted; }
-
-sealed class OutOfFundsReducer(ShopService shop) : IReducer<OutOfFundsAction>
+static class FundsOffer
 {
-    public AppState Reduce(AppState state, OutOfFundsAction action)
+    /// <summary>
+    /// Finds what to offer to a player who is short of chips or gems: chips for their gems, and only if these don't buy enough of them,
+    /// something for real money.
+    /// </summary>
+    public static PurchaseTopic OfferFunds(this ShopConfig shop, AppState state, OutOfFundsAction wish)
     {
-        if (action.currency == CurrencyType.Gems)
-            return Want(state, action, action.price - state.hardCurrencyBalance, shop.FindGems(action.price - state.hardCurrencyBalance));
-        var missing = action.price - state.softCurrencyBalance;
-        var best = shop.shopConfig.FindBestFit(missing, CurrencyType.Chips, action.sections) as SoftCurrencyShopItem;
-        var canPay = best != null && state.CanPay(best);
-        if (canPay && best!.AmountOf(CurrencyType.Chips) >= missing) return Want(state, action, missing, best);
-        // The player's gems don't get them enough chips. So they are offered chips for real money, or else gems to buy the chips with.
-        var offered = shop.shopConfig.FindBestFitInConfig(missing, CurrencyType.Chips, action.packages)
-            ?? shop.FindForMoney(missing, CurrencyType.Chips, action.sections)
-            ?? (canPay || best == null ? best : shop.FindGems(best.price - state.hardCurrencyBalance) ?? (ShopItem)best);
-        return Want(state, action, missing, offered, CurrencyType.Gems);
-    }
+        var (lacksChips, gems) = (wish.currency == CurrencyType.Chips, state.hardCurrencyBalance);
+        var missing = wish.price - (lacksChips ? state.softCurrencyBalance : gems);
+        var chips = lacksChips ? shop.softCurrencyShopItems.FindAll(IsForGems) : [];
+        if (chips.FindEnough(missing, wish.currency, gems) is { Count: > 0 } affordable) return Offer(affordable, isCovered: true);
 
-    static AppState Want(AppState state, OutOfFundsAction action, long missing, ShopItem? offered, string? lacking = null) => state with
-    {
-        wanted = new(missing, action.currency, action.place, action.then, lacking ?? action.currency),
-        pendingShopItems = offered == null ? [] : [offered],
-        lastShopError = PurchaseError.None,
-    };
+        var offers = FindForMoney().Where(offer => offer.Package != null).ToArray();
+        var (package, isEnough) = offers.FirstOrDefault(offer => offer.IsEnough, offers.FirstOrDefault());
+        return Offer(package == null ? [] : [package], isEnough);
+
+        bool IsForGems(SoftCurrencyShopItem item) => item.billingCurrency == CurrencyType.Gems
+            && (item.displayInShop && item.shopSection == wish.sections.FirstOrDefault() || wish.packages.Contains(item.externalId));
+
+        IEnumerable<(HardCurrencyShopItem? Package, bool IsEnough)> FindForMoney()
+        {
+            yield return Fit(item => wish.packages.Contains(item.externalId), missing, wish.currency);
+            if (!lacksChips)
+            {
+                yield return Fit(IsIn(ShopSection.HardCurrency), missing, CurrencyType.Gems);
+                yield break;
+            }
+            foreach (var section in wish.sections) yield return Fit(IsIn(section), missing, CurrencyType.Chips);
+            // Gems to buy the chips with.
+            if (chips.FindCheapest(missing, CurrencyType.Chips) is { Count: > 0 } dear)
+                yield return Fit(IsIn(ShopSection.HardCurrency), dear.Sum(item => item.price) - gems, CurrencyType.Gems);
+        }
+
+        static Func<ShopItem, bool> IsIn(string section) => item => item.displayInShop && item.shopSection == section;
+
+        (HardCurrencyShopItem?, bool) Fit(Func<HardCurrencyShopItem, bool> isMeant, long needed, string currency)
+        {
+            var best = shop.hardCurrencyShopItems.Where(item => item.priceString != null && isMeant(item)).FindBestFit(needed, currency);
+            return (best, best?.AmountOf(currency) >= needed);
+        }
+
+        PurchaseTopic Offer(IReadOnlyList<ShopItem> items, bool isCovered) => new(items)
+        {
+            source = PaymentTrackingData.OutOfFunds, lack = new(wish, missing, isCovered), then = wish.then,
+        };
+    }
 }
 
-sealed class ShowOutOfFundsCommand(ShopService shop, IPopupService popups, LocalizationService texts) : ICommand<OutOfFundsAction>
+sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITrackingService tracking, IEventStreamDispatcher events)
+    : ICommand<OutOfFundsAction>
 {
     public void Execute(AppState state, OutOfFundsAction action)
     {
-        shop.paymentSource = PaymentTrackingData.OutOfFunds;
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, action.entry);
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, action.currency);
-        texts.SetLocaleData(LocaleDataKeys.MissingChips, state.wanted!.missing);
-        popups.ShowSurely(PopupNames.Shop);
+        var topic = shop.shopConfig.OfferFunds(state, action);
+        tracking.Track("Open_Out_Of_Currency", 1, new()
+        {
+            ["open_from"] = action.place ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
+            // Players who could get the missing chips if they had enough gems are short of gems.
+            ["currency"] = topic.items is [SoftCurrencyShopItem, ..] ? CurrencyType.Chips : CurrencyType.Gems,
+        });
+        events.Enqueue(new PurchaseTopicAction(topic));
     }
 }
-
-partial class LocaleDataKeys { public const string OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency"; }

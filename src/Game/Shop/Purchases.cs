@@ -4,7 +4,11 @@ namespace GinRummy.Game;
 sealed record ShopPurchaseRequestedAction(ShopItem shopItem) : Action;
 
 /// <summary>The player wants to buy something for real money.</summary>
-sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action;
+sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Action
+{
+    /// <summary>What led to it.</summary>
+    public PaymentTrackingData source = PaymentTrackingData.Shop;
+}
 
 /// <summary>The player wants to buy these items for gems.</summary>
 /// <param name="consume">They take effect at once, and are not kept.</param>
@@ -17,7 +21,7 @@ sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwai
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
 {
-    public string? errorCode;
+    public string? errorCode, productId;
 
     /// <summary>What was paid for; null: nothing was.</summary>
     public Purchase? purchase;
@@ -31,12 +35,11 @@ sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPur
 
 sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action
 {
+    public ShopItem? item;
+
     /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
 }
-
-/// <summary>Nothing was bought, because the player doesn't have enough gems.</summary>
-sealed record SoftCurrencyPurchaseNotEnoughFundsAction(IReadOnlyList<SoftCurrencyShopItem> items) : Action;
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
 /// <param name="isPaid">It was paid with real money, so the player is told that it isn't lost.</param>
@@ -47,10 +50,16 @@ enum PurchaseEnd { Done, Failed, TooDear, Late }
 
 /// <summary>The player has cancelled the purchase.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
-sealed record AbortPurchaseAction(string error) : Action
+/// <param name="item">What they didn't buy, if anything was offered.</param>
+/// <param name="popup">The popup that they have left. Null: they have cancelled in the store.</param>
+sealed record AbortPurchaseAction(string error, ShopItem? item, Popup? popup = null) : Action
 {
     public PurchaseErrorSource errorSource;
     public string? errorCode;
+
+    /// <summary>Whether this popup closes, and not another one that is open as well.</summary>
+    /// <param name="isBusy">Something is being bought there.</param>
+    public bool Ends(Popup one, bool isBusy) => popup == null ? isBusy : popup == one;
 }
 
 static class AbortPurchaseReason
@@ -61,10 +70,10 @@ static class AbortPurchaseReason
 /// <summary>Where a purchase went wrong.</summary>
 enum PurchaseErrorSource { Unknown = 0, AppStore = 1, ServerError = 2, AutoConsumeError = 5 }
 
-/// <summary>Why the last purchase failed, for the popup that tells the player.</summary>
+/// <summary>Why a purchase failed, for the popup that tells the player.</summary>
 enum PurchaseError
 {
-    None, SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure, NotEnoughFunds,
+    SoftCurrencyPurchaseFailure, HardCurrencyPurchaseFailure,
 
     /// <summary>The purchase is paid for, and arrives later.</summary>
     PaymentPending,
@@ -72,18 +81,8 @@ enum PurchaseError
 
 partial struct AppState
 {
-    /// <summary>What is being bought, or was bought last.</summary>
-    public List<ShopItem>? pendingShopItems;
-
-    /// <summary>A purchase has begun, and its outcome isn't known yet.</summary>
-    public bool purchaseInProgress;
-
-    public PurchaseError lastShopError;
-
-    /// <summary>The popup needn't ask, because the player has already decided elsewhere.</summary>
-    public bool isPurchaseDecided;
-
-    public readonly ShopItem? PendingShopItem => pendingShopItems is [var item, ..] ? item : null;
+    /// <summary>What the player has chosen to buy, until the outcome is known.</summary>
+    public ShopItem? chosenShopItem;
 
     /// <summary>
     /// Whether the player can pay for these items. If they never had what the items cost, only the server knows, and the answer is yes.
@@ -100,20 +99,15 @@ partial struct AppState
     }
 }
 
-partial class PopupNames
-{
-    public const string Shop = "Popup_Shop";
-}
-
 /// <summary>Remembers what is being bought.</summary>
-sealed class ShopPurchaseRequestedReducer : IReducer<ShopPurchaseRequestedAction>
+sealed class PurchaseBegunReducer : IReducer<ShopPurchaseRequestedAction>, IReducer<ShopHardCurrencyPurchaseAction>
 {
-    public AppState Reduce(AppState state, ShopPurchaseRequestedAction action) =>
-        state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
+    public AppState Reduce(AppState state, ShopPurchaseRequestedAction action) => state with { chosenShopItem = action.shopItem };
+    public AppState Reduce(AppState state, ShopHardCurrencyPurchaseAction action) => state with { chosenShopItem = action.shopItem };
 }
 
 /// <summary>Offers are bought at once. For real money the store asks first, and for everything else a popup does.</summary>
-sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class ShopPurchaseRequestedCommand(ShopService shop, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<ShopPurchaseRequestedAction>
 {
     public void Execute(AppState state, ShopPurchaseRequestedAction action)
@@ -123,18 +117,9 @@ sealed class ShopPurchaseRequestedCommand(ShopService shop, IPopupService popups
         {
             case HardCurrencyShopItem item: events.Enqueue(new ShopHardCurrencyPurchaseAction(item)); break;
             case SoftCurrencyShopItem { isShopOffer: true } offer: shop.Buy([offer]).Forget(); break;
-            default: popups.Show(PopupNames.Shop); break;
+            default: events.Enqueue(new PurchaseTopicAction(new(action.shopItem))); break;
         }
     }
-}
-
-/// <summary>What the player has confirmed is being bought, whatever was offered in the meantime.</summary>
-sealed class PurchaseConfirmedReducer : IReducer<ShopHardCurrencyPurchaseAction>, IReducer<ShopSoftCurrencyPurchaseAction>
-{
-    public AppState Reduce(AppState state, ShopHardCurrencyPurchaseAction action) =>
-        state with { pendingShopItems = [action.shopItem], purchaseInProgress = true };
-
-    public AppState Reduce(AppState state, ShopSoftCurrencyPurchaseAction action) => state with { pendingShopItems = [.. action.items] };
 }
 
 sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificationService challenges, ITrackingService tracking)
@@ -143,7 +128,7 @@ sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificati
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
         challenges.BlockChallenges();
-        payments.Buy(action.shopItem.externalId).Forget();
+        payments.Buy(action.shopItem.externalId, action.source.sourceParameter).Forget();
         tracking.Track("Select_Payment", 1, action.shopItem.ForTracking());
     }
 }
@@ -157,47 +142,32 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
 
     /// <summary>A late success may belong to an earlier purchase, while the next one is still under way.</summary>
     public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
-        state.PendingShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId)
+        state.chosenShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId)
             ? state : Reduce(state, (Action)action);
 
-    public AppState Reduce(AppState state, Action action) => state with { purchaseInProgress = false };
+    public AppState Reduce(AppState state, Action action) => state with { chosenShopItem = null };
 }
 
-/// <summary>Remembers why nothing was bought, for the popup that tells the player.</summary>
-sealed class PurchaseFailedReducer
-    : IReducer<HardCurrencyPurchaseErrorAction>, IReducer<SoftCurrencyPurchaseErrorAction>,
-        IReducer<SoftCurrencyPurchaseNotEnoughFundsAction>, IReducer<PurchaseLateAction>
+/// <summary>Opens the popup that says what went wrong.</summary>
+sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
+    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<PurchaseLateAction>
 {
-    public AppState Reduce(AppState state, HardCurrencyPurchaseErrorAction action) =>
-        action.isBought ? state : state with { lastShopError = PurchaseError.HardCurrencyPurchaseFailure };
-
-    public AppState Reduce(AppState state, SoftCurrencyPurchaseErrorAction action) =>
-        action.isBought ? state : state with { lastShopError = PurchaseError.SoftCurrencyPurchaseFailure };
-
-    public AppState Reduce(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) =>
-        state with { pendingShopItems = [.. action.items], lastShopError = PurchaseError.NotEnoughFunds };
-
-    public AppState Reduce(AppState state, PurchaseLateAction action) =>
-        action.isPaid ? state with { lastShopError = PurchaseError.PaymentPending } : state;
-}
-
-/// <summary>
-/// Opens the popup that says what went wrong, or where to get gems. If it is open already, the purchase began
-/// there, and it shows that itself.
-/// </summary>
-sealed class TellPurchaseFailedCommand(IPopupService popups)
-    : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>,
-        ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<PurchaseLateAction>
-{
-    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) => Show(!action.isBought);
-    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => Show(!action.isBought);
-    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => Show(true);
-    public void Execute(AppState state, PurchaseLateAction action) => Show(action.isPaid);
-
-    void Show(bool isNews)
+    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
     {
-        if (isNews) popups.ShowSurely(PopupNames.Shop);
+        if (!action.isBought) Tell(PurchaseError.HardCurrencyPurchaseFailure, action.productId);
     }
+
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action)
+    {
+        if (!action.isBought) Tell(PurchaseError.SoftCurrencyPurchaseFailure, action.item?.externalId);
+    }
+
+    public void Execute(AppState state, PurchaseLateAction action)
+    {
+        if (action.isPaid) Tell(PurchaseError.PaymentPending);
+    }
+
+    void Tell(PurchaseError error, string? product = null) => events.Enqueue(new PurchaseTopicAction(new() { error = error }, product));
 }
 
 /// <summary>Reports purchases for real money to the advertisers.</summary>
@@ -213,19 +183,19 @@ sealed class HardCurrencyConfirmationCommand(ShopService shop, AdjustService adv
 sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService advertisers)
     : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<SoftCurrencyPurchaseErrorAction>, ICommand<AbortPurchaseAction>
 {
-    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => TrackPurchase(state.PendingShopItem, action.error);
+    public void Execute(AppState state, SoftCurrencyPurchaseErrorAction action) => TrackPurchase(action.item, action.error);
 
     public void Execute(AppState state, HardCurrencyPurchaseErrorAction action) =>
-        TrackPayment(state, action.error, action.errorSource, action.errorCode, action.purchase);
+        TrackPayment(action.productId, action.error, action.errorSource, action.errorCode, action.purchase);
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (state.PendingShopItem is HardCurrencyShopItem)
+        if (action.item is HardCurrencyShopItem { externalId: var product })
         {
             advertisers.TrackPurchaseCanceled();
-            TrackPayment(state, action.error, action.errorSource, action.errorCode);
+            TrackPayment(product, action.error, action.errorSource, action.errorCode);
         }
-        else if (state.PendingShopItem is { } item) TrackPurchase(item, action.error);
+        else if (action.item is { } item) TrackPurchase(item, action.error);
     }
 
     void TrackPurchase(ShopItem? item, string error) => tracking.Track("Purchase_Error", 3, new()
@@ -236,17 +206,15 @@ sealed class TrackPurchaseErrorCommand(ITrackingService tracking, AdjustService 
         ["error_code"] = "",
     });
 
-    void TrackPayment(AppState state, string error, PurchaseErrorSource source, string? code, Purchase? purchase = null)
-    {
+    void TrackPayment(string? product, string error, PurchaseErrorSource source, string? code, Purchase? purchase = null) =>
         tracking.Track("Payment_Error", 1, new()
         {
-            ["productId"] = purchase?.productId ?? (state.PendingShopItem as HardCurrencyShopItem)?.externalId,
+            ["productId"] = product,
             ["error_message"] = error,
             ["error_code"] = code ?? source.ToString(),
             ["error_source"] = source.ToString(),
             ["transaction_id"] = purchase?.transactionId,
         });
-    }
 }
 
 static class PurchaseTracking

@@ -41,28 +41,4 @@ sealed class ShopConfig
     public ShopItem? GetVisibleShopItem(string itemName) =>
         softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems)
             .FirstOrDefault(item => item.displayInShop && item.AmountOf(itemName) != null);
-
-    /// <summary>The smallest package of a section that brings enough of a currency, or the largest if none does.</summary>
-    public static T? FindBestFit<T>(IEnumerable<T> items, long required, string currency, string section) where T : ShopItem =>
-        Fit(items.Where(item => item.shopSection == section && item.displayInShop), required, currency, orLargest: true);
-
-    /// <summary>The smallest package for chips or gems that brings enough of a currency, or the largest if none does.</summary>
-    /// <param name="sections">Only the first one is searched.</param>
-    public ShopItem? FindBestFit(long required, string currency, IReadOnlyList<string> sections) =>
-        sections.Count == 0 ? null : FindBestFit(softCurrencyShopItems, required, currency, sections[0]);
-
-    /// <summary>The best fit among some products: one for chips or gems if it brings enough, otherwise one for real money.</summary>
-    public ShopItem? FindBestFitInConfig(long required, string currency, IReadOnlyCollection<string> productIds)
-    {
-        return Fit(softCurrencyShopItems.Where(IsListed), required, currency, orLargest: false)
-            ?? (ShopItem?)Fit(hardCurrencyShopItems.Where(IsListed), required, currency, orLargest: true);
-
-        bool IsListed(ShopItem item) => productIds.Contains(item.externalId);
-    }
-
-    static T? Fit<T>(IEnumerable<T> items, long required, string currency, bool orLargest) where T : ShopItem
-    {
-        var candidates = items.Where(item => item.AmountOf(currency) != null).OrderBy(item => item.AmountOf(currency)).ToList();
-        return candidates.Find(item => item.AmountOf(currency) >= required) ?? (orLargest ? candidates.LastOrDefault() : null);
-    }
 }

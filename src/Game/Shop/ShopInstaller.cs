@@ -11,6 +11,7 @@ static class ShopInstaller
         bindings.Single<SoftCurrencyShop>();
         bindings.Single<ShopService>();
         bindings.Single<Payments>();
+        bindings.Single<PurchaseTopics>();
         bindings.Single<ShopNews>();
         bindings.Single<ShopAssets>();
         bindings.Screen<ShopScene>(SceneNames.Shop, SceneKind.OpensByName | SceneKind.HasBars);
@@ -31,7 +32,7 @@ static class ShopInstaller
             link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments)
                 : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home
-            .Add<OfferItemClickedAction, OfferItemClickedReducer, OfferItemClickedCommand>()
+            .AddCommand<OfferItemClickedAction, OfferItemClickedCommand>()
             .AddCommand<PaymentDataReadyAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
     }
@@ -42,28 +43,24 @@ static class ShopInstaller
         .AddCommand<RefreshInboxAction, LoadNewOffersCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, WithdrawOwnedCommand>()
         .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
-        .Add<ShopPurchaseRequestedAction, ShopPurchaseRequestedReducer, ShopPurchaseRequestedCommand>()
-        .Add<ShopHardCurrencyPurchaseAction, PurchaseConfirmedReducer, ShopHardCurrencyPurchaseCommand>()
-        .AddReducer<ShopSoftCurrencyPurchaseAction, PurchaseConfirmedReducer>()
+        .Add<ShopPurchaseRequestedAction, PurchaseBegunReducer, ShopPurchaseRequestedCommand>()
+        .Add<ShopHardCurrencyPurchaseAction, PurchaseBegunReducer, ShopHardCurrencyPurchaseCommand>()
         .Add<HardCurrencyValidationSuccessAction, PurchaseEndedReducer, HardCurrencyConfirmationCommand>()
         .Add<HardCurrencyPurchaseErrorAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
         .Add<AbortPurchaseAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
         .AddReducer<SoftCurrencyPurchaseSuccessAction, PurchaseEndedReducer>()
         .Add<SoftCurrencyPurchaseErrorAction, PurchaseEndedReducer, TrackPurchaseErrorCommand>()
-        .AddReducer<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseEndedReducer>()
-        .AddReducer<PurchaseLateAction, PurchaseEndedReducer>()
-        .Add<HardCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
-        .Add<PurchaseLateAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
+        .Add<PurchaseLateAction, PurchaseEndedReducer, TellPurchaseFailedCommand>()
+        .AddCommand<HardCurrencyPurchaseErrorAction, TellPurchaseFailedCommand>()
+        .AddCommand<SoftCurrencyPurchaseErrorAction, TellPurchaseFailedCommand>()
+        .Add<OutOfFundsAction, PurchaseEndedReducer, OutOfFundsCommand>()
+        .AddCommand<PurchaseTopicAction, PurchaseTopicCommand>()
         .AddCommand<PaymentDataReadyAction, DeliverPaymentsCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, BeginSubscriptionCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, BeginSubscriptionCommand>()
-        .Add<SoftCurrencyPurchaseErrorAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
-        .Add<SoftCurrencyPurchaseNotEnoughFundsAction, PurchaseFailedReducer, TellPurchaseFailedCommand>()
         .AddCommand<OpenSpecialOfferPopupDeeplinkAction, OfferLinkCommand>()
         .AddCommand<StartNativePurchaseFlowDeeplinkAction, OfferLinkCommand>()
-        .Add<ShowLinkedOfferAction, ShowLinkedOfferReducer, ShowLinkedOfferCommand>()
         .AddCommand<OpenMultiOfferPopupDeeplinkAction, OfferLinkCommand>()
-        .Add<OutOfFundsAction, OutOfFundsReducer, ShowOutOfFundsCommand>()
         .AddCommand<RequestShopWithSectionAction, RequestShopWithSectionCommand>()
         .AddCommand<OpenShopDeeplinkAction, RequestShopWithSectionCommand>()
         .Add<StartSubscriptionPurchaseAction, StartSubscriptionPurchaseReducer, StartSubscriptionPurchaseCommand>()
@@ -75,12 +72,8 @@ static class ShopInstaller
 /// <summary>The player's document says what is on sale and how it looks.</summary>
 sealed class ShopReducer : IReducer<UserDataReadyAction>
 {
-    public AppState Reduce(AppState state, UserDataReadyAction action) => state with
-    {
-        // The player may be buying something while the document is reloaded.
-        pendingShopItems = state.pendingShopItems ?? [],
-        outOfFundsConfig = action.configuration.out_of_funds_config,
-    };
+    public AppState Reduce(AppState state, UserDataReadyAction action) =>
+        state with { outOfFundsConfig = action.configuration.out_of_funds_config };
 }
 
 sealed class OpenShopCommand(ShopService shop, StyleService styles, SubscriptionService subscriptions) : ICommand<UserDataReadyAction>

@@ -26,9 +26,6 @@ sealed class ShopService(
     /// <summary>Presents that arrive day by day once they have been bought.</summary>
     public LimitedConsecutiveBonusDTO[] dailyPresents { get; set; } = [];
 
-    /// <summary>Where the next purchase comes from.</summary>
-    public PaymentTrackingData paymentSource { get; set; } = PaymentTrackingData.Shop;
-
     /// <summary>Where the shop scrolls when it is shown next; null: nowhere.</summary>
     public ShopFocusedSectionData? focusedSection { get; set; }
 
@@ -74,9 +71,10 @@ sealed class ShopService(
     /// waits for longer than <see cref="Patience"/> allows; a purchase that succeeds after that has the same effect.
     /// </summary>
     /// <param name="consume">The goods take effect at once, and are not kept.</param>
-    public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false)
+    /// <param name="offer">How to offer what the player is short of.</param>
+    public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false, OutOfFundsAction? offer = null)
     {
-        if (!HasFunds(items)) return PurchaseEnd.TooDear;
+        if (!HasFunds(items, offer)) return PurchaseEnd.TooDear;
         try
         {
             // A second tap joins the purchase that is under way, so that nobody pays twice.
@@ -91,7 +89,7 @@ sealed class ShopService(
         }
         catch (PurchaseException error)
         {
-            events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message));
+            events.Enqueue(new SoftCurrencyPurchaseErrorAction(error.Message) { item = items[0] });
             return PurchaseEnd.Failed;
         }
     }
@@ -101,19 +99,20 @@ sealed class ShopService(
         var results = await Pay(items, consume);
         foreach (var item in items)
             await UseUp(item, $"{Guid.NewGuid()}",
-                error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError));
+                error => new SoftCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { item = item });
         await UpdateAfterPurchase();
         events.Enqueue(new SoftCurrencyPurchaseSuccessAction(results));
     }
 
     /// <summary>Whether the player can pay for these items. If they can't, they are offered what they are short of.</summary>
-    /// <param name="chips">What the player wants the chips for, and how to offer more.</param>
-    public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? chips = null)
+    /// <param name="offer">What the player wants the chips or gems for, and how to offer more.</param>
+    public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? offer = null)
     {
         if (dispatcher.AppState.CanPay(items)) return true;
-        events.Enqueue(items[0].billingCurrency == CurrencyType.Chips
-            ? chips ?? new OutOfFundsAction(items.Sum(item => item.price), "")
-            : new SoftCurrencyPurchaseNotEnoughFundsAction(items));
+        events.Enqueue((offer ?? new(items.Sum(item => item.price), "")) with
+        {
+            currency = items[0].billingCurrency == CurrencyType.Chips ? CurrencyType.Chips : CurrencyType.Gems,
+        });
         return false;
     }
 
@@ -150,17 +149,6 @@ sealed class ShopService(
     {
         try { await UpdatePackages().WaitAsync(LongestLoad, stage.Time); }
         catch (TimeoutException) { }
-    }
-
-    /// <summary>The smallest package that brings this many gems, or the largest if none does.</summary>
-    public HardCurrencyShopItem? FindGems(long missing) => FindForMoney(missing, CurrencyType.Gems, [ShopSection.HardCurrency]);
-
-    /// <summary>The best package for real money in the first of these sections that has one.</summary>
-    public HardCurrencyShopItem? FindForMoney(long missing, string currency, IEnumerable<string> sections)
-    {
-        var priced = shopConfig.hardCurrencyShopItems.FindAll(item => item.priceString != null);
-        return sections.Select(section => ShopConfig.FindBestFit(priced, missing, currency, section))
-            .FirstOrDefault(found => found != null);
     }
 
     /// <summary>The price in the store as a number, for reports.</summary>

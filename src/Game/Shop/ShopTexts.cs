@@ -29,13 +29,23 @@ static class ShopTexts
     public static string DescribeGoods(this LocalizationService texts, ShopItem item) =>
         string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
 
-    public static string DescribePrice(this LocalizationService texts, ShopItem item) => item switch
+    /// <summary>What one thing costs, or several together.</summary>
+    public static string DescribePrice(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items[0] switch
     {
-        SoftCurrencyShopItem { billingCurrency: var currency, price: var price } =>
-            $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(price)}",
+        SoftCurrencyShopItem { billingCurrency: var currency } =>
+            $"{RewardPictures.SignOf(currency).Write()} {texts.LocalizeNumber(items.Sum(item => ((SoftCurrencyShopItem)item).price))}",
         { priceString: { } price } => price,
         _ => texts.Say("shop.hardCurrency.noPrice"),
     };
+
+    /// <param name="sign">The picture before the price, if it isn't the usual one; "none": there is none.</param>
+    public static string DescribePrice(this LocalizationService texts, IReadOnlyList<ShopItem> items, string? sign)
+    {
+        var price = texts.DescribePrice(items);
+        if (string.IsNullOrEmpty(sign)) return price;
+        var number = price[(price.IndexOf('>') + 1)..].TrimStart();
+        return sign == "none" ? number : $"<sprite={sign}> {number}";
+    }
 
     /// <summary>How much extra a package brings; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>

@@ -19,6 +19,14 @@ sealed class StyleService
     /// <summary>The picture of an offer, or a plain one if it has none of its own.</summary>
     public string PictureOf(ShopItem offer) => StyleOf(offer)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
 
+    /// <summary>The picture of the best that an offer brings. Null: its style doesn't say what that is.</summary>
+    public string? HighlightOf(ShopItem offer) =>
+        offer.shopGoods.Select(good => FindGood(good, offer)).LastOrDefault(good => good?.type == "cardback")?.icon_large
+            ?? StyleOf(offer)?.highlightedItem;
+
+    /// <summary>The picture before an offer's price, as its style names it.</summary>
+    public string? PriceSignOf(ShopItem offer) => StyleOf(offer)?.priceIconUrl;
+
     SpecialOfferStyle? StyleOf(ShopItem? offer) => Current.styles.Find(style => style.name == offer?.style);
 
     /// <summary>The goods of an offer, as they are listed. Three fit into a row, and four look better in two.</summary>

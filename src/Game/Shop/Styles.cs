@@ -13,6 +13,13 @@ sealed record SpecialOfferStyle
 {
     public string name = "";
     public string? foreground;
+
+    /// <summary>A second picture, of the best that the offer brings.</summary>
+    public string? highlightedItem;
+
+    /// <summary>The picture before the price, if it isn't the usual one; "none": there is none.</summary>
+    public string? priceIconUrl;
+
     public List<GoodStyle> goods = [];
 
     /// <summary>Added by the game, so it outlives the server's next list.</summary>
@@ -27,7 +34,9 @@ sealed record ShopItemStyle
 }
 
 /// <param name="popup_row_priority">Where an offer lists this item: those with the same number share a row.</param>
-sealed record GoodStyle(string name = "", string? icon = null, int popup_row_priority = int.MaxValue);
+/// <param name="icon_large">If the type is "cardback", this is the offer's second picture.</param>
+sealed record GoodStyle(
+    string name = "", string? icon = null, int popup_row_priority = int.MaxValue, string? type = null, string? icon_large = null);
 
 sealed record ShopStyle { public ShopOfferStyles offerStyles = new(); }
 

@@ -33,10 +33,3 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
             };
     }
 }
-
-/// <summary>A player who lacks gems for a tower is offered the shop's usual packages.</summary>
-sealed class TowerGems : IGemsOffer
-{
-    public (string? Section, string Place)? Find(ShopItem wanted) =>
-        wanted.shopSection == "SPECIAL_EVENTS" ? (null, SpecialEventPurchase.Place) : null;
-}

@@ -10,7 +10,6 @@ static class SpecialEventsInstaller
         bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
         bindings.Single<SpecialEventTiles>();
-        bindings.Single<TowerGems>();
         bindings.Instance(new ForgottenPlace("tower:paid", "Gift", "specialEvent.forgotten"));
         bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
         bindings.Map(Map);

@@ -69,7 +69,7 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
         var retry = new OpenTableAction(table, state.selectedGameMode) { buysChips = true, isNextMatch = isNextMatch };
         events.Enqueue(new OutOfFundsAction(table.entryFee, "table", retry)
         {
-            place = isNextMatch ? state.resultFlowMatchType : null,
+            place = (isNextMatch ? state.resultFlowMatchType : null) ?? state.currentScene,
             sections = offers.bestFitSections,
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });

@@ -60,8 +60,6 @@ partial class LocaleDataKeys
         TableEntry = "tableEntry",
         TablePrize = "tablePrize",
         HasTableTicket = "hasTableTicket",
-        MissingChips = "tables.missingChips",
-        MissingGems = "tables.missingGems",
         PurchasedTable = "purchaseTablePopup.table",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
         PurchasedTablePrice = "purchaseTablePopup.price";

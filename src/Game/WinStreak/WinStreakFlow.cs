@@ -76,7 +76,7 @@ sealed class WinStreakFlow(
                 break;
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
-            var end = await shop.Buy([item], consume: true);
+            var end = await shop.Buy([item], consume: true, OfferGems(item.price));
             if (end == PurchaseEnd.Done) canvas.Stage.Sounds.Play("reward");
             // The streak isn't given up while the payment for saving it may still go through.
             if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;
@@ -85,6 +85,14 @@ sealed class WinStreakFlow(
         }
         layer.Destroy();
     }
+
+    /// <summary>There is a special package for players who want to save a streak but don't have enough gems.</summary>
+    OutOfFundsAction OfferGems(long price) => new(price, "ResultWinStreakSave")
+    {
+        place = "win_streak",
+        packages =
+            [.. shop.shopConfig.Items.Where(gems => gems.shopSection == "WIN_STREAK_GEMS").Select(gems => gems.externalId)],
+    };
 }
 
 /// <summary>Updates the streak in the result.</summary>

@@ -115,7 +115,6 @@ static class WinStreakInstaller
     {
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakTexts>();
-        bindings.Single<WinStreakGems>();
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());

@@ -53,26 +53,4 @@ public class CatalogueTests
         var days = DailyGoods.Of(Read(Product("a", "gems", 1, goods)).softCurrencyShopItems[0], all);
         Assert.Equal(expected, days == null ? null : string.Join(' ', days.Select(day => day.amount)));
     }
-
-    [Theory]
-    [InlineData(3000, "medium"), InlineData(5000, "medium"), InlineData(50_000, "large"), InlineData(-5, "small")]
-    public void The_smallest_package_that_is_enough_is_offered(long required, string expected)
-    {
-        var shown = ("displayInShop", "true");
-        var config = Read(Product("large", "gems", 1, "chips=20000", shown), Product("small", "gems", 1, "gems=9 chips=1000", shown),
-            Product("hidden", "gems", 1, "chips=3500"), Product("medium", "gems", 1, "chips=5000", shown));
-        Assert.Equal(expected, config.FindBestFit(required, "chips", ["SHOP_CHIPS", "SHOP_GEMS"])?.externalId);
-        Assert.Null(config.FindBestFit(required, "chips", ["SHOP_GEMS", "SHOP_CHIPS"]));
-        Assert.Null(config.FindBestFit(required, "trophies", ["SHOP_CHIPS"]));
-    }
-
-    [Theory]
-    [InlineData(900, "gems"), InlineData(3000, "money"), InlineData(9000, "money")]
-    public void Listed_products_for_chips_or_gems_go_first_if_they_bring_enough(long required, string expected)
-    {
-        var config = Read(Product("gems", "gems", 1, "chips=1000"), Product("money", "MOBILE_CUR", 1, "chips=5000"),
-            Product("other", "MOBILE_CUR", 1, "chips=9000"));
-        Assert.Equal(expected, config.FindBestFitInConfig(required, "chips", ["gems", "money"])?.externalId);
-        if (required > 1000) Assert.Null(config.FindBestFitInConfig(required, "chips", ["gems"]));
-    }
 }

@@ -80,7 +80,7 @@ public sealed class PurchaseTests : IDisposable
 
     void Pay(string product)
     {
-        game.Assume(state => state with { purchaseInProgress = true });
+        game.Assume(state => state with { chosenShopItem = Shop.shopConfig.GetShopItem(product) });
         Payments.Buy(product).Forget();
         // A second tap changes nothing.
         Payments.Buy(product).Forget();
@@ -110,7 +110,7 @@ public sealed class PurchaseTests : IDisposable
         backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["has gems_1"], heard);
-        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         Assert.Single(backend.Requests, request => request.Contains("store/purchase"));
     }
 
@@ -169,7 +169,7 @@ public sealed class PurchaseTests : IDisposable
         Assert.Empty(heard);
         game.Test.Play(2);
         Assert.Equal(["paid, and late"], heard);
-        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         // A player who buys it again is told the same, and doesn't pay twice.
         Payments.Buy("gems_1").Forget();
         game.Test.Play(16);
@@ -187,15 +187,15 @@ public sealed class PurchaseTests : IDisposable
         Open();
         foreach (var answer in new[] { StoreAnswer.Cancel, StoreAnswer.Fail })
         {
-            game.Assume(state => state with { purchaseInProgress = true });
+            game.Assume(state => state with { chosenShopItem = Shop.shopConfig.GetShopItem("gems_1") });
             Payments.Buy("gems_1").Forget();
             Store.Answer(answer);
             game.Test.Frame();
-            Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+            Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         }
         Payments.Buy("unknown").Forget();
         Assert.Equal(["cancelled", "AppStore: PaymentDeclined", "AppStore: Store not Initialized"], heard);
-        Assert.Equal(["PaymentDeclined", "Store not Initialized"],
+        Assert.Equal(["User Cancelled", "PaymentDeclined", "Store not Initialized"],
             game.Tracking.Events.Where(told => told.Name == "Payment_Error").Select(told => told.Parameters!["error_code"]));
         Assert.Single(backend.Requests);
     }
@@ -237,14 +237,14 @@ public sealed class PurchaseTests : IDisposable
     public void Every_answer_of_the_server_ends_a_purchase_for_gems(string? answer, string expected)
     {
         Open();
-        game.Assume(state => state with { hardCurrencyBalance = 20, purchaseInProgress = true });
+        game.Assume(state => state with { hardCurrencyBalance = 20, chosenShopItem = Shop.shopConfig.softCurrencyShopItems[0] });
         Shop.Buy(Shop.shopConfig.softCurrencyShopItems, consume: true).Forget();
         const string Request = """shop/v4/purchase[{"productId":"chips_1","consume":"True"}]""";
         if (answer == null) backend.Fail(Request, "no", status: 400);
         else backend.Answer(Request, answer);
         game.Test.Play(6);
         Assert.StartsWith(expected, Assert.Single(heard));
-        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        Assert.Null(game.Dispatcher.AppState.chosenShopItem);
     }
 
     [Fact]

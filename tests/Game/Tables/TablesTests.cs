@@ -283,8 +283,7 @@ public sealed class TablesTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.PurchaseTable));
         game.Test.Tap("purchaseTablePopup.priceText").Play(0.5);
         // The player has no gems to pay with.
-        Assert.Equal((false, PurchaseError.NotEnoughFunds),
-            (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Dispatcher.AppState.lastShopError));
+        Assert.Equal((false, true), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Popups.IsVisible(PopupNames.Shop)));
 
         // A purchase that succeeds late still opens the tables, whatever screen the player is on by then.
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([new(new() { externalId = "p2000" }, new())]));

@@ -9,7 +9,7 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
         .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, OfferFailedCommand>()
         .AddCommand<PurchaseLateAction, OfferFailedCommand>()
-        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
+        .AddCommand<AbortPurchaseAction, OfferFailedCommand>()
         .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<BackButtonAction, LeaveOffersCommand>();
 }
@@ -39,14 +39,14 @@ sealed class MultiOfferView
     readonly List<(ShopTileModel Tile, ShopOfferPanel Panel)> offers = [];
 
     public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets,
-        IEventStreamDispatcher events)
+        Popup popup, IEventStreamDispatcher events)
     {
         (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
         panel = canvas.AddDialog(520);
         panel.AddTitle("multiOffer.title");
         panel.AddCloseButton().OnClick(() =>
         {
-            if (!IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
+            if (!IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction, null, popup));
         });
         Earnings = new(() => Game.Earnings.Over(canvas));
     }
@@ -103,7 +103,11 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
 
 sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => view.SetBusy(action.shopItem.externalId);
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        // Otherwise something else is being bought, in another popup.
+        if (view.Find(action.shopItem.externalId).Item != null) view.SetBusy(action.shopItem.externalId);
+    }
 }
 
 sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures pictures) : ICommand<HardCurrencyValidationSuccessAction>
@@ -116,40 +120,31 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
     async Task End(AppState state, string productId)
     {
         if (state.currentScene != SceneNames.Shop && view.Find(productId) is ({ } item, { } from))
-            await view.Earnings.Value.CollectBought(from, item, pictures.Of);
+            await view.Earnings.Value.CollectBought(from, [item], pictures.Of);
         popup.Close();
     }
 }
 
-/// <summary>Closes the popup when a purchase has failed. Another popup tells the player why.</summary>
-sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Action>
+/// <summary>Closes the popup when the player has left it, or when a purchase has failed. Another popup tells the player why.</summary>
+sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Action>, ICommand<AbortPurchaseAction>
 {
+    public void Execute(AppState state, AbortPurchaseAction action)
+    {
+        if (action.Ends(popup, view.IsBusy)) popup.Close();
+    }
+
     public void Execute(AppState state, Action action)
     {
         if (view.IsBusy && action is not HardCurrencyPurchaseErrorAction { isBought: true }) popup.Close();
     }
 }
 
-sealed class LeaveOffersCommand(MultiOfferView view, IEventStreamDispatcher events) : ICommand<BackButtonAction>
+sealed class LeaveOffersCommand(MultiOfferView view, Popup popup, IEventStreamDispatcher events) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, null, popup));
     }
-}
-
-/// <summary>Shows the offer of a link.</summary>
-/// <param name="isDecided">The player has already decided to buy it.</param>
-sealed record ShowLinkedOfferAction(ShopItem item, bool isDecided) : Action;
-
-sealed class ShowLinkedOfferReducer : IReducer<ShowLinkedOfferAction>
-{
-    public AppState Reduce(AppState state, ShowLinkedOfferAction action) => state with
-    {
-        pendingShopItems = [action.item],
-        lastShopError = PurchaseError.None,
-        isPurchaseDecided = action.isDecided,
-    };
 }
 
 sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking, Dispatcher dispatcher, Stage stage,
@@ -157,7 +152,7 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
         ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
-    bool IsBuying => dispatcher.AppState.purchaseInProgress || popups.IsVisible(PopupNames.Shop);
+    bool IsBuying => dispatcher.AppState.chosenShopItem != null || popups.IsVisible(PopupNames.Shop);
 
     public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Follow(action.arguments, isDecided: false).Forget();
 
@@ -174,10 +169,12 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
             Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
             return;
         }
-        shop.paymentSource = new(PaymentSource.Deeplink, link.GetValueOrDefault("type"));
         // Purchases for real money are tracked by the shop itself, wherever they begin.
         if (isDecided && item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
-        events.Enqueue(new ShowLinkedOfferAction(item, isDecided));
+        events.Enqueue(new PurchaseTopicAction(new(item)
+        {
+            source = new(PaymentSource.Deeplink, link.GetValueOrDefault("type")), isDecided = isDecided,
+        }));
     }
 
     public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action)
@@ -185,9 +182,4 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
         if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
         else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
     }
-}
-
-sealed class ShowLinkedOfferCommand(IPopupService popups) : ICommand<ShowLinkedOfferAction>
-{
-    public void Execute(AppState state, ShowLinkedOfferAction action) => popups.ShowSurely(PopupNames.Shop);
 }

@@ -1,109 +1,68 @@
 namespace GinRummy.Game;
 
-/// <summary>
-/// Asks before something is bought, and tells how it went. Whoever opens the popup first puts the item into
-/// <see cref="AppState.pendingShopItems"/>, or says in <see cref="AppState.lastShopError"/> what went wrong elsewhere.
-/// </summary>
+/// <summary>Asks before something is bought, and tells how it went. See <see cref="PurchaseTopic"/>.</summary>
 sealed class PurchasePopup : PopupScreen<PurchasePopupView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<OpenPopupAction, OpenPurchasePopupCommand>()
-        .Add<ClosePopupAction, PurchasePopupClosedReducer, AllowChallengesAfterPurchaseCommand>()
-        .AddCommand<ShopSoftCurrencyPurchaseAction, BuyForGemsCommand>()
-        .AddCommand<ShopHardCurrencyPurchaseAction, HoldPurchasePopupCommand>()
+        .AddCommand<OpenPopupAction, ShowPurchaseTopicCommand>()
+        .AddCommand<PurchaseTopicAction, ShowPurchaseTopicCommand>()
+        .AddCommand<PaymentDataReadyAction, UpdatePurchaseTopicCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, UpdatePurchaseTopicCommand>()
+        .Add<ClosePopupAction, PurchaseEndedReducer, AllowChallengesAfterPurchaseCommand>()
+        .AddCommand<ClosePopupAction, ShowPurchaseTopicCommand>()
+        .AddCommand<ShopSoftCurrencyPurchaseAction, BuyInPopupCommand>()
+        .AddCommand<ShopHardCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
-        .AddCommand<HardCurrencyPurchaseErrorAction, PurchaseFailedCommand>()
-        .AddCommand<PurchaseLateAction, PurchaseFailedCommand>()
-        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, OpenPurchasePopupCommand>()
-        .AddCommand<OutOfFundsAction, OpenPurchasePopupCommand>()
-        .AddCommand<AbortPurchaseAction, ClosePopupCommand>()
-        .AddCommand<BackButtonAction, AbortPurchaseCommand>()
-        .AddCommand<OpenPopupAction, TrackLinkedOfferCommand>()
-        .AddCommand<AbortPurchaseAction, TrackLinkedOfferCommand>()
-        .AddCommand<ShopHardCurrencyPurchaseAction, TrackLinkedOfferCommand>()
-        .AddCommand<ShopSoftCurrencyPurchaseAction, TrackLinkedOfferCommand>();
+        .AddCommand<AbortPurchaseAction, LeavePurchaseCommand>()
+        .AddCommand<BackButtonAction, LeavePurchaseCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<LinkedOfferReport>();
 }
 
-/// <summary>
-/// Shows the question or the error that the popup was opened for. If the player then can't pay, it shows what they are short of.
-/// </summary>
-sealed class OpenPurchasePopupCommand(
-    PurchasePopupView view, Popup popup, ShopService shop, IEnumerable<IGemsOffer> offers, SocialNotificationService challenges,
-    ITrackingService tracking)
-    : ICommand<OpenPopupAction>, ICommand<SoftCurrencyPurchaseNotEnoughFundsAction>, ICommand<OutOfFundsAction>
+sealed class ShowPurchaseTopicCommand(
+    PurchasePopupView view, Popup popup, PurchaseTopics topics, LinkedOfferReport report, SocialNotificationService challenges)
+    : ICommand<OpenPopupAction>, ICommand<PurchaseTopicAction>, ICommand<ClosePopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         challenges.BlockChallenges();
-        Show(state, "shop_purchase_error");
-    }
-
-    public void Execute(AppState state, SoftCurrencyPurchaseNotEnoughFundsAction action) => Show(state, "shop_purchase");
-    public void Execute(AppState state, OutOfFundsAction action) => Show(state, "shop_purchase");
-
-    void Show(AppState state, string place)
-    {
-        switch (state.lastShopError)
+        if (topics.Take() is not { } topic || topic.items is [{ shopGoods: [] }, ..])
         {
-            case PurchaseError.NotEnoughFunds:
-                var own = state.PendingShopItem is { } dear
-                    ? offers.Select(offer => offer.Find(dear)).FirstOrDefault(found => found != null) : null;
-                TrackLack(own?.Place ?? place, CurrencyType.Gems);
-                OfferGems(state, own?.Section);
-                break;
-            case PurchaseError.None when state.PendingShopItem is { shopGoods.Count: > 0 } item:
-                Track(state.wanted);
-                view.Ask(item, state.wanted);
-                if (state.isPurchaseDecided) view.Buy(item);
-                break;
-            case PurchaseError.None when state.wanted != null:
-                Track(state.wanted);
-                view.TellWanted(state.wanted);
-                break;
-            case PurchaseError.None:
-                Log.Warn("There is nothing to buy");
-                popup.Close();
-                break;
-            default:
-                view.TellFailure(state.lastShopError);
-                break;
+            Log.Warn("There is nothing to buy");
+            popup.Close();
+            return;
         }
-
-        void Track(Wanted? wanted)
-        {
-            if (wanted != null) TrackLack(wanted.place ?? state.currentScene, wanted.lacking);
-        }
+        view.Show(topic);
+        report.Tell("Open_Popup");
+        if (topic.isDecided) view.Buy();
     }
 
-    void TrackLack(string? place, string currency) =>
-        tracking.Track("Open_Out_Of_Currency", 1, new() { ["open_from"] = place, ["currency"] = currency });
-
-    /// <summary>Offers the smallest package that makes the pending item affordable, unless there is one made for it.</summary>
-    void OfferGems(AppState state, string? section)
+    /// <summary>What has nothing to do with a purchase here waits until the player has closed the popup.</summary>
+    public void Execute(AppState state, PurchaseTopicAction action)
     {
-        var price = state.pendingShopItems?.OfType<SoftCurrencyShopItem>().Sum(item => item.price) ?? 0;
-        var missing = Math.Max(1, price - state.hardCurrencyBalance);
-        var own = shop.shopConfig.hardCurrencyShopItems.Find(item => item.shopSection == section && item.priceString != null);
-        shop.paymentSource = PaymentTrackingData.OutOfFunds;
-        view.OfferGems(own ?? shop.FindGems(missing), missing);
+        if (!view.IsBusy || action.product != null && action.product != view.Item?.externalId) return;
+        topics.Remove(action.topic);
+        view.Show(action.topic);
     }
+
+    public void Execute(AppState state, ClosePopupAction action) => topics.ShowNext();
 }
 
-/// <summary>Finds the package of gems for a player who can't pay for one of a feature's items. Each feature binds its own.</summary>
-interface IGemsOffer
+/// <summary>Keeps prices and what the player is short of up to date while the popup is open.</summary>
+sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, ShopService shop, LocalizationService texts) : ICommand<Action>
 {
-    /// <returns>
-    /// The section of the package, if there is one made for this item, and the place as tracking calls it.
-    /// Null: the item isn't this feature's.
-    /// </returns>
-    (string? Section, string Place)? Find(ShopItem wanted);
-}
+    public void Execute(AppState state, Action action)
+    {
+        if (view.IsBusy) return;
+        var old = view.Topic;
+        var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
+            : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
+        if (now.lack?.missing <= 0) popup.Close();
+        else if (Describe(now) != Describe(old)) view.Show(now);
+    }
 
-/// <summary>However the popup was closed, the next purchase can begin: a link may have taken the player away from the question.</summary>
-sealed class PurchasePopupClosedReducer : IReducer<ClosePopupAction>
-{
-    public AppState Reduce(AppState state, ClosePopupAction action) =>
-        state with { lastShopError = PurchaseError.None, wanted = null, isPurchaseDecided = false, purchaseInProgress = false };
+    string Describe(PurchaseTopic topic) => topic.items.Count == 0 ? $"{topic.lack?.missing}"
+        : $"{topic.lack?.missing} {string.Join(' ', topic.items.Select(item => item.externalId))} {texts.DescribePrice(topic.items)}";
 }
 
 /// <summary>Lets invitations to a match appear again after the popup, but not while the player plays or is about to.</summary>
@@ -115,32 +74,32 @@ sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService chall
     }
 }
 
-sealed class BuyForGemsCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done)
-    : ICommand<ShopSoftCurrencyPurchaseAction>
+/// <summary>Blocks the popup until its items are bought, or the server or the store has refused.</summary>
+sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done, LinkedOfferReport report)
+    : ICommand<ShopSoftCurrencyPurchaseAction>, ICommand<ShopHardCurrencyPurchaseAction>
 {
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Begin(state, action.shopItem);
+
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        // Otherwise something else is being bought, in another popup.
-        if (action.items.Contains(view.Item)) Buy(state, action).Forget();
+        if (Begin(state, action.items[0])) Buy(state, action).Forget();
+    }
+
+    /// <returns>False: something else is being bought, in another popup.</returns>
+    bool Begin(AppState state, ShopItem item)
+    {
+        if (item != view.Item) return false;
+        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
+        report.Tell("Click_Deeplink");
+        return true;
     }
 
     async Task Buy(AppState state, ShopSoftCurrencyPurchaseAction wish)
     {
-        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
-        switch (await shop.Buy(wish.items, wish.consume))
-        {
-            case PurchaseEnd.Done: await done.End(state); break;
-            case PurchaseEnd.Failed: view.TellFailure(PurchaseError.SoftCurrencyPurchaseFailure); break;
-            case PurchaseEnd.Late: popup.Close(); break;
-        }
+        var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), "", view.Topic.then));
+        if (end == PurchaseEnd.Done) await done.End(state);
+        else if (end == PurchaseEnd.Late) popup.Close();
     }
-}
-
-/// <summary>Blocks the popup until the store has sold the item or refused.</summary>
-sealed class HoldPurchasePopupCommand(PurchasePopupView view) : ICommand<ShopHardCurrencyPurchaseAction>
-{
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) =>
-        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
 }
 
 /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
@@ -157,31 +116,27 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
         if (state.currentScene != SceneNames.Shop)
         {
             inbox.Execute().Forget();
-            if (state.PendingShopItem is { } item) await view.Celebrate(item);
+            await view.Celebrate();
         }
         popup.Close();
-        if (state.wanted is { then: { } next }) events.Enqueue(next);
+        if (view.Topic.then is { } next) events.Enqueue(next);
     }
 }
 
-/// <summary>Tells the player that the payment they began here has failed or is late.</summary>
-sealed class PurchaseFailedCommand(PurchasePopupView view) : ICommand<HardCurrencyPurchaseErrorAction>, ICommand<PurchaseLateAction>
-{
-    public void Execute(AppState state, HardCurrencyPurchaseErrorAction action)
-    {
-        if (view.IsBusy && !action.isBought) view.TellFailure(PurchaseError.HardCurrencyPurchaseFailure);
-    }
-
-    public void Execute(AppState state, PurchaseLateAction action)
-    {
-        if (view.IsBusy && action.isPaid) view.TellFailure(PurchaseError.PaymentPending);
-    }
-}
-
-sealed class AbortPurchaseCommand(PurchasePopupView view) : ICommand<BackButtonAction>
+/// <summary>Closes the popup that the player has left, or whose purchase they have cancelled in the store.</summary>
+sealed class LeavePurchaseCommand(PurchasePopupView view, Popup popup, LinkedOfferReport report)
+    : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
         if (state.online && !view.IsBusy) view.Leave(AbortPurchaseReason.BackButtonAction);
+    }
+
+    public void Execute(AppState state, AbortPurchaseAction action)
+    {
+        if (!action.Ends(popup, view.IsBusy)) return;
+        var way = action.error == AbortPurchaseReason.BackButtonAction ? "back_button" : "x_button";
+        if (action.popup != null) report.Tell("Dismiss_Popup", ("close_trigger", way));
+        popup.Close();
     }
 }

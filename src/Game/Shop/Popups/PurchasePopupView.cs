@@ -18,9 +18,6 @@ sealed class PurchasePopupView
     Image? picture;
     Button? buy;
 
-    /// <summary>The popup says that the player has paid, so closing it doesn't count as a cancelled purchase.</summary>
-    bool isPaid;
-
     public PurchasePopupView(
         SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets,
         RewardPictures pictures, StyleService styles, ShopService shop)
@@ -31,16 +28,29 @@ sealed class PurchasePopupView
         earnings = new(() => Earnings.Over(canvas));
     }
 
-    /// <param name="wanted">What the player has run out of. The package brings it, or gems to buy it with.</param>
-    public void Ask(ShopItem item, Wanted? wanted = null)
+    public PurchaseTopic Topic { get; private set; } = new();
+
+    /// <summary>What the popup offers, if anything.</summary>
+    public ShopItem? Item => Topic.items is [var item, ..] ? item : null;
+
+    public void Show(PurchaseTopic topic)
     {
-        Begin();
-        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
-        picture = panel.AddPicture("Reward_Bundle", 150);
-        var good = item.isShopOffer ? null : item.shopGoods[0].itemName;
-        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
+        (Topic, picture, buy, IsBusy) = (topic, null, null, false);
+        panel.DestroyChildren();
+        panel.AddCloseButton().OnClick(() => Leave());
+        if (topic.error is { } error) Tell(error);
+        else if (topic.lack is { } lack) Tell(lack);
+        else Ask(Item!);
+        panel.WriteOnce(texts);
+    }
+
+    void Ask(ShopItem item)
+    {
+        AddPicture(item);
         if (item.isShopOffer)
         {
+            if (styles.HighlightOf(item) is { Length: > 0 } best)
+                picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(assets.Get<Picture>(best)).Forget();
             panel.AddTitle($"shop.offer.title.{item.name}");
             if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
             {
@@ -51,12 +61,6 @@ sealed class PurchasePopupView
             if (item.endTimestamp > 0)
                 panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(() => buy?.Interactable = false);
         }
-        else if (wanted != null)
-        {
-            TellWanted();
-            if (!IsDirect(item, wanted)) panel.AddBody("outOfFunds.gems");
-            AddGoods(item.shopGoods);
-        }
         else
         {
             panel.AddTitle(item.useName
@@ -64,60 +68,40 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
             if (item.useName) AddGoods(item.shopGoods);
         }
-        AddPrice(item);
-        if (wanted != null) AddWayTo(IsDirect(item, wanted) ? SectionOf(wanted) : ShopSection.HardCurrency, ButtonKind.Quiet);
-        panel.WriteOnce(texts);
+        AddPrice();
     }
 
-    /// <summary>Tells the player that they are short of gems, and offers a package that brings enough, if there is one.</summary>
-    public void OfferGems(HardCurrencyShopItem? package, long missing)
+    /// <summary>Says what the player is short of, offers what brings enough of it, and leads to all the shop has of it.</summary>
+    void Tell(Lack lack)
     {
-        Begin();
-        texts.SetLocaleData(LocaleDataKeys.MissingGems, missing);
-        panel.AddPicture("ShopGems3", 132);
-        panel.AddTitle("shopPopup.poor.title");
-        panel.AddBody("shopPopup.poor.body");
-        if (package != null)
-        {
-            AddGoods(package.shopGoods);
-            AddPrice(package);
-        }
-        AddWayTo(ShopSection.HardCurrency, package == null ? ButtonKind.Go : ButtonKind.Quiet);
-        panel.WriteOnce(texts);
-    }
-
-    /// <summary>Says what the player is short of when no package brings enough of it, and leads to the shop.</summary>
-    public void TellWanted(Wanted wanted)
-    {
-        Begin();
-        panel.AddPicture(wanted.currency == CurrencyType.Gems ? "ShopGems3" : "ShopChips3", 132);
-        TellWanted();
-        AddWayTo(SectionOf(wanted), ButtonKind.Go);
-        panel.WriteOnce(texts);
-    }
-
-    /// <summary>Whether the package brings what the player is short of. Otherwise it brings the gems to buy that with.</summary>
-    static bool IsDirect(ShopItem item, Wanted wanted) => item.AmountOf(wanted.currency) != null;
-
-    static string SectionOf(Wanted wanted) => wanted.currency == CurrencyType.Gems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
-
-    void TellWanted()
-    {
+        var (currency, item) = (lack.wish.currency, Item);
+        var lacksGems = currency == CurrencyType.Gems;
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, lack.wish.entry);
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, currency);
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsMissing, lack.missing);
+        if (lacksGems || item == null) panel.AddPicture(lacksGems ? "ShopGems3" : "ShopChips3", 132);
+        else AddPicture(item);
         panel.AddTitle("outOfFunds.title");
         panel.AddBody("outOfFunds.body");
+        if (item != null)
+        {
+            if (!lack.isCovered) panel.AddBody("outOfFunds.part");
+            else if (item.AmountOf(currency) == null) panel.AddBody("outOfFunds.gems");
+            AddGoods(Topic.items.SelectMany(item => item.shopGoods)
+                .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount))));
+            AddPrice();
+        }
+        var section = lacksGems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
+        panel.AddButton($"shopPopup.all.{section}", item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
+        {
+            Leave();
+            events.Enqueue(new RequestShopWithSectionAction(section));
+        });
     }
 
-    void AddWayTo(string section, ButtonKind kind) => panel.AddButton($"shopPopup.all.{section}", kind).OnClick(() =>
-    {
-        Leave();
-        events.Enqueue(new RequestShopWithSectionAction(section));
-    });
-
     /// <summary>Says why nothing was bought, or that what was paid for arrives later.</summary>
-    public void TellFailure(PurchaseError error)
+    void Tell(PurchaseError error)
     {
-        Begin();
-        isPaid = error == PurchaseError.PaymentPending;
         var text = error switch
         {
             PurchaseError.PaymentPending => "shopPopup.late",
@@ -125,7 +109,7 @@ sealed class PurchasePopupView
             PurchaseError.SoftCurrencyPurchaseFailure => "shopPopup.refused",
             _ => "shopPopup.error",
         };
-        panel.AddPicture(isPaid ? "Clock" : "Info", 72);
+        panel.AddPicture(error == PurchaseError.PaymentPending ? "Clock" : "Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
         var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
@@ -134,13 +118,10 @@ sealed class PurchasePopupView
     }
 
     /// <summary>What was bought flies to the player's counters.</summary>
-    public async Task Celebrate(ShopItem item)
+    public async Task Celebrate()
     {
-        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, item, pictures.Of);
+        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, Topic.items, pictures.Of);
     }
-
-    /// <summary>What the popup offers, if anything.</summary>
-    public ShopItem? Item { get; private set; }
 
     /// <summary>Something is being bought, so the popup can't be closed.</summary>
     public bool IsBusy { get; private set; }
@@ -154,17 +135,19 @@ sealed class PurchasePopupView
         if (showsBalance) earnings.Value.Hold();
     }
 
-    void Begin()
-    {
-        panel.DestroyChildren();
-        (picture, buy, Item, IsBusy, isPaid) = (null, null, null, false, false);
-        panel.AddCloseButton().OnClick(() => Leave());
-    }
-
+    /// <summary>Closes the popup. If the player has already paid, that doesn't count as a cancelled purchase.</summary>
     public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
     {
-        if (isPaid) popup.Close();
-        else events.Enqueue(new AbortPurchaseAction(reason));
+        if (Topic.error == PurchaseError.PaymentPending) popup.Close();
+        else events.Enqueue(new AbortPurchaseAction(reason, Item, popup));
+    }
+
+    void AddPicture(ShopItem item)
+    {
+        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
+        picture = panel.AddPicture("Reward_Bundle", 150);
+        var good = item.isShopOffer ? null : item.shopGoods[0].itemName;
+        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
     }
 
     /// <param name="offer">The offer whose style may have pictures for the goods.</param>
@@ -188,14 +171,19 @@ sealed class PurchasePopupView
     }
 
     /// <summary>The buy button only works after a moment, since an offer may come up by itself while the player is tapping.</summary>
-    void AddPrice(ShopItem item)
+    void AddPrice()
     {
-        Item = item;
-        buy = panel.AddButton(texts.DescribePrice(item), ButtonKind.Gold).OnClick(() => Buy(item));
+        buy = panel.AddButton(texts.DescribePrice(Topic.items, styles.PriceSignOf(Topic.items[0])), ButtonKind.Gold).OnClick(Buy);
         buy.Object.Rest();
     }
 
-    public void Buy(ShopItem item) =>
-        events.Enqueue(item is HardCurrencyShopItem forMoney
-            ? new ShopHardCurrencyPurchaseAction(forMoney) : new ShopSoftCurrencyPurchaseAction([(SoftCurrencyShopItem)item]));
+    public void Buy() => events.Enqueue(Item is HardCurrencyShopItem forMoney
+        ? new ShopHardCurrencyPurchaseAction(forMoney) { source = Topic.source }
+        : new ShopSoftCurrencyPurchaseAction([.. Topic.items.Cast<SoftCurrencyShopItem>()]));
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency", OutOfFundsMissing = "outOfFunds.missing";
 }

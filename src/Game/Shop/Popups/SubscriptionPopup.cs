@@ -32,24 +32,15 @@ record struct SubscriptionPurchasePopupData(string? subscriptionId, bool isRenew
 
 partial struct AppState { public SubscriptionPurchasePopupData subscriptionPurchasePopupData; }
 
-sealed class StartSubscriptionPurchaseReducer(SubscriptionService subscriptions, ShopService shop)
-    : IReducer<StartSubscriptionPurchaseAction>
+sealed class StartSubscriptionPurchaseReducer : IReducer<StartSubscriptionPurchaseAction>
 {
-    public AppState Reduce(AppState state, StartSubscriptionPurchaseAction action) => state with
-    {
-        subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal),
-        pendingShopItems = shop.shopConfig.GetShopItem(subscriptions.FindOffer(action.subscriptionId)?.productId) is { } item ? [item] : [],
-    };
+    public AppState Reduce(AppState state, StartSubscriptionPurchaseAction action) =>
+        state with { subscriptionPurchasePopupData = new(action.subscriptionId, action.isRenewal) };
 }
 
-sealed class StartSubscriptionPurchaseCommand(ShopService shop, IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
+sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<StartSubscriptionPurchaseAction>
 {
-    public void Execute(AppState state, StartSubscriptionPurchaseAction action)
-    {
-        // Something else may have led to the last purchase.
-        shop.paymentSource = PaymentTrackingData.Shop;
-        popups.ShowSurely(PopupNames.Subscription);
-    }
+    public void Execute(AppState state, StartSubscriptionPurchaseAction action) => popups.ShowSurely(PopupNames.Subscription);
 }
 
 sealed class SubscriptionPopupView
@@ -58,7 +49,7 @@ sealed class SubscriptionPopupView
     readonly Label title, body;
     readonly Button buy, close;
 
-    public SubscriptionPopupView(SceneObject canvas, IEventStreamDispatcher events)
+    public SubscriptionPopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
         panel = canvas.AddDialog();
         panel.AddPicture("Vip", 112);
@@ -78,7 +69,8 @@ sealed class SubscriptionPopupView
             SoftCurrencyShopItem item => new ShopSoftCurrencyPurchaseAction([item]),
             _ => new SubscriptionPurchasableNotSetAction(),
         }));
-        close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction)));
+        close = panel.AddCloseButton()
+            .OnClick(() => events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction, Item, popup)));
     }
 
     /// <summary>The subscription. Null: the player has yet to choose one.</summary>
@@ -139,11 +131,14 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
     /// <summary>Blocks the popup until the store has sold the subscription, or has refused.</summary>
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Begin(state);
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        // Otherwise something else is being bought, in another popup.
+        if (action.shopItem == view.Item) Begin(state);
+    }
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        // Otherwise something else is being bought, in another popup.
         if (!action.items.Contains(view.Item)) return;
         Begin(state);
         Buy(state, action.consume).Forget();
@@ -199,6 +194,7 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
     /// <summary>Closes the popup, also when the player has cancelled in the store.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
+        if (!action.Ends(popup, view.IsBusy)) return;
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));
@@ -206,7 +202,7 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
 
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction));
+        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, view.Item, popup));
     }
 }
 
@@ -221,13 +217,25 @@ sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService 
     }
 }
 
-/// <summary>Reloads the screen, because menus show what a subscription brings.</summary>
-sealed class SubscriptionPopupClosedCommand(SceneService scenes) : ICommand<SubscriptionPopupClosedAction>
+/// <summary>Reloads menus, because they show what a subscription brings. That would close other popups, so it waits for them.</summary>
+sealed class SubscriptionPopupClosedCommand(SceneService scenes, IPopupService popups, Stage stage)
+    : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)
     {
         if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state.currentScene))
-            scenes.ReloadCurrentScene();
+            Reload(state.currentScene).Forget();
+    }
+
+    async Task Reload(string? menu)
+    {
+        while (popups.IsAnyVisible)
+        {
+            await popups.AllClosed.Next();
+            // The last popup may lead to another screen.
+            await stage.NextFrame();
+        }
+        if (scenes.currentSceneName == menu && !scenes.IsInProgress()) scenes.ReloadCurrentScene();
     }
 }
 

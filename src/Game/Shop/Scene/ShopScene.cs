@@ -17,7 +17,6 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<HardCurrencyPurchaseErrorAction, ReleaseShopCommand>()
         .AddCommand<PurchaseLateAction, ReleaseShopCommand>()
         .AddCommand<SoftCurrencyPurchaseErrorAction, ReleaseShopCommand>()
-        .AddCommand<SoftCurrencyPurchaseNotEnoughFundsAction, ReleaseShopCommand>()
         .AddCommand<OutOfFundsAction, ReleaseShopCommand>()
         .AddCommand<AbortPurchaseAction, ReleaseShopCommand>()
         .AddCommand<ShowGenericErrorAction, ReleaseShopCommand>()
@@ -79,7 +78,7 @@ sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<Pa
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
     {
-        if (state.purchaseInProgress || view.IsHeld) view.IsOutdated = true;
+        if (state.chosenShopItem != null || view.IsHeld) view.IsOutdated = true;
         else view.Show(content.Rows(state));
     }
 }
@@ -167,7 +166,7 @@ sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, I
 {
     public void Execute(AppState state, Action action)
     {
-        if (!state.purchaseInProgress && subscriptions.Expired is { } ended)
+        if (state.chosenShopItem == null && subscriptions.Expired is { } ended)
             events.Enqueue(new StartSubscriptionPurchaseAction(ended.config?.id, isRenewal: true));
     }
 }
@@ -187,6 +186,6 @@ sealed class ShopBackCommand(SceneService scenes) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !state.purchaseInProgress) scenes.Back();
+        if (state.online && state.chosenShopItem == null) scenes.Back();
     }
 }

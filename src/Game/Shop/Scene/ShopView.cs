@@ -100,7 +100,6 @@ sealed class ShopView
             events.Enqueue(new ShowGenericErrorAction(AppError.NoShopLogin));
             return;
         }
-        shop.paymentSource = PaymentTrackingData.Shop;
         events.Enqueue(new ShopPurchaseRequestedAction(item));
     }
 
@@ -140,7 +139,7 @@ sealed class ShopView
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
-            else await Empty(tile, from => earnings.Value.CollectBought(from, item, good => PictureOf(good, item)));
+            else await Empty(tile, from => earnings.Value.CollectBought(from, [item], good => PictureOf(good, item)));
         }
         ReleaseAfter(productId);
     }

@@ -12,23 +12,26 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
     Task<Purchase>? awaited;
 
     /// <summary>An action tells the outcome. A second tap waits for the same answer.</summary>
-    public Task Buy(string productId) => running = running.IsCompleted ? Sell(productId) : running;
+    /// <param name="source">What led to the purchase.</param>
+    public Task Buy(string productId, string? source = null) => running = running.IsCompleted ? Sell(productId, source) : running;
 
-    async Task Sell(string productId)
+    async Task Sell(string productId, string? source)
     {
         try
         {
-            awaited = await store.Purchase(productId, shop.paymentSource.sourceParameter);
+            awaited = await store.Purchase(productId, source);
             await Receive(awaited).WaitAsync(Patience.Most, stage.Time);
         }
         catch (StoreException error) when (error.IsCancelled)
         {
-            events.Enqueue(
-                new AbortPurchaseAction(error.Message) { errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message });
+            events.Enqueue(new AbortPurchaseAction(error.Message, shop.shopConfig.GetShopItem(productId))
+            {
+                errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message,
+            });
         }
         catch (StoreException error)
         {
-            Tell(error, PurchaseErrorSource.AppStore);
+            Tell(error, PurchaseErrorSource.AppStore, productId);
         }
         catch (Exception error) when (error is TimeoutException or OperationCanceledException)
         {
@@ -37,8 +40,11 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         }
     }
 
-    void Tell(StoreException error, PurchaseErrorSource source) => events.Enqueue(
-        new HardCurrencyPurchaseErrorAction(error.Message, source) { errorCode = error.Message, purchase = error.Purchase });
+    void Tell(StoreException error, PurchaseErrorSource source, string? productId) => events.Enqueue(
+        new HardCurrencyPurchaseErrorAction(error.Message, source)
+        {
+            errorCode = error.Message, productId = productId, purchase = error.Purchase,
+        });
 
     /// <summary>Hands out purchases that were paid for earlier and never arrived.</summary>
     public void Deliver()
@@ -54,7 +60,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         try { purchase = await delivery; }
         catch (StoreException error)
         {
-            Tell(error, PurchaseErrorSource.ServerError);
+            Tell(error, PurchaseErrorSource.ServerError, error.Purchase?.productId);
             return;
         }
         Log.Debug($"Purchase delivered: {purchase}");
@@ -63,7 +69,10 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         // that, the purchase is delivered again.
         if (item != null)
             await shop.UseUp(item, purchase.transactionId,
-                error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError) { errorCode = "1" });
+                error => new HardCurrencyPurchaseErrorAction(error, PurchaseErrorSource.AutoConsumeError)
+                {
+                    errorCode = "1", productId = item.externalId,
+                });
         store.ConfirmPurchase(purchase);
         await shop.UpdateAfterPurchase();
         events.Enqueue(new HardCurrencyValidationSuccessAction(purchase, isAwaited: delivery == awaited));

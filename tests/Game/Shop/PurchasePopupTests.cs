@@ -1,11 +1,11 @@
 namespace GinRummy.Game.Tests;
 
-public sealed class LinkedOfferTests : IDisposable
+public sealed class PurchasePopupTests : IDisposable
 {
     readonly FakeBackend backend = new();
     readonly GameStage game;
 
-    public LinkedOfferTests()
+    public PurchasePopupTests()
     {
         game = GameStage.WithHome(bindings =>
         {
@@ -49,7 +49,7 @@ public sealed class LinkedOfferTests : IDisposable
         Assert.Contains("chips_1", Assert.Single(Bought));
         backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
         game.Test.Play(8);
-        Assert.False(game.Dispatcher.AppState.purchaseInProgress);
+        Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         // By now, the player is asked again before they pay.
         Assert.Single(Bought);
         Tap("30");
@@ -65,28 +65,32 @@ public sealed class LinkedOfferTests : IDisposable
     void Tap(string price) => game.Test.TapAt(game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>()
         .Single(label => label.Text.EndsWith(price)).Object.WorldBounds.Center).Play(1);
 
-    /// <summary>Two packages of chips, and the gems for one of them.</summary>
+    /// <summary>Two packages of chips.</summary>
+    void Offer(float price = 20) => game.Game.Resolve<ShopService>().RequestStoreProducts(
+    [
+        new()
+        {
+            shopPackages =
+            [
+                new()
+                {
+                    category = ShopSection.SoftCurrency,
+                    purchasables =
+                    [
+                        new() { productId = "chips_1", billing = new("gems", price), shopGoods = [new("chips", 2500)],
+                            businessConfigs = [new("displayInShop", "true")] },
+                        new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)],
+                            businessConfigs = [new("name", "handful")] },
+                    ],
+                },
+            ],
+        },
+    ]).Forget();
+
+    /// <summary>Offers the chips to a player who has the gems for one package.</summary>
     void Sell()
     {
-        game.Game.Resolve<ShopService>().RequestStoreProducts(
-        [
-            new()
-            {
-                shopPackages =
-                [
-                    new()
-                    {
-                        category = ShopSection.SoftCurrency,
-                        purchasables =
-                        [
-                            new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)] },
-                            new() { productId = "chips_2", billing = new("gems", 30), shopGoods = [new("chips", 5000)],
-                                businessConfigs = [new("name", "handful")] },
-                        ],
-                    },
-                ],
-            },
-        ]).Forget();
+        Offer();
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30 });
         game.Game.Resolve<DeeplinkDispatcher>().Initialize();
@@ -143,20 +147,6 @@ public sealed class LinkedOfferTests : IDisposable
             game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text));
     }
 
-    [Fact]
-    public void A_subscription_is_booked_as_bought_in_the_shop()
-    {
-        var shop = game.Game.Resolve<ShopService>();
-        game.Open(SceneNames.Home).Test.Play(0.5);
-        shop.paymentSource = PaymentTrackingData.OutOfFunds;
-        game.Assume(state => state with { pendingShopItems = [new SoftCurrencyShopItem { externalId = "bought before" }] });
-        game.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
-        Assert.Equal(PaymentTrackingData.Shop, shop.paymentSource);
-        game.Test.Play(1);
-        game.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction));
-        Assert.DoesNotContain(game.Tracking.Events, told => told.Name is "Purchase_Error" or "Payment_Error");
-    }
-
     [Theory]
     [InlineData(CurrencyType.Gems, "Not enough gems", "You need 20 more to challenge a friend.", "See all gems")]
     [InlineData(CurrencyType.Chips, "Not enough chips", "You need 40 more to challenge a friend.", "See all chips")]
@@ -169,5 +159,64 @@ public sealed class LinkedOfferTests : IDisposable
         game.Test.Play(1);
         var shown = game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text).ToArray();
         Assert.Equal([title, body, way], shown.Where(text => text != ""));
+    }
+
+    string[] Shown =>
+        [.. game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text).Where(text => text != "")];
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void The_popup_follows_prices_and_balances_that_change_while_it_is_open(bool lacksChips)
+    {
+        Sell();
+        game.Enqueue(lacksChips ? new OutOfFundsAction(100, "table")
+            : new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
+        game.Test.Play(1);
+        Offer(price: 25);
+        game.Test.Play(0.1);
+        // A tap that was meant for the old price doesn't count.
+        Tap("25");
+        Assert.Empty(Bought);
+        if (lacksChips)
+        {
+            Own("chips", 40);
+            Assert.Contains("You need 60 more for this table.", Shown);
+            Own("chips", 90_000);
+            Assert.False(game.Popups.IsVisible(PopupNames.Shop));
+            return;
+        }
+        Tap("25");
+        Assert.Contains("chips_1", Assert.Single(Bought));
+
+        void Own(string item, long amount)
+        {
+            game.Enqueue(new InventoryItemBalanceChangedAction(new() { name = item, amount = amount }, 0, amount));
+            game.Test.Play(0.5);
+        }
+    }
+
+    [Fact]
+    public void Whatever_comes_at_the_same_moment_is_read_one_after_the_other()
+    {
+        Sell();
+        game.Enqueue(new OutOfFundsAction(100, "table"));
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("An old one", PurchaseErrorSource.ServerError) { productId = "gems_1" });
+        game.Test.Play(1);
+        Assert.Contains("You need 100 more for this table.", Shown);
+        // While chips are being bought, this has nothing to do with them.
+        Tap("20");
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("Another one", PurchaseErrorSource.ServerError) { productId = "gems_2" });
+        game.Test.Play(1);
+        Assert.Contains("You need 100 more for this table.", Shown);
+        backend.Answer("v4/purchase", """[{"state": "broke", "goodsUpdates": []}]""");
+        game.Test.Play(1);
+        Assert.Contains("This can’t be bought right now. Nothing was charged.", Shown);
+        for (var i = 0; i < 2; i++)
+        {
+            game.Test.Tap("Close").Play(1);
+            Assert.Contains("This can’t be bought right now. Try again in a moment.", Shown);
+        }
+        game.Test.Tap("Close").Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.Shop));
     }
 }

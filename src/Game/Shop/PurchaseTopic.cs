@@ -1,0 +1,61 @@
+namespace GinRummy.Game;
+
+/// <summary>What the purchase popup asks the player, or tells them. The popup keeps it, whatever comes up while it is open.</summary>
+/// <param name="items">What it offers: one thing, or packages that are bought together. Empty: nothing.</param>
+sealed record PurchaseTopic(params IReadOnlyList<ShopItem> items)
+{
+    /// <summary>What led to it.</summary>
+    public PaymentTrackingData source = PaymentTrackingData.Shop;
+
+    /// <summary>What the player has run out of. The items bring it, or gems to buy it with.</summary>
+    public Lack? lack;
+
+    /// <summary>Follows once the player has the items.</summary>
+    public Action? then;
+
+    /// <summary>The popup needn't ask, because the player has already decided elsewhere.</summary>
+    public bool isDecided;
+
+    /// <summary>Why nothing was bought.</summary>
+    public PurchaseError? error;
+}
+
+/// <summary>Opens the purchase popup. If it is open, the topic waits for its turn.</summary>
+/// <param name="product">What couldn't be bought. If the popup is buying that at the moment, it shows the topic at once. Null: whatever it
+/// is buying.</param>
+sealed record PurchaseTopicAction(PurchaseTopic topic, string? product = null) : Action;
+
+partial class PopupNames { public const string Shop = "Popup_Shop"; }
+
+/// <summary>The topics that the purchase popup hasn't shown yet.</summary>
+sealed class PurchaseTopics(IPopupService popups)
+{
+    readonly List<PurchaseTopic> waiting = [];
+
+    public void Add(PurchaseTopic topic)
+    {
+        waiting.Add(topic);
+        ShowNext();
+    }
+
+    /// <summary>Opens the popup for the next topic, if there is one.</summary>
+    public void ShowNext()
+    {
+        if (waiting.Count > 0) popups.ShowSurely(PopupNames.Shop);
+    }
+
+    public PurchaseTopic? Take()
+    {
+        var next = waiting.FirstOrDefault();
+        if (next != null) waiting.RemoveAt(0);
+        return next;
+    }
+
+    /// <summary>The topic needn't wait any longer.</summary>
+    public void Remove(PurchaseTopic topic) => waiting.Remove(topic);
+}
+
+sealed class PurchaseTopicCommand(PurchaseTopics topics) : ICommand<PurchaseTopicAction>
+{
+    public void Execute(AppState state, PurchaseTopicAction action) => topics.Add(action.topic);
+}
