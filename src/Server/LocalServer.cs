@@ -76,7 +76,7 @@ public sealed class LocalServer : IAsyncDisposable
         {
             if (dataLock!.Server != null)
             {
-                relay = new(dataLock);
+                relay = new(dataLock, options.MostConnections);
                 Address = relay.Address;
                 succession = Succeed();
                 return;

@@ -23,13 +23,15 @@ sealed class Relay : IAsyncDisposable
     static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(50);
 
     readonly DataLock dataLock;
+    readonly int room;
     readonly TcpListener listener = new(IPAddress.Loopback, 0);
     readonly CancellationTokenSource end = new();
     readonly Task listening;
 
-    public Relay(DataLock dataLock)
+    /// <param name="room">How many connections the program has room for. See <see cref="Entrance"/>.</param>
+    public Relay(DataLock dataLock, int room)
     {
-        this.dataLock = dataLock;
+        (this.dataLock, this.room) = (dataLock, room);
         listener.Start();
         listening = Listen();
     }
@@ -42,52 +44,69 @@ sealed class Relay : IAsyncDisposable
     public static byte[] Sign(string key, int port, string? question) => Encoding.ASCII.GetBytes(
         Convert.ToHexStringLower(HMACSHA256.HashData(Encoding.UTF8.GetBytes(key), Encoding.UTF8.GetBytes($"{port}{question}"))));
 
+    /// <summary>
+    /// Strangers can call too. When there is no room left, the line that has carried the least ends. Each line is two connections.
+    /// </summary>
     async Task Listen()
     {
-        var lines = new List<Task>();
+        var lines = new List<Line>();
         while (!end.IsCancellationRequested)
             try
             {
-                lines.Add(Connect(await listener.AcceptSocketAsync(end.Token)));
-                lines.RemoveAll(line => line.IsCompleted);
+                var caller = await listener.AcceptSocketAsync(end.Token);
+                lines.RemoveAll(line => line.Running.IsCompleted);
+                if (lines.Count >= room / 2)
+                {
+                    var idle = lines.MinBy(line => line.Carried)!;
+                    lines.Remove(idle);
+                    await idle.Over.CancelAsync();
+                }
+                var line = new Line();
+                line.Running = Connect(caller, line);
+                lines.Add(line);
             }
             catch (SocketException) { await Task.Delay(Pause); }
             catch (OperationCanceledException) { }
-        await Task.WhenAll(lines);
+        foreach (var line in lines) await line.Over.CancelAsync();
+        await Task.WhenAll(lines.Select(line => line.Running));
     }
 
-    async Task Connect(Socket caller)
+    async Task Connect(Socket caller, Line line)
     {
         try
         {
             using var game = new NetworkStream(caller, ownsSocket: true);
-            using var server = await Reach();
-            using var over = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
-            await Task.WhenAll(Carry(game, server, over), Carry(server, game, over));
+            using var server = await Reach(line.Over.Token);
+            await Task.WhenAll(Carry(game, server, line), Carry(server, game, line));
         }
         catch (Exception error) when (error is IOException or SocketException or OperationCanceledException) { }
     }
 
     /// <summary>Passes on what one side says. If the connection breaks on one side, it ends on the other too.</summary>
-    static async Task Carry(NetworkStream from, NetworkStream to, CancellationTokenSource over)
+    static async Task Carry(NetworkStream from, NetworkStream to, Line line)
     {
         try
         {
             to.Socket.NoDelay = true;
-            await from.CopyToAsync(to, BufferSize, over.Token);
+            var buffer = new byte[BufferSize];
+            while (await from.ReadAsync(buffer, line.Over.Token) is > 0 and var length)
+            {
+                await to.WriteAsync(buffer.AsMemory(0, length), line.Over.Token);
+                line.Carried += length;
+            }
             to.Socket.Shutdown(SocketShutdown.Send);
         }
         catch
         {
-            await over.CancelAsync();
+            await line.Over.CancelAsync();
             throw;
         }
     }
 
     /// <summary>Connects to the server, as soon as there is one that proves itself.</summary>
-    async Task<NetworkStream> Reach()
+    async Task<NetworkStream> Reach(CancellationToken cancel)
     {
-        using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
+        using var limit = CancellationTokenSource.CreateLinkedTokenSource(cancel);
         limit.CancelAfter(Patience);
         while (true)
         {
@@ -138,5 +157,15 @@ sealed class Relay : IAsyncDisposable
         await end.CancelAsync();
         await listening;
         listener.Dispose();
+    }
+
+    /// <summary>A connection between a caller and the server.</summary>
+    sealed class Line
+    {
+        public CancellationTokenSource Over { get; } = new();
+        public Task Running { get; set; } = Task.CompletedTask;
+
+        /// <summary>In bytes.</summary>
+        public long Carried { get; set; }
     }
 }

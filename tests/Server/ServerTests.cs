@@ -217,6 +217,28 @@ public sealed class ServerTests : IDisposable
         Assert.Equal("1", await client.UserId());
     }
 
+    [Fact]
+    public async Task Strangers_do_not_fill_a_program_that_shares_the_server()
+    {
+        await using var first = await LocalServer.Start(options);
+        await using var second = await LocalServer.Start(options with { MostConnections = 40 });
+        using var client = new Client(second.Address);
+        await client.SignIn("marta");
+        using var socket = await client.Listen();
+        var strangers = new List<TcpClient>();
+        for (var stranger = 0; stranger < 100; stranger++)
+        {
+            strangers.Add(new());
+            await strangers[^1].ConnectAsync(IPEndPoint.Parse(second.Address["http://".Length..]), TestServer.Cancel);
+        }
+        Assert.Equal("1", await client.UserId());
+        first.Backstage!.Push("news");
+        Assert.Contains("news", await socket.Receive());
+        // The first to come were the first to go.
+        Assert.Equal(0, await strangers[0].GetStream().ReadAsync(new byte[1], TestServer.Cancel));
+        strangers.ForEach(stranger => stranger.Dispose());
+    }
+
     /// <summary>
     /// A program that ran the server was killed, and a stranger took its port. The game tells them nothing, even if they pass its question on
     /// to a server that knows the answer.

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed record RefreshInboxAction(List<Message> inbox) : Action;
 
 /// <summary>The server's messages to the player, until the player has seen them.</summary>
-sealed class InboxService(Questions questions, Changes changes)
+sealed class InboxService(Questions questions, Changes changes, Stage stage)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
@@ -44,10 +44,24 @@ sealed class InboxService(Questions questions, Changes changes)
         Remove(ids).Forget();
     }
 
+    /// <summary>If the server is in trouble, this is tried again later. Otherwise the same news would come back after the next start.</summary>
     async Task Remove(string[] ids)
     {
-        try { await changes.Ask(Delete, new { ids }); }
+        try
+        {
+            for (var pause = 10f; !await TryRemove(); pause *= 2) await stage.Delay(pause);
+        }
         finally { leaving.ExceptWith(ids); }
+
+        async Task<bool> TryRemove()
+        {
+            try
+            {
+                await changes.Ask(Delete, new { ids });
+                return true;
+            }
+            catch (ResponseException) { return false; }
+        }
     }
 
     sealed record InboxData(InboxOwner? me);
