@@ -80,6 +80,33 @@ public class TextTests
             Enumerable.Range(0, 200).Select(x => text.IndexAt(new(x, (line + 0.5f) * Style.Size * Style.LineHeight), 12)).Distinct();
     }
 
+    [Theory]
+    // Brackets stay together, and numbers are read from left to right, with their commas and units.
+    [InlineData("Ada עומר (42) x", "000011111122100")]
+    [InlineData("Ada עומר (x) 42", "000011110000000")]
+    [InlineData("עומר 1,000.50%, 7!", "111112222222221121")]
+    [InlineData("עומר (Ada [42])", "111111222222221")]
+    [InlineData("عمر ٤٢٫٥ (۴۲)", "1111222211221")]
+    [InlineData("Ada ٤٢ x", "00002200")]
+    public void Letters_of_several_scripts_are_read_as_everywhere(string source, string levels)
+    {
+        var letters = source.Select(letter => new Letter { Code = letter }).ToArray();
+        ReadingOrder.Find(letters, (byte)(ReadingOrder.WritesLeft(source[0]) ? 1 : 0));
+        Assert.Equal(levels, string.Concat(letters.Select(letter => letter.Level)));
+    }
+
+    [Theory]
+    [InlineData("{0} (42) x", 0, 5, 6, 8)]
+    [InlineData("{0} 3 : 2 {0}", 0, 5, 9, 11)]
+    public void Numbers_and_brackets_beside_a_name_stay_where_our_text_has_them(string source, params int[] inOrder)
+    {
+        Assert.SkipWhen(Fonts.FindFallback('ע', 500) == null, "This machine has no fonts");
+        text.Set(string.Format(source, Label.Literal("עומר")), Style, _ => Chip);
+        // The marks around the name aren't shown, but count as places of the text.
+        var places = inOrder.Select(index => text.CaretAt(index == 0 ? 4 : index + 2).Left).ToArray();
+        Assert.Equal(places.Order(), places);
+    }
+
     [Theory, InlineData("👍🏽"), InlineData("👨‍👩‍👧"), InlineData("🇳🇴"), InlineData("❤️")]
     public void Signs_that_make_one_together_stay_together(string sign)
     {

@@ -7,8 +7,8 @@ using Microsoft.Build.Framework;
 using Microsoft.Build.Utilities;
 
 /// <summary>
-/// Lists the work of others that a published game contains, with the licences that have to be handed on. This is a step of the build, and no
-/// part of the game. Packages bring the text of their licence or only name it; for these, the text is in this folder.
+/// Lists the work of others that a published game contains, with the licences that have to be handed on. This is a step of the build, and
+/// no part of the game. Some packages bring the text of their licence. Others only name it; then the text is in this folder.
 /// </summary>
 public sealed class WriteNotices : Task
 {
@@ -35,7 +35,8 @@ public sealed class WriteNotices : Task
     public override bool Execute()
     {
         var files = Files.Select(file => file.GetMetadata("FullPath")).ToLookup(PackageOf);
-        var notices = WorksIn("GinRummy.Desktop").Concat(files.Where(package => package.Key != "").SelectMany(package => NoticesOf(package.Key, package)));
+        var notices = WorksIn("GinRummy.Desktop")
+            .Concat(files.Where(package => package.Key != "").SelectMany(package => NoticesOf(package.Key, package)));
         // Packages that belong together often bring the same text.
         var parts = notices.ToLookup(notice => notice.Text, notice => notice.Name).Select(part =>
             $"{Line}\n{string.Join("\n", part.Distinct())}\n{Line}\n\n{part.Key}\n");
@@ -85,7 +86,9 @@ public sealed class WriteNotices : Task
     }
 
     static IEnumerable<string> FilesIn(string package, string name) =>
-        Directory.EnumerateFiles(package).Where(file => Path.GetFileName(file).StartsWith(name, StringComparison.OrdinalIgnoreCase)).Select(Read);
+        from file in Directory.EnumerateFiles(package)
+        where Path.GetFileName(file).StartsWith(name, StringComparison.OrdinalIgnoreCase)
+        select Read(file);
 
     static string Read(string file) => File.ReadAllText(file).Replace("\r", "").Trim();
 }

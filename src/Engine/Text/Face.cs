@@ -82,8 +82,8 @@ sealed class Face
         return kerning.GetOrAdd((left, right), space);
     }
 
-    /// <summary>Whether a letter is written to the left of the one before it.</summary>
-    public bool WritesLeft(int letter) => joiner != null && letter is >= 0x590 and < 0x900 or >= 0xFB1D and < 0xFF00;
+    /// <summary>Whether a letter is written to the left of the one before it. Only fonts of this machine have such letters.</summary>
+    public bool WritesLeft(int letter) => joiner != null && ReadingOrder.WritesLeft(letter);
 
     /// <summary>
     /// The letters of a word as they are seen from left to right, each in the shape that it takes next to its neighbours. Several can have

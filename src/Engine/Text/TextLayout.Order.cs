@@ -10,7 +10,7 @@ namespace GinRummy.Engine;
 partial class TextLayout
 {
     /// <summary>In pairs. From right to left, each looks like the other.</summary>
-    const string Brackets = "()[]{}<>«»";
+    const string Mirrored = "()[]{}<>«»";
 
     /// <summary>The level of the text as a whole. See <see cref="Letter.Level"/>.</summary>
     byte ground;
@@ -58,42 +58,33 @@ partial class TextLayout
 
     /// <summary>Finds out which letters are read in which direction.</summary>
     /// <param name="isPlayers">
-    /// What a player has written is read in the direction in which it begins. Our texts are read as we have written them, whoever they
-    /// name.
+    /// What a player has written is read in the direction in which it begins. Our texts are read as we have written them, and so are the
+    /// numbers and signs beside a name in them.
     /// </param>
     void FindLevels(bool isPlayers)
     {
         ground = 0;
         if (!(hasLevels = letters.Exists(letter => WritesLeft(letter)))) return;
-        if (isPlayers && WritesLeft(letters.Find(IsLetter))) ground = 1;
         var all = CollectionsMarshal.AsSpan(letters);
-        var (isLeft, last) = (ground == 1, -1);
-        for (var i = 0; i < all.Length; i++)
+        if (isPlayers) ground = GroundOf(all);
+        for (int from = 0, to; from < all.Length; from = to)
         {
-            ref var letter = ref all[i];
-            if (IsLetter(letter)) isLeft = WritesLeft(letter);
-            else if (letter.Code is < '0' or > '9') continue;
-            // Numbers, and words of ours between Arabic ones, are still read from left to right.
-            letter.Level = (byte)(WritesLeft(letter) ? 1 : isLeft || ground == 1 ? 2 : 0);
-            Fill(all, last, i);
-            last = i;
+            for (to = from + 1; to < all.Length && all[to].Quote == all[from].Quote && !all[to - 1].IsBreak; to++) { }
+            var part = all[from..to];
+            ReadingOrder.Find(part, all[from].Quote > 0 ? GroundOf(part) : ground);
         }
-        Fill(all, last, all.Length);
-
-        // Spaces and signs belong to what is on both sides of them.
-        void Fill(Span<Letter> all, int from, int to)
-        {
-            var level = Math.Min(from < 0 ? ground : all[from].Level, to == all.Length ? ground : all[to].Level);
-            for (var i = from + 1; i < to; i++)
-            {
-                all[i].Level = level;
-                if (level == 1 && all[i].Glyph is { } glyph && Brackets.IndexOf((char)all[i].Code) is >= 0 and var sign)
-                    all[i].Glyph = glyph.Face.Find(Brackets[sign ^ 1], false);
-            }
-        }
+        foreach (ref var letter in all)
+            if (letter is { Level: 1, Glyph: { } glyph } && Mirrored.IndexOf((char)letter.Code) is >= 0 and var sign)
+                letter.Glyph = glyph.Face.Find(Mirrored[sign ^ 1], false);
     }
 
-    static bool IsLetter(Letter letter) => WritesLeft(letter) || Rune.IsValid(letter.Code) && Rune.IsLetter(new(letter.Code));
+    static byte GroundOf(ReadOnlySpan<Letter> text)
+    {
+        foreach (var letter in text)
+            if (WritesLeft(letter)) return 1;
+            else if (Rune.IsValid(letter.Code) && Rune.IsLetter(new(letter.Code))) return 0;
+        return 0;
+    }
 
     void Order()
     {

@@ -49,7 +49,7 @@ public sealed partial class TextLayout
     {
         this.style = style;
         letters.Clear();
-        if (pictures == null || !text.Contains('<')) TextParser.ParseLiteral(text, style, letters);
+        if (pictures == null || !text.ContainsAny('<', TextParser.QuoteStart)) TextParser.ParseLiteral(text, style, letters);
         else TextParser.Parse(text, style, pictures, letters);
         Join();
         FindLevels(isPlayers: pictures == null);

@@ -16,6 +16,9 @@ struct Letter
     /// <summary>Where the letter begins in the original text, tags included.</summary>
     public int Index;
 
+    /// <summary>The name, or other text of a player, that it belongs to within a text of ours; 0 if it is ours.</summary>
+    public int Quote;
+
     /// <summary>
     /// Odd if it is read from right to left, as Arabic and Hebrew are; even if not. A number between Arabic words has level 2.
     /// </summary>
@@ -32,10 +35,13 @@ struct Letter
 /// <summary>Reads the tags of a text: color, b, size, br, and sprite for an inline picture. Anything else in brackets stays text.</summary>
 ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?> pictures)
 {
+    /// <summary>Around what a player has written, where it may be read from right to left.</summary>
+    public const char QuoteStart = '\u0002', QuoteEnd = '\u0003';
+
     readonly ReadOnlySpan<char> text = text;
     readonly Stack<SKColor> colours = new();
     readonly Stack<float> sizes = new();
-    int bold;
+    int bold, quote;
 
     /// <param name="pictures">Finds inline pictures by number or name.</param>
     public static void Parse(ReadOnlySpan<char> text, TextStyle style, Func<string, Picture?> pictures, List<Letter> letters) =>
@@ -62,16 +68,18 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
                 i += end + 1;
                 continue;
             }
+            if (text[i] is QuoteStart or QuoteEnd) quote = text[i] == QuoteStart ? i + 1 : 0;
             Rune.DecodeFromUtf16(text[i..], out var rune, out var length);
             Add(letters, rune.Value, i, Fonts.Get(bold > 0 ? 700 : style.Weight), style, Size,
-                colours.TryPeek(out var colour) ? colour : null);
+                colours.TryPeek(out var colour) ? colour : null, quote);
             i += length;
         }
     }
 
     readonly float Size => sizes.TryPeek(out var size) ? size : style.Size;
 
-    static void Add(List<Letter> letters, int code, int index, Face face, TextStyle style, float size, SKColor? colour)
+    static void Add(List<Letter> letters, int code, int index, Face face, TextStyle style, float size, SKColor? colour,
+        int quote = 0)
     {
         // Control characters have no shape; a carriage return before a line feed belongs to the same line break. U+FFFE isn't a character,
         // and no text with it can be normalised.
@@ -90,6 +98,7 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
             Size = size,
             Colour = colour,
             Index = index,
+            Quote = quote,
         });
     }
 

@@ -67,8 +67,15 @@ public sealed class Label : Graphic, ISized
         return true;
     }
 
-    /// <summary>For text from players within a text of ours: its tags are shown as they are written.</summary>
-    public static string Literal(string text) => text.Replace("<", "<\u0001");
+    /// <summary>
+    /// For text from players within a text of ours: its tags are shown as they are written. If it is read from right to left, the words,
+    /// numbers and brackets beside it are still ours.
+    /// </summary>
+    public static string Literal(string text)
+    {
+        text = text.Replace("<", "<\u0001");
+        return text.Any(letter => ReadingOrder.WritesLeft(letter)) ? $"{TextParser.QuoteStart}{text}{TextParser.QuoteEnd}" : text;
+    }
 
     void Changed()
     {
