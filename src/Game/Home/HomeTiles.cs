@@ -90,7 +90,7 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
 
     static void ShowWords(Button button, HomeItem item)
     {
-        var (face, title, note) = (button.Face!, 48, 48);
+        var (face, title, note) = (button.Face!, 48f, 48f);
         if (item.EndTs > 0)
         {
             face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13)
@@ -99,9 +99,15 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
                     button.Interactable = false;
                     face.Child("Shine")?.Hidden();
                 });
-            if (item.EndTitle != "") face.AddText(item.EndTitle, Look.Note, Corner.Right).Size(130, 18).At(Corner.Right, -48, 13);
-            // Leaves room for the longest countdown, and for what is above it.
-            (title, note) = (item.EndTitle == "" ? 170 : 182, 170);
+            // Leaves room for the longest countdown.
+            (title, note) = (170, 170);
+            if (item.EndTitle != "")
+            {
+                var end = face.AddText(item.EndTitle, Look.Note, Corner.Right);
+                var width = MathF.Ceiling(end.PreferredWidth);
+                end.Size(width, 18).At(Corner.Right, -48, 13);
+                title = 48 + width + 12;
+            }
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, title, 38).Fit = new(SingleLine: true, Shrinks: true);
         face.AddText(item.Note, Look.Note, Corner.Left).Fill(86, 42, note, 14).Fit = new(SingleLine: true, Shrinks: true);
