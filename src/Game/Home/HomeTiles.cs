@@ -104,9 +104,8 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
             if (item.EndTitle != "")
             {
                 var end = face.AddText(item.EndTitle, Look.Note, Corner.Right);
-                var width = MathF.Ceiling(end.PreferredWidth);
-                end.Size(width, 18).At(Corner.Right, -48, 13);
-                title = 48 + width + 12;
+                end.Size(MathF.Ceiling(end.PreferredWidth), 18).At(Corner.Right, -48, 13);
+                title = 60 + end.Object.Width;
             }
         }
         face.AddText(item.Title, Look.OnTab, Corner.Left).Fill(86, 14, title, 38).Fit = new(SingleLine: true, Shrinks: true);

@@ -45,14 +45,17 @@ sealed class ShowForgottenRewardsCommand(
 
     async Task Show()
     {
-        var left = places.Select(place => (Place: place, Notices: inbox.GetMessagesOf(place.Notice)))
-            .Where(entry => entry.Notices.Count > 0).Select(entry => (entry.Place, entry.Notices, Goods: Read(entry.Notices))).ToList();
-        inbox.RemoveEntries([.. left.SelectMany(entry => entry.Notices).Select(notice => notice.messageId)]);
+        var handouts = new List<Handout>();
+        foreach (var place in places)
+        {
+            if (inbox.GetMessagesOf(place.Notice) is not [_, ..] notices) continue;
+            handouts.Add(new(place.Picture, "forgotten.title", place.Text, Read(notices), pictures.Of));
+            inbox.RemoveEntries([.. notices.Select(notice => notice.messageId)]);
+        }
         try
         {
-            view.Hold(left.SelectMany(entry => entry.Goods));
-            foreach (var (place, _, goods) in left)
-                await view.Show(new(place.Picture, "forgotten.title", place.Text, goods, pictures.Of));
+            view.Hold(handouts.SelectMany(handout => handout.Goods));
+            foreach (var handout in handouts) await view.Show(handout);
         }
         finally { popup.Close(); }
     }
