@@ -327,7 +327,11 @@ public sealed class ShopTests
             evening.Test.Tap("$0.99");
             evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1);
         }
+        evening.Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(2));
         evening.Test.Tap("<sprite=1> 20");
+        // By now, the shop would lead away from the table that the player is paying for.
+        evening.Pass(0.5).Press("See all chips").Pass(1);
+        Assert.Equal(SceneNames.TableSelection, evening.State.currentScene);
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 

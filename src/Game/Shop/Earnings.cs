@@ -61,10 +61,12 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     {
         Hold();
         spent[item] = Math.Max(0, -amount);
-        if ((item == CurrencyType.Chips ? chips : item == CurrencyType.Gems ? gems : null) is not { } counter) return;
+        if (CounterOf(item) is not { } counter) return;
         counter.Number.Localize("");
         counter.Show(Math.Max(0, amount));
     }
+
+    Counter? CounterOf(string item) => item switch { CurrencyType.Chips => chips, CurrencyType.Gems => gems, _ => null };
 
     public void Release()
     {
@@ -87,9 +89,15 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         if (--arriving == 0) Release();
     }
 
-    /// <summary>Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places.</summary>
-    public async Task CollectBought(IPlaced picture, IEnumerable<ShopItem> items, Func<string, string?> pictureOf)
+    /// <summary>
+    /// Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places, while the counter goes down
+    /// by what they have cost.
+    /// </summary>
+    public async Task CollectBought(IPlaced picture, IReadOnlyList<ShopItem> items, Func<string, string?> pictureOf)
     {
+        if (IsHeld)
+            foreach (var prices in items.OfType<SoftCurrencyShopItem>().GroupBy(item => item.billingCurrency, item => item.price))
+                CounterOf(prices.Key)?.CountOn(-prices.Sum());
         var sparks = picture.Object.Scene.Canvas.Add<Particles>("Sparks");
         (sparks.Picture, sparks.Speed, sparks.Life, sparks.Object.Lift) = (Festive.Spark, 420, 0.7f, 400);
         sparks.Object.WorldPosition = picture.Object.WorldBounds.Center;

@@ -37,6 +37,7 @@ sealed class PurchasePopupView
     {
         (Topic, picture, buy, IsBusy) = (topic, null, null, false);
         panel.DestroyChildren();
+        panel.Interactable = true;
         panel.AddCloseButton().OnClick(() => Leave());
         if (topic.error is { } error) Tell(error);
         else if (topic.lack is { } lack) Tell(lack);
@@ -131,6 +132,7 @@ sealed class PurchasePopupView
     {
         IsBusy = true;
         buy?.SetBusy();
+        panel.Interactable = false;
         panel.Named("Close")?.Hidden();
         if (showsBalance) earnings.Value.Hold();
     }
