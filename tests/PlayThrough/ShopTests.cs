@@ -348,7 +348,7 @@ public sealed class ShopTests
         Assert.True(evening.Shows("See all chips"));
         evening.Test.Tap(price);
         if (gems == 800) evening.Until(() => (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance) == (70_000, 430));
-        else evening.UntilShown("No real money is taken here.");
+        else evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 370");
     }
 
     [Theory]

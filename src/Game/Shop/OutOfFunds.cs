@@ -66,7 +66,10 @@ static class FundsOffer
 
         PurchaseTopic Offer(IReadOnlyList<ShopItem> items, bool isCovered) => new(items)
         {
-            source = PaymentTrackingData.OutOfFunds, lack = new(wish, missing, isCovered), then = wish.then,
+            source = PaymentTrackingData.OutOfFunds,
+            lack = new(wish, missing, isCovered),
+            // Whoever has bought gems for the missing chips is offered those next.
+            then = wish.then ?? (isCovered && items[0].AmountOf(wish.currency) != null ? null : wish),
         };
     }
 }
@@ -77,6 +80,8 @@ sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITracking
     public void Execute(AppState state, OutOfFundsAction action)
     {
         var topic = shop.shopConfig.OfferFunds(state, action);
+        // More may have arrived than the player has bought.
+        if (topic.lack!.missing <= 0) return;
         tracking.Track("Open_Out_Of_Currency", 1, new()
         {
             ["open_from"] = action.place ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
