@@ -80,8 +80,8 @@ sealed class PurchasePopupView
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, lack.wish.entry);
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, currency);
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsMissing, lack.missing);
-        if (lacksGems || item == null) panel.AddPicture(lacksGems ? "ShopGems3" : "ShopChips3", 132);
-        else AddPicture(item);
+        if (item != null) AddPicture(item);
+        else panel.AddPicture(lacksGems ? "ShopGems3" : "ShopChips3", 132);
         panel.AddTitle("outOfFunds.title");
         panel.AddBody("outOfFunds.body");
         if (item != null)
