@@ -160,7 +160,7 @@ public sealed class TroubleTests : IDisposable
     [Fact]
     public void A_file_and_its_copy_may_be_damaged_at_once_however_often()
     {
-        const int Times = 50;
+        const int Times = 300;
         for (var time = 0; time < Times; time++)
         {
             foreach (var file in new[] { PlayersFile, Copy }) File.WriteAllText(file, "What a mess!");

@@ -47,7 +47,7 @@ partial class World
 /// <summary>Signs players in to their accounts with other companies, and unlinks them.</summary>
 sealed class OuterAccounts(World world) : Feature
 {
-    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5;
+    const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5, MaxLogins = 20;
 
     static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
 
@@ -112,6 +112,7 @@ sealed class OuterAccounts(World world) : Feature
         account.Mistakes = 0;
         account.Logins.RemoveAll(login => login.Until <= world.Now);
         account.Logins.Add(new(Digest(token), world.Now + seconds));
+        if (account.Logins.Count > MaxLogins) account.Logins.RemoveAt(0);
         return new { account.Id, account.Name, Token = token, ExpiresIn = seconds };
     }
 

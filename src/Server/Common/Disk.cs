@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using System.Runtime.Versioning;
 using Microsoft.Win32.SafeHandles;
 
 namespace GinRummy.Server;
@@ -7,7 +6,7 @@ namespace GinRummy.Server;
 /// <summary>Puts files in their place so that even a power cut leaves a whole one there.</summary>
 static partial class Disk
 {
-    /// <summary>Moves a finished file to where it belongs. If there is another one, it makes room only for a file that is on the disk.</summary>
+    /// <summary>Moves a finished file to where it belongs. Whatever was there goes only once the new file is on the disk.</summary>
     public static void Put(string draft, string file)
     {
         using (var written = new FileStream(draft, FileMode.Open, FileAccess.ReadWrite)) written.Flush(flushToDisk: true);
@@ -17,7 +16,6 @@ static partial class Disk
     }
 
     /// <summary>Writes to the disk which files are in a folder. .NET opens only files.</summary>
-    [UnsupportedOSPlatform("windows")]
     static void Flush(string folder)
     {
         using var opened = new SafeFileHandle(open(folder, 0), ownsHandle: true);
