@@ -283,6 +283,31 @@ public sealed class ClubTests : IAsyncLifetime
 
     static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
 
+    [Fact]
+    public async Task Computer_players_have_the_same_trophies_in_their_club_as_in_their_league()
+    {
+        var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
+        var player = world.Players.Find("1")!;
+        world.Turn(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes)));
+        for (var day = 0; day < 6; day++)
+        {
+            // The season ends after four days.
+            time.Sleep(days: 1);
+            var (league, clubs) = (await Trophies("leagues {ranking {points user {userId}}}"), world.Turn(() => Scores()));
+            var known = league.Keys.Intersect(clubs.Keys).ToArray();
+            Assert.InRange(known.Length, 5, 20);
+            Assert.All(known, id => Assert.Equal(league[id], clubs[id]));
+            Assert.True(clubs.Values.Sum() > 0);
+        }
+
+        Dictionary<string, long> Scores() => world.Records.All<Club>().SelectMany(club => club.Members)
+            .ToDictionary(member => $"{member.Player}", member => member.Score);
+
+        async Task<Dictionary<string, long>> Trophies(string query) =>
+            (await marta.Ask($"{{me {{{query}}}}}"))["data"]!["me"]!["leagues"]!["ranking"]!.AsArray()
+            .ToDictionary(row => (string)row!["user"]!["userId"]!, row => (long)row!["points"]!);
+    }
+
     static async Task<JsonNode> Clubs(Client client) => (await client.Ask(Membership))["data"]!["me"]!["clubs"]!;
 
     static async Task<JsonNode?> Own(Client client) => (await Clubs(client))["membership"];

@@ -32,6 +32,7 @@ sealed class ClubLife(World world)
             var (from, end) = (house.Until, NextEnd(house.Until));
             house.Until = Math.Min(end, world.Now);
             foreach (var club in world.Records.All<Club>()) Play(club, from, house.Until);
+            CountTrophies(house.Until);
             if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
             if (house.Until == Settings.Season.EndAfter(from)) EndSeason(house);
         }
@@ -76,15 +77,20 @@ sealed class ClubLife(World world)
             if (world.Players.Find(member.Player) is not { Computer: { } number } player) continue;
             var (least, most) = (Settings.Pace.Matches[0], Settings.Pace.Matches[1]);
             var matches = (least + (most - least) * (number * 7 % 11) / 10.0) * (to - from) / World.Day;
-            var table = world.Settings.Tables.Last(table => table.Level <= player.Level);
             for (var left = Whole(matches); left > 0; left--)
             {
                 var isWon = world.Random.NextDouble() < 0.35 + 0.3 * world.Computers.SettingsOf(player).Skill;
                 var variant = world.Settings.Variants[world.Random.Next(world.Settings.Variants.Length)];
-                if (isWon) member.Score += table.Trophies;
                 if (task.Counts(variant, isWon)) member.Progress++;
             }
         }
+    }
+
+    /// <summary>Computer players have the trophies that people know from their league.</summary>
+    public void CountTrophies(long time)
+    {
+        foreach (var member in world.Records.All<Club>().SelectMany(club => club.Members))
+            if (world.Players.Find(member.Player) is { Computer: not null } player) member.Score = world.LeagueGroups.PointsOf(player, time);
     }
 
     int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);

@@ -48,6 +48,9 @@ sealed class Clubs(World world) : Feature
 
     public override void CatchUp(Player player) => life.CatchUp(player);
 
+    /// <summary>To be called when a league has a new group.</summary>
+    public void CountTrophies() => life.CountTrophies(world.Now);
+
     /// <summary>The mission that all clubs have at the moment.</summary>
     public ClubTask Task => Settings.Missions[(int)(Settings.MissionTime.At(world.Now) % Settings.Missions.Length)];
 

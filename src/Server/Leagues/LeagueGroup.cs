@@ -95,14 +95,38 @@ sealed class LeagueGroups(World world)
     /// </summary>
     public LeagueRow[] Rank(LeagueGroup group, IEnumerable<LeagueMember> members)
     {
-        var (division, time) = (League[group.Division], TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin)));
-        var part = (world.Now - group.Begin) / time.TotalSeconds;
+        var division = League[group.Division];
         return
         [
-            .. members.Select(member => (Member: member, Points: Math.Max(0, member.Points + member.WonUntil(part, time, division.Win))))
+            .. members.Select(member => (Member: member, Points: PointsOf(member, group, world.Now)))
                 .OrderByDescending(row => row.Points).ThenBy(row => row.Points > 0 ? row.Member.Wins : -row.Member.Wins)
                 .Select((row, index) => new LeagueRow(index + 1, row.Points, row.Member, division.RewardsOf(index + 1))),
         ];
+    }
+
+    long PointsOf(LeagueMember member, LeagueGroup group, long time)
+    {
+        var length = TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin));
+        var part = (time - group.Begin) / length.TotalSeconds;
+        return Math.Max(0, member.Points + member.WonUntil(part, length, League[group.Division].Win));
+    }
+
+    /// <summary>
+    /// The trophies that a computer player has in the season that runs until that time, or ends then: those that people see in their group.
+    /// </summary>
+    public long PointsOf(Player computer, long time)
+    {
+        var season = League.SeasonAt(time - 1);
+        var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
+        var group = Array.Find(groups, group => group.Members.Exists(IsComputer)) ?? Array.Find(groups, group => group.Others.Exists(IsComputer));
+        if (group != null) return PointsOf(group.RivalsOf(computer.Id)!.Find(IsComputer)!, group, time);
+        // They compete among themselves.
+        var (division, place) = world.Legends.PlaceOf(computer, season);
+        var (begin, chance) = (League.BeginOf(season), Legends.ChanceOf(computer, season));
+        var member = Invite(computer.Id, division, 1 - (double)place / League.Group, League.EndOf(season) - begin, chance);
+        return PointsOf(member, new() { Id = "", Season = season, Division = division, Begin = begin }, time);
+
+        bool IsComputer(LeagueMember member) => member.Player == computer.Id;
     }
 
     public LeagueSeason Season
@@ -122,7 +146,7 @@ sealed class LeagueGroups(World world)
         // People are put into the same group, each replacing a computer player, until there are no computer players left in it. A group may
         // be from an earlier season if the machine's clock was ahead in the meantime.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
-        var group = latest?.Season >= Season.Number && latest.Members.Exists(member => member.Wins > 0) ? latest : Gather(player, division);
+        var group = latest?.Season == Season.Number && latest.Members.Exists(member => member.Wins > 0) ? latest : Gather(player, division);
         if (group.Members.Count == League.Group)
             group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
         group.Members.Add(new() { Player = player.Id });
@@ -154,23 +178,26 @@ sealed class LeagueGroups(World world)
         var id = Guid.NewGuid().ToString("N");
         if (!season.Groups.TryAdd(division, [id])) season.Groups[division].Add(id);
         foreach (var computer in members) season.Computers.TryAdd(computer, id);
-        return world.Records.Add(id, new LeagueGroup
+        var group = world.Records.Add(id, new LeagueGroup
         {
             Id = id, Season = season.Number, Division = division, Begin = begin,
             Members = [.. members.Select((computer, index) =>
-                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin))],
+                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin,
+                    world.Random))],
             Others = [.. free.Skip(members.Length).Take(League.Group)
-                .Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin))],
+                .Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin, world.Random))],
         });
+        world.Clubs.CountTrophies();
+        return group;
     }
 
     /// <param name="zeal">How eagerly they play, from 0 to 1. Few play every evening.</param>
     /// <param name="time">How much of the season they play, in seconds.</param>
-    LeagueMember Invite(long computer, int division, double zeal, long time)
+    LeagueMember Invite(long computer, int division, double zeal, long time, Random random)
     {
         const double Rarity = 1.5;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         var wins = (least + (most - least) * Math.Pow(zeal, Rarity)) * time / TimeSpan.FromDays(League.Days).TotalSeconds;
-        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = world.Random.Next() };
+        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = random.Next() };
     }
 }

@@ -118,6 +118,8 @@ sealed class Leagues(World world) : Feature
     {
         var season = Settings.SeasonAt(world.Now);
         if (running == season) return;
+        // The clubs' season ends with the trophies that the computer players have in these groups.
+        world.Clubs.CatchUp();
         world.AfterSave(() => running = season);
         foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
