@@ -9,6 +9,8 @@ abstract class Feature
     /// <summary>A new feature adds its line here.</summary>
     public static Feature[] All(World world) =>
     [
+        // Before anything ends.
+        world.Calendar,
         world.CardRoom,
         world.Lobby,
         world.OuterAccounts,
@@ -52,4 +54,17 @@ abstract class Feature
 
     /// <summary>Does what is due for one player. Called whenever their client asks for something.</summary>
     public virtual void CatchUp(Player player) { }
+
+    /// <summary>
+    /// The machine's clock was wrong, and the player goes on from an earlier evening. Gives back what they had for that day, week or
+    /// season. What they own stays as it is. See <see cref="Calendar"/>.
+    /// </summary>
+    /// <param name="then">The player as they were that evening. It isn't needed any more afterwards.</param>
+    public virtual void GoOn(Player player, Player then) { }
+
+    /// <summary>Keeps how things stand that players share, for <see cref="GoOn(Evening)"/>.</summary>
+    public virtual void Keep(Evening evening) { }
+
+    /// <inheritdoc cref="GoOn(Player, Player)"/>
+    public virtual void GoOn(Evening evening) { }
 }

@@ -62,9 +62,9 @@ public sealed class ClockTests
         await Play(0);
         var before = await Play(40, player => (player.Album!.Found, player.Items["joker_gold"]) = (["ace"], 2));
         Assert.Contains("album 2 ace, 2 jokers", before);
-        foreach (var day in new[] { 33, 20, 5 })
+        foreach (var days in new double[][] { [33], [20], [5], [71, 73], [10, 30] })
         {
-            await Play(day);
+            foreach (var day in days) await Play(day);
             Assert.Equal(before, await Play(40.1));
         }
         Directory.Delete(options.DataFolder, true);
@@ -81,6 +81,66 @@ public sealed class ClockTests
             return $"album {player.Album!.Id} {string.Join(' ', player.Album.Found)}, {player.Has("joker_gold")} jokers, "
                 + $"until {player.Album.ExpireTs} {player.JokersUntil.GetValueOrDefault("joker_gold")}";
         }
+    }
+
+    /// <summary>Paul isn't there on the evenings when the clock is a month ahead.</summary>
+    [Fact]
+    public async Task A_clock_that_is_put_right_while_the_game_runs_takes_nothing_and_pays_nothing_twice()
+    {
+        var time = new FakeTimeProvider(Today);
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(1000) });
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var (one, other) = (world.Players.Find("1")!, world.Players.Find("2")!);
+        world.Turn(() => (one.Level, other.Level) = (10, 10));
+        await marta.UserId();
+        await paul.UserId();
+        var tower = world.Settings.Events[1];
+        world.Turn(() =>
+        {
+            (one.Items["joker_gold"], one.Missions.All[0].Progress, one.Quest.Points) = (2, one.Missions.All[0].Goal, 50);
+            one.Climbs[tower.Modes[0].Id] = new() { Start = tower.At(world.Now).Start, Wins = 3, Lives = 1 };
+            world.Subscriptions.Begin(one, new("vip_7", 2));
+            Win(one);
+            Win(other);
+        });
+        await marta.UserId();
+        using var socket = await marta.Listen();
+        var chips = new List<long>();
+        for (var evening = 1; evening <= 3; evening++)
+        {
+            time.AdjustTime(Today.AddDays(30 + 7 * evening));
+            await marta.UserId();
+            world.Turn(() =>
+            {
+                Assert.Equal(2, one.Album!.Id);
+                var mutation = new Mutation(new(world, one, ""));
+                foreach (var result in one.League.Results.ToArray()) mutation.ConfirmLeaguesResult(result.SeasonId);
+                if (evening == 1) world.Subscriptions.Begin(one, new("vip_7", 1));
+            });
+            time.AdjustTime(Today.AddHours(evening));
+            await marta.UserId();
+            while ((await socket.Receive())?.Contains("clock_changed") != true) { }
+            await paul.UserId();
+            world.Turn(() =>
+            {
+                Assert.Equal((2, 1), (one.Has("joker_gold"), one.Album!.Id));
+                Assert.Equal(50 + world.Settings.Missions.Worth[one.Missions.All[0].Difficulty].Points, one.Quest.Points);
+                Assert.Equal(Today.AddDays(21).ToUnixTimeSeconds(), one.SubscribedUntil);
+                Assert.True(one.Missions.All[0] is { IsFinished: true, IsClaimed: true });
+                Assert.Equal((3, 3), (world.SpecialEvents.ClimbOf(one, tower.Modes[0].Id)!.Wins, one.Climbs[tower.Modes[0].Id].Rewarded));
+                var group = world.Leagues.GroupOf(one)!;
+                Assert.Equal((world.Leagues.GroupOf(other), world.Settings.Leagues.SeasonAt(world.Now), 0),
+                    (group, group.Season, group.Gone));
+                Assert.All([one, other], player => Assert.Equal(10, group.Members.Find(member => member.Player == player.Id)!.Points));
+                chips.Add(one.Has("chips"));
+            });
+        }
+        Assert.Single(chips.Distinct());
+
+        void Win(Player player) => world.Leagues.MatchFinished(
+            new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
     }
 
     [Fact]

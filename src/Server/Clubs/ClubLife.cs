@@ -90,7 +90,8 @@ sealed class ClubLife(World world)
     public void CountTrophies(long time)
     {
         foreach (var member in world.Records.All<Club>().SelectMany(club => club.Members))
-            if (world.Players.Find(member.Player) is { Computer: not null } player) member.Score = world.LeagueGroups.PointsOf(player, time);
+            if (world.Players.Find(member.Player) is { Computer: not null } player)
+                member.Score = world.LeagueGroups.PointsOf(player, time);
     }
 
     int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);

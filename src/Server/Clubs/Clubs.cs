@@ -1,5 +1,11 @@
 namespace GinRummy.Server;
 
+partial class Evening
+{
+    public List<Club> Clubs { get; set; } = [];
+    public ClubHouse ClubHouse { get; set; } = new();
+}
+
 partial class World
 {
     public Clubs Clubs => field ??= new(this);
@@ -47,6 +53,25 @@ sealed class Clubs(World world) : Feature
     public override void CatchUp() => life.CatchUp();
 
     public override void CatchUp(Player player) => life.CatchUp(player);
+
+    public override void GoOn(Player player, Player then) => player.ClubSeason = then.ClubSeason;
+
+    public override void Keep(Evening evening) =>
+        (evening.Clubs, evening.ClubHouse) = ([.. world.Records.All<Club>()], world.Records.The<ClubHouse>());
+
+    public override void GoOn(Evening evening)
+    {
+        var house = world.Records.The<ClubHouse>();
+        (house.Until, house.Winner) = (evening.ClubHouse.Until, evening.ClubHouse.Winner);
+        foreach (var then in evening.Clubs)
+        {
+            if (world.Membership.Find(then.Id) is not { } club) continue;
+            (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);
+            foreach (var member in club.Members)
+                if (then.Find(member.Player) is { } before)
+                    (member.Score, member.Progress) = (Math.Max(member.Score, before.Score), Math.Max(member.Progress, before.Progress));
+        }
+    }
 
     /// <summary>To be called when a league has a new group.</summary>
     public void CountTrophies() => life.CountTrophies(world.Now);

@@ -29,7 +29,7 @@ partial class Player
     /// <summary>Null until the player's level opens the albums.</summary>
     public AlbumCard? Album { get; set; }
 
-    /// <summary>The latest comes first.</summary>
+    /// <summary>The latest comes first. If the machine's clock was ahead, albums that are still to come may be among them.</summary>
     public List<AlbumCard> PastAlbums { get; set; } = [];
 
     public bool HasCompletedCollection { get; set; }
@@ -46,8 +46,8 @@ partial class Player
     public Dictionary<string, long> JokersUntil { get; set; } = [];
     public Dictionary<string, long> KnownJokers { get; set; } = [];
 
-    /// <summary>The jokers of each kind that expired last, in case only the machine's clock was ahead.</summary>
-    public Dictionary<string, ExpiredJokers> ExpiredJokers { get; set; } = [];
+    /// <summary>How many jokers of each kind have ever expired.</summary>
+    public Dictionary<string, long> LostJokers { get; set; } = [];
 }
 
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
@@ -91,6 +91,3 @@ sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 
     public int CollectionOf(string item) => All.FirstOrDefault(entry => entry.Collection.Items.ContainsKey(item)).Id;
 }
-
-/// <param name="Until">When they expired, in Unix seconds.</param>
-sealed record ExpiredJokers(long Count, long Until);

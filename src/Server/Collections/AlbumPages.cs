@@ -13,7 +13,8 @@ sealed class AlbumPages(Visit visit) : Questionable
 
     AlbumSettings Settings => world.Settings.Albums;
 
-    public IEnumerable<object> PreviousAlbumOverviewList => player.PastAlbums.Select(card => Overview(new(Settings, card)));
+    public IEnumerable<object> PreviousAlbumOverviewList =>
+        player.PastAlbums.Where(card => card.Id < player.Album?.Id).Select(card => Overview(new(Settings, card)));
     public object? CurrentAlbumOverview => world.Albums.Of(player) is { } album ? Overview(album) : null;
     public object? CurrentAlbum => world.Albums.Of(player) is { } album ? Page(album) : null;
 

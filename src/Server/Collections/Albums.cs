@@ -19,62 +19,52 @@ sealed class Albums(World world) : Feature
     {
         if (player.Computer != null || !world.Settings.IsOpen("collections", player)) return;
         player.DuplicatePause = world.AtMost(player.DuplicatePause, TimeSpan.FromHours(Settings.Duplicates.Pause));
-        if (player.Album is { } old && world.Now >= old.ExpireTs)
-        {
-            old.New.Clear();
-            player.PastAlbums.Insert(0, old);
-            player.Album = null;
-        }
-        // An album that should still be running ended because the machine's clock was ahead, or the clock is behind now: it goes on, and the
-        // other one waits.
-        if (player.PastAlbums.Find(IsRunning) is { } running && (player.Album == null || running.ExpireTs < player.Album.ExpireTs))
-        {
-            player.PastAlbums.Remove(running);
-            if (player.Album != null) player.PastAlbums.Insert(0, player.Album);
-            player.Album = running;
-        }
-        player.Album ??= new()
-        {
-            Id = player.PastAlbums.Count + 1,
-            CollectUntil = world.Now + (long)(Settings.Collect * World.Day),
-            ExpireTs = world.Now + (long)(Settings.Days * World.Day),
-        };
+        if (player.Album is not { } album || world.Now >= album.ExpireTs) Open(player, (player.Album?.Id ?? 0) + 1, world.Now);
+        // The clock was ahead when it began, or is behind now.
+        else if (world.IsFarAhead(album.ExpireTs - (long)(Settings.Days * World.Day))) Open(player, album.Id, world.Now);
         AgeJokers(player);
     }
 
-    /// <summary>Some hours don't count.</summary>
-    bool IsRunning(AlbumCard card) => world.IsFarAhead(card.ExpireTs) && world.IsAhead(card.ExpireTs, TimeSpan.FromDays(Settings.Days));
+    /// <summary>Opens an album, with the cards that the player may have found in it before.</summary>
+    void Open(Player player, int id, long begin)
+    {
+        player.Album?.New.Clear();
+        if (player.Album != null) player.PastAlbums.Insert(0, player.Album);
+        player.Album = player.PastAlbums.Find(album => album.Id == id) ?? new() { Id = id };
+        player.PastAlbums.Remove(player.Album);
+        (player.Album.CollectUntil, player.Album.ExpireTs) =
+            (begin + (long)(Settings.Collect * World.Day), begin + (long)(Settings.Days * World.Day));
+    }
+
+    public override void GoOn(Player player, Player then)
+    {
+        if (then.Album is { } album) Open(player, album.Id, album.ExpireTs - (long)(Settings.Days * World.Day));
+        foreach (var joker in Settings.Jokers.Keys)
+        {
+            var lost = player.LostJokers.GetValueOrDefault(joker) - then.LostJokers.GetValueOrDefault(joker);
+            if (lost > 0) world.Inventory.Set(player, joker, player.Has(joker) + Math.Min(lost, then.Has(joker)));
+            player.JokersUntil[joker] = then.JokersUntil.GetValueOrDefault(joker);
+            player.KnownJokers[joker] = player.Has(joker);
+        }
+    }
 
     /// <summary>A new joker lasts its full time, and the others of its kind with it.</summary>
     void AgeJokers(Player player)
     {
         foreach (var joker in Settings.Jokers.Keys)
         {
-            ReturnJokers(player, joker);
-            var isNew = player.Has(joker) > player.KnownJokers.GetValueOrDefault(joker);
-            var until = player.JokersUntil.GetValueOrDefault(joker);
+            var (known, until) = (player.KnownJokers.GetValueOrDefault(joker), player.JokersUntil.GetValueOrDefault(joker));
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
-            else if (isNew || until == 0)
+            else if (player.Has(joker) > known || until == 0)
                 player.JokersUntil[joker] = Math.Max(until, world.Now + (long)(Settings.JokerDays * World.Day));
             else if (until <= world.Now)
             {
-                player.ExpiredJokers[joker] = new(player.Has(joker), until);
+                player.LostJokers[joker] = player.LostJokers.GetValueOrDefault(joker) + player.Has(joker);
                 world.Inventory.Set(player, joker, 0);
                 player.JokersUntil.Remove(joker);
             }
             player.KnownJokers[joker] = player.Has(joker);
         }
-    }
-
-    /// <summary>Gives back jokers whose time isn't over: they expired only because the machine's clock was ahead.</summary>
-    void ReturnJokers(Player player, string joker)
-    {
-        if (player.Has(joker) > 0 || !player.ExpiredJokers.TryGetValue(joker, out var expired)
-            || !world.IsAhead(expired.Until, TimeSpan.FromDays(Settings.JokerDays))) return;
-        player.ExpiredJokers.Remove(joker);
-        world.Inventory.Set(player, joker, expired.Count);
-        player.KnownJokers[joker] = player.Has(joker);
-        player.JokersUntil[joker] = expired.Until;
     }
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;

@@ -1,28 +1,28 @@
 namespace GinRummy.Server;
 
-/// <summary>What the records know about the machine's clock, in Unix seconds.</summary>
 sealed class Clock
 {
-    /// <summary>The latest time there has been, to the minute.</summary>
+    /// <summary>When the server last ran, in Unix seconds.</summary>
     public long Latest { get; set; }
-
-    /// <summary>The last pause of more than a day. Perhaps nobody played, or perhaps the clock was put forward.</summary>
-    public long PauseBegin { get; set; }
-    public long PauseEnd { get; set; }
-
-    /// <summary>By how much the clock is behind.</summary>
-    public long Behind { get; set; }
 }
 
 partial class World
 {
-    TimeSpan behind;
+    /// <summary>The latest time in the records, and the moment when this was.</summary>
+    Reading last = new(default, 0);
 
     /// <summary>
-    /// The machine's time. If its clock has been put back, time goes on from where the records left off, until the clock is right again:
-    /// otherwise albums, jokers and seasons would be over by then.
+    /// The machine's time, even if it may be wrong: see <see cref="Calendar"/>. Only before the first season the clock's battery must be
+    /// empty. Then time goes on from where the records left off.
     /// </summary>
-    public DateTimeOffset UtcNow => Time.GetUtcNow() + behind;
+    public DateTimeOffset UtcNow
+    {
+        get
+        {
+            var (time, known) = (Time.GetUtcNow(), last);
+            return time < Settings.Leagues.Begin && time < known.Time ? known.Time + Time.GetElapsedTime(known.Moment) : time;
+        }
+    }
 
     /// <summary>In Unix seconds.</summary>
     public long Now => UtcNow.ToUnixTimeSeconds();
@@ -30,29 +30,9 @@ partial class World
     /// <summary>Counted from 1970.</summary>
     public long Today => Now / Day;
 
-    /// <summary>Finds out whether the machine's clock can be right.</summary>
-    void ReadClock()
-    {
-        var (clock, time) = (Records.The<Clock>(), Time.GetUtcNow().ToUnixTimeSeconds());
-        // Earlier versions only remember until when the clubs have played.
-        if (clock.Latest == 0) clock.Latest = Records.Find<ClubHouse>("")?.Until ?? 0;
-        // Some hours don't count, since people put their clocks back when they travel.
-        if (time >= clock.Latest - Day) clock.Behind = 0;
-        // Within a pause, the clock was probably ahead, and is right again. Before the first season, its battery is empty.
-        else if (time >= clock.PauseBegin && time < clock.PauseEnd && time >= Settings.Leagues.Begin.ToUnixTimeSeconds())
-            (clock.Latest, clock.Behind) = (time, 0);
-        else if (time + clock.Behind < clock.Latest - Day) clock.Behind = clock.Latest - time;
-
-        var now = time + clock.Behind;
-        if (clock.Latest > 0 && now > clock.Latest + Day) (clock.PauseBegin, clock.PauseEnd) = (clock.Latest, now);
-        if (now > clock.Latest + 60) clock.Latest = now;
-        behind = TimeSpan.FromSeconds(clock.Behind);
-    }
-
     /// <summary>
-    /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was ahead, unless
-    /// the clock is behind now. So only a time for which players have to wait may be shortened for good, and none until which they have
-    /// something.
+    /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was wrong. Only a
+    /// time for which players have to wait may be shortened for good, and none until which they have something.
     /// </summary>
     public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
 
@@ -67,4 +47,9 @@ partial class World
     /// don't count. People put their clocks forward and back when they travel, and nothing should end because of that.
     /// </summary>
     public bool IsFarAhead(long begin) => begin > Now + Day;
+
+    /// <summary>Remembers the time in the records, in case the clock is set before the first season.</summary>
+    public void NoteTime() => last = new(DateTimeOffset.FromUnixTimeSeconds(Records.The<Clock>().Latest), Time.GetTimestamp());
+
+    sealed record Reading(DateTimeOffset Time, long Moment);
 }

@@ -44,7 +44,7 @@ sealed partial class World : IDisposable
             Configuration = configuration.GetAwaiter().GetResult();
             Catalogue = new(items.GetAwaiter().GetResult());
             Records = new(database, Journal.Error);
-            ReadClock();
+            NoteTime();
             Players = new(this);
             Tokens = new(database.Secret);
             Timers = new(this);
@@ -203,14 +203,7 @@ sealed partial class World : IDisposable
     /// <summary>A feature that fails stops neither the others nor the player's call.</summary>
     void CatchUp(Action<Feature> ask)
     {
-        try
-        {
-            Turn(() =>
-            {
-                ReadClock();
-                Array.ForEach(features, ask);
-            });
-        }
+        try { Turn(() => Array.ForEach(features, ask)); }
         catch (ObjectDisposedException) { }
         catch (Exception)
         {

@@ -32,9 +32,6 @@ sealed class DailyBonus
 
     /// <summary>What the player got. Null until they take it.</summary>
     public Goods[]? Granted { get; set; }
-
-    /// <summary>The last bonus before a break, in case only the machine's clock was ahead.</summary>
-    public DailyBonus? BeforeBreak { get; set; }
 }
 
 partial class Player
@@ -60,11 +57,12 @@ sealed class DailyBonuses(World world) : Feature
     public override void CatchUp(Player player)
     {
         var today = world.Today;
-        if (player.DailyBonus.Date > today + 1 && player.DailyBonus.BeforeBreak is { } rightful) player.DailyBonus = rightful;
         var before = player.DailyBonus;
         // The settings may have fewer days or cards than when this bonus was drawn.
         before.Day = Math.Min(before.Day, settings.Days.Length - 1);
         before.Card = Math.Min(before.Card, settings.Days[before.Day].Cards.Length - 1);
+        // The clock was ahead when the player got it, or is behind now.
+        if (before.Date > today + 1) before.Date = today;
         // If the clock was put back over midnight, tomorrow's bonus is already there. It counts for today too.
         if (before.Date == today || before.Date == today + 1) return;
         if (before.Granted == null && before.Date == today - 1 && world.Now % World.Day < Grace)
@@ -73,18 +71,20 @@ sealed class DailyBonuses(World world) : Feature
             return;
         }
         // Players who miss a day start again with the first.
-        var isBreak = before.Date != today - 1;
-        var day = !isBreak && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
-        var beforeBreak = isBreak ? before : before.BeforeBreak;
-        before.BeforeBreak = null;
+        var day = before.Date == today - 1 && before.Granted is { Length: > 0 } ? (before.Day + 1) % settings.Days.Length : 0;
         player.DailyBonus = new()
         {
             Date = today,
             Day = day,
             Card = world.Random.Next(settings.Days[day].Cards.Length),
             Granted = before.Date == 0 && !settings.FromFirstDay ? [] : null,
-            BeforeBreak = beforeBreak,
         };
+    }
+
+    /// <summary>Players go on with the days in a row that they had, unless these would end now.</summary>
+    public override void GoOn(Player player, Player then)
+    {
+        if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
     }
 
     /// <summary>What a player's card brings, and what a subscription adds to it.</summary>

@@ -45,6 +45,16 @@ sealed class Effects(World world) : Feature
             player.Effects[name] = effect with { NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)) };
     }
 
+    public override void GoOn(Player player, Player then)
+    {
+        foreach (var (name, effect) in player.Effects.ToArray())
+        {
+            var before = then.Effects.GetValueOrDefault(name, new(0));
+            player.Effects[name] =
+                effect with { Until = world.Calendar.Extend(before.Until, effect.Until), NextPresent = before.NextPresent };
+        }
+    }
+
     /// <summary>The time that is left from an earlier use is added.</summary>
     public override bool Use(Player player, Goods good)
     {

@@ -118,7 +118,8 @@ sealed class LeagueGroups(World world)
     {
         var season = League.SeasonAt(time - 1);
         var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
-        var group = Array.Find(groups, group => group.Members.Exists(IsComputer)) ?? Array.Find(groups, group => group.Others.Exists(IsComputer));
+        var group = Array.Find(groups, group => group.Members.Exists(IsComputer))
+            ?? Array.Find(groups, group => group.Others.Exists(IsComputer));
         if (group != null) return PointsOf(group.RivalsOf(computer.Id)!.Find(IsComputer)!, group, time);
         // They compete among themselves.
         var (division, place) = world.Legends.PlaceOf(computer, season);
@@ -170,6 +171,7 @@ sealed class LeagueGroups(World world)
         const int HeadStart = 36 * 60 * 60;
         var season = Season;
         var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
+        var time = League.EndOf(season.Number) - begin;
         var free = world.Computers.All.Where(computer => world.Legends.MayBeIn(division, computer))
             .OrderBy(computer => season.Computers.ContainsKey(computer.Id))
             .ThenBy(computer => Math.Abs(computer.Level - player.Level)).Select(computer => computer.Id).ToArray();
@@ -182,10 +184,9 @@ sealed class LeagueGroups(World world)
         {
             Id = id, Season = season.Number, Division = division, Begin = begin,
             Members = [.. members.Select((computer, index) =>
-                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, League.EndOf(season.Number) - begin,
-                    world.Random))],
+                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, time, world.Random))],
             Others = [.. free.Skip(members.Length).Take(League.Group)
-                .Select(computer => Invite(computer, division, world.Random.NextDouble(), League.EndOf(season.Number) - begin, world.Random))],
+                .Select(computer => Invite(computer, division, world.Random.NextDouble(), time, world.Random))],
         });
         world.Clubs.CountTrophies();
         return group;

@@ -32,6 +32,9 @@ sealed class LeagueCard
     /// <summary>The season whose result was booked last, and what it brought.</summary>
     public ConfirmedSeason? Confirmed { get; set; }
 
+    /// <summary>The player already has what this season brings: it seemed to be over while the machine's clock was wrong.</summary>
+    public bool IsPaid { get; set; }
+
     /// <summary>How many seasons in a row the player has been in the highest division.</summary>
     public int SeasonsAtTop { get; set; }
 }
@@ -43,6 +46,12 @@ sealed record ConfirmedSeason(string SeasonId, GoodsUpdate[] Goods);
 partial class Player
 {
     public LeagueCard League { get; set; } = new();
+}
+
+partial class Evening
+{
+    public LeagueSeason Season { get; set; } = new();
+    public List<LeagueGroup> Groups { get; set; } = [];
 }
 
 partial class GameOutcomes
@@ -153,7 +162,8 @@ sealed class Leagues(World world) : Feature
         else
         {
             if (card.HasPlayed)
-                card.Results.Add(card.Previous = new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, row.Rewards));
+                card.Results.Add(card.Previous =
+                    new(NameOf(group.Season), $"{group.Division}", row.Place, row.Points, card.IsPaid ? [] : row.Rewards));
             // Players who didn't play, but haven't yet seen how an earlier season ended, keep their division until they come back.
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
@@ -179,13 +189,44 @@ sealed class Leagues(World world) : Feature
         if (world.Records.Find<LeagueGroup>(player.League.Group) is { } group) world.LeagueGroups.Leave(group);
     }
 
+    public override void GoOn(Player player, Player then)
+    {
+        var (card, old) = (player.League, then.League);
+        if (card.Group == old.Group)
+        {
+            card.Season = old.Season;
+            return;
+        }
+        old.Results.RemoveAll(result => !card.Results.Exists(other => other.SeasonId == result.SeasonId));
+        old.Confirmed = card.Confirmed;
+        old.IsPaid |= card.Confirmed is { SeasonId: var paid } && int.Parse(paid, CultureInfo.InvariantCulture) >= old.Season;
+        (player.League, player.Trophies) = (old, then.Trophies);
+    }
+
+    public override void Keep(Evening evening) =>
+        (evening.Season, evening.Groups) = (world.Records.The<LeagueSeason>(), [.. world.Records.All<LeagueGroup>()]);
+
+    public override void GoOn(Evening evening)
+    {
+        var season = world.Records.The<LeagueSeason>();
+        (season.Number, season.Groups, season.Computers) = (evening.Season.Number, evening.Season.Groups, evening.Season.Computers);
+        foreach (var then in evening.Groups)
+        {
+            var group = world.Records.Find<LeagueGroup>(then.Id) ?? world.Records.Add(then.Id, then);
+            (group.Season, group.Begin, group.Gone) = (then.Season, then.Begin, then.Gone);
+        }
+        // Nobody is left in a group that began in the meantime.
+        foreach (var group in world.Records.All<LeagueGroup>())
+            if (!world.Players.All.Any(player => player.League.Group == group.Id)) world.Records.Remove<LeagueGroup>(group.Id);
+    }
+
     LeagueGroup Place(Player player, int division)
     {
         // The player's last division may no longer be there.
         division = Math.Min(division, Settings.Divisions.Length);
         var group = world.LeagueGroups.Enter(player, division);
-        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed) =
-            (group.Id, group.Season, division, false);
+        (player.League.Group, player.League.Season, player.League.Division, player.League.HasPlayed, player.League.IsPaid) =
+            (group.Id, group.Season, division, false, false);
         return group;
     }
 

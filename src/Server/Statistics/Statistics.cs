@@ -6,7 +6,7 @@ partial class Player
 {
     public Tally Matches { get; set; } = new();
 
-    /// <summary>The matches of the last month, by day, counted from 1970.</summary>
+    /// <summary>The matches of the last days on which the player has played, by day, counted from 1970.</summary>
     public Dictionary<long, Tally> MatchesByDay { get; set; } = [];
 }
 
@@ -20,10 +20,9 @@ sealed class Statistics(World world) : Feature
 {
     public const int Month = 30;
 
-    /// <summary>Forgets days that have yet to come: they were counted while the machine's clock was wrong.</summary>
+    /// <summary>A day that has yet to come was counted while the machine's clock was wrong.</summary>
     public override void CatchUp(Player player)
     {
-        foreach (var day in player.MatchesByDay.Keys.Where(day => day > world.Today).ToArray()) player.MatchesByDay.Remove(day);
         if (player.LastWin > world.Today) player.LastWin = 0;
     }
 
@@ -53,13 +52,13 @@ sealed class Statistics(World world) : Feature
         };
         player.Matches += tally;
         player.MatchesByDay[world.Today] = player.MatchesByDay.GetValueOrDefault(world.Today, new()) + tally;
-        foreach (var day in player.MatchesByDay.Keys.Where(day => day <= world.Today - Month).ToArray()) player.MatchesByDay.Remove(day);
+        foreach (var day in player.MatchesByDay.Keys.Order().SkipLast(Month).ToArray()) player.MatchesByDay.Remove(day);
     }
 
     public object[] Of(Player player)
     {
-        var (ever, lately) = (player.Matches, player.MatchesByDay.Where(day => day.Key > world.Today - Statistics.Month)
-            .Aggregate(new Tally(), (sum, day) => sum + day.Value));
+        var (ever, lately) = (player.Matches, player.MatchesByDay
+            .Where(day => day.Key > world.Today - Month && day.Key <= world.Today).Aggregate(new Tally(), (sum, day) => sum + day.Value));
         if (player.Computer != null) (ever, lately) = (ever + world.Legends.Of(player), lately + world.Legends.MonthOf(player));
         return [Show("alltime", ever), Show("30days", lately)];
 
