@@ -10,25 +10,26 @@ namespace GinRummy.Server;
 sealed class SignIn(World world)
 {
     /// <summary>
-    /// Only a few sign in at a time, so that nobody who is already playing has to wait for a crowd. What they send is read before that: it
-    /// may take long to arrive.
+    /// Only a few sign in at a time, so that nobody who is playing has to wait for a crowd. New guests take longest, since they are written
+    /// to the disk. So they have a queue of their own, and players who come back don't wait for them.
     /// </summary>
-    readonly SemaphoreSlim free = new(4);
+    readonly SemaphoreSlim players = new(4), guests = new(1);
 
     public async Task Answer(HttpContext context)
     {
         var request = await JsonSerializer.DeserializeAsync<Request>(context.Request.Body, Json.Options, context.RequestAborted);
         if (string.IsNullOrWhiteSpace(request?.DeviceId)) throw new JsonException("There is no device id.");
-        var (status, player) = await Admit(request, context.RequestAborted);
+        var isKnown = await Turn(players, () => world.Players.FindByDevice(request.DeviceId) != null, context.RequestAborted);
+        var (status, player) = await Turn(isKnown ? players : guests, () => Find(request), context.RequestAborted);
         var answer = status == "SUCCESS" ? Welcome(context, player, request.DeviceId) : new { status };
         await context.Answer(JsonSerializer.SerializeToUtf8Bytes(answer, Json.Options));
     }
 
-    async Task<(string Status, long Player)> Admit(Request request, CancellationToken cancel)
+    async Task<T> Turn<T>(SemaphoreSlim queue, Func<T> act, CancellationToken cancel)
     {
-        await free.WaitAsync(cancel);
-        try { return world.Turn(() => Find(request)); }
-        finally { free.Release(); }
+        await queue.WaitAsync(cancel);
+        try { return world.Turn(act); }
+        finally { queue.Release(); }
     }
 
     (string Status, long Player) Find(Request request)
