@@ -19,7 +19,8 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
         {
             var counter = bar.Counters[item] = bar.Place.AddCounter(picture);
             counter.Number.SetText(amount);
-            if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop)) counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction(section)));
+            if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop))
+                counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction(section)));
             return counter;
         }
     }

@@ -22,7 +22,8 @@ partial class SceneNames
 
 sealed class OpenShopSceneCommand(IEventStreamDispatcher events) : ICommand<CurrencyBoxClickedAction>
 {
-    public void Execute(AppState state, CurrencyBoxClickedAction action) => events.Enqueue(new RequestShopWithSectionAction(action.section));
+    public void Execute(AppState state, CurrencyBoxClickedAction action) =>
+        events.Enqueue(new RequestShopWithSectionAction(action.section));
 }
 
 /// <summary>Takes the player to a section of the shop.</summary>

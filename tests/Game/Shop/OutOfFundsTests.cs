@@ -53,8 +53,8 @@ public class OutOfFundsTests
                 && (product is { IsShown: true, Section: ShopSection.SoftCurrency } || wish.packages.Contains($"{i}"))).ToArray();
             var cheapest = Cheapest(forGems, missing);
             var offered = topic.items.Select(item => products[int.Parse(item.externalId)]).ToArray();
-            var forMoney = products.Where((product, i) => product is { Currency: Money, Price: > 0 }
-                && (lacksChips || product.Good == "gems")).ToArray();
+            var forMoney = products.Where(product => product is { Currency: Money, Price: > 0 } && (lacksChips || product.Good == "gems"))
+                .ToArray();
             if (cheapest <= gems)
             {
                 Count("for gems");

@@ -6,7 +6,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     /// <summary>The height of most tiles. A name, or the time until a sale ends, adds a line.</summary>
     public const float Width = 158, Height = 200;
 
-    const float PictureHeight = 82, Top = 20, BonusHeight = 14, Margin = 8, Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
+    const float PictureHeight = 82, Top = 20, BonusHeight = 14, Margin = 8;
+    const float Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
 
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
