@@ -118,8 +118,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void Players_in_a_tower_are_told_when_it_closes_and_find_it_closed()
     {
         visitor.WaitForOpening().Enter();
-        // The machine is asleep when the event ends.
-        evening.Test.Time.Advance(TimeSpan.FromDays(3));
+        // The machine is asleep when the event ends, and wakes up half an hour later.
+        evening.Test.Time.Advance(TimeSpan.FromHours(68.5));
         // After a long sleep the game first asks the server what has changed.
         evening.Pass(1).UntilShown("The tower has closed", 90).Pass(10);
         evening.Backstage.Fail(new("specialEventsWinStreak") { Status = 500 });
@@ -130,7 +130,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.False(visitor.Shows("Go in for"));
     }
 
-    /// <summary>Half a day after the end nobody sees it any more.</summary>
+    /// <summary>An hour after the end nobody sees it any more.</summary>
     [Theory]
     [InlineData(0, SceneNames.SpecialEvent)]
     [InlineData(1, SceneNames.Home)]

@@ -100,8 +100,8 @@ public sealed class SpecialEventTests
 
     [Theory]
     [InlineData("2026-03-05T15:59:59Z", "2026-03-06T16:00:00Z")]
-    [InlineData("2026-03-10T03:59:59Z", "2026-03-06T16:00:00Z")]
-    [InlineData("2026-03-10T04:00:00Z", "2026-03-13T16:00:00Z")]
+    [InlineData("2026-03-09T16:59:59Z", "2026-03-06T16:00:00Z")]
+    [InlineData("2026-03-09T17:00:00Z", "2026-03-13T16:00:00Z")]
     [InlineData("2020-01-01T00:00:00Z", "2020-01-03T16:00:00Z")]
     public async Task A_tower_opens_every_week(string now, string opens)
     {
