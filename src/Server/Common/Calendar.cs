@@ -33,8 +33,10 @@ sealed class Calendar(World world) : Feature
 {
     const int Minute = 60, Hour = 60 * Minute;
 
-    /// <summary>Smaller jumps, in seconds, are ordinary: people come every day, and put their clocks back when they travel.</summary>
-    const int Pause = 36 * Hour, Journey = -12 * Hour;
+    /// <summary>
+    /// Smaller jumps, in seconds, are ordinary: people come every day, and a clock that is set for another time zone is up to 14 hours off.
+    /// </summary>
+    const int Pause = 36 * Hour, Journey = -15 * Hour;
 
     /// <summary>An evening is forgotten when the game has run on so many days since.</summary>
     const int Kept = 7;
@@ -73,9 +75,8 @@ sealed class Calendar(World world) : Feature
         Evenings.Add(last);
         foreach (var evening in Evenings) evening.Ahead -= seconds;
         var nearest = Evenings.Where(evening => evening == last || evening.Ahead <= 0).MinBy(Distance)!;
-        if (nearest == last && seconds > 0) return;
         if (nearest != last) Return(Copy(nearest));
-        // What the clients know is still to come, or was never there.
+        // What the clients know is over, or still to come.
         world.Messages.Announce("clock_changed");
     }
 
