@@ -3,7 +3,8 @@ namespace GinRummy.Server;
 /// <summary>Lets only one server at a time use a data folder, and tells the others where it is.</summary>
 sealed class DataLock : IDisposable
 {
-    const int DiskFull = 28, DiskFullOnWindows = 112;
+    /// <summary>The errors with which the systems say that the disk is full, or that the player has used up their share of it.</summary>
+    static readonly int[] Full = [28, 122, 69, 39, 112, 1295];
 
     /// <summary>The error with which each system says that another program is using a file.</summary>
     static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
@@ -55,7 +56,7 @@ sealed class DataLock : IDisposable
         }
         catch (IOException error) when (taken == null && CodeOf(error) == InUse) { return false; }
         catch (Exception error) when (error is UnauthorizedAccessException
-            || error is IOException other && CodeOf(other) is not (DiskFull or DiskFullOnWindows))
+            || error is IOException other && !Full.Contains(CodeOf(other)))
         {
             taken?.Dispose();
             taken = null;
