@@ -53,6 +53,7 @@ sealed class GameStage : IDisposable
         MarketingInstaller.Install(bindings);
         bindings.Single<SocialNotificationView>();
         bindings.Single<SocialNotificationService>();
+        bindings.Single<PlayerStatisticsService>();
         install(bindings);
     });
 

@@ -40,7 +40,10 @@ public sealed class ChangeTests
     {
         var calls = typeof(Server.Mutation).GetMethods(BindingFlags.Public | BindingFlags.Instance | BindingFlags.DeclaredOnly)
             .Where(method => !method.IsSpecialName).Select(method => char.ToLowerInvariant(method.Name[0]) + method.Name[1..]);
-        Assert.Equal(calls.Except(Deed.Elsewhere).Order(), Deed.All.Select(deed => deed.Call).Where(call => call[0] != '/').Order());
+        var tried = Deed.All.Select(deed => deed.Call).Concat(Deed.Elsewhere).ToArray();
+        var missing = calls.Except(tried).ToArray();
+        Assert.True(missing.Length == 0, $"Say in {nameof(Deed)}.{nameof(Deed.All)} how a player does this: {string.Join(", ", missing)}");
+        Assert.Empty(tried.Where(call => call[0] != '/').Except(calls));
     }
 
     /// <param name="how">How answers come. Null: the player does nothing.</param>

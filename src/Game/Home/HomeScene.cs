@@ -30,27 +30,8 @@ partial class SceneNames
     public const string Home = "Home";
 }
 
-static class HomeInstaller
-{
-    public static void Install(Bindings bindings)
-    {
-        bindings.Screen<HomeScene>(SceneNames.Home, SceneKind.OpensByName | SceneKind.EndsStart | SceneKind.HasBars);
-        bindings.BottomBarItem("home", SceneNames.Home);
-        bindings.Map(app => app.AddReducer<PushDeeplinkHandledAction, PushDeeplinkHandledReducer>());
-    }
-}
-
 /// <summary>The player wants to play, and chooses a table first.</summary>
 sealed record RequestTableSelectionSceneAction : Action;
-
-static class HomeBindings
-{
-    /// <summary>
-    /// Adds a feature's reducers and commands that run while the player is at home. Map <see cref="UpdateHomeSceneCommand"/> to the actions
-    /// that change what the feature shows there.
-    /// </summary>
-    public static void MapHome(this Bindings bindings, Action<DispatcherConfig> map) => bindings.Map<HomeScene>(map);
-}
 
 /// <summary>Asks all features again what they have to show.</summary>
 sealed class UpdateHomeSceneCommand(HomeView view, HomeTiles tiles, HomeShortcuts shortcuts, HomeCarousel carousel) : ICommand<Action>

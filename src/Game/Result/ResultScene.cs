@@ -35,16 +35,6 @@ sealed class ResultScene : SceneScreen<ResultView>
 
 partial class SceneNames { public const string Result = "Result_3"; }
 
-static class ResultInstaller
-{
-    public static void Install(Bindings bindings)
-    {
-        bindings.Single<GameStatisticsService>();
-        bindings.Single<ResultProgress>();
-        bindings.Screen<ResultScene>(SceneNames.Result);
-    }
-}
-
 sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
     SubscriptionService subscriptions, LocalizationService texts) : ICommand<SceneReadyAction>
 {

@@ -109,27 +109,6 @@ sealed class WinStreakService(
 /// <summary>The player has collected rewards, or the streak was saved or given up.</summary>
 sealed record WinStreakChangedAction : Action, IMayGoUnheard;
 
-static class WinStreakInstaller
-{
-    public static void Install(Bindings bindings)
-    {
-        bindings.Single<WinStreakService>();
-        bindings.Single<WinStreakTexts>();
-        bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
-        bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
-        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
-        bindings.MapHome(
-            home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
-        bindings.Map(app => app
-            .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
-            .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
-            .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
-            .AddCommand<RepeatWinStreakLessonAction, OpenWinStreakLessonCommand>()
-            .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>()
-            .AddCommand<TimeoutConfirmedAction, WinStreakTimedOutCommand>());
-    }
-}
-
 sealed class RememberWinStreakCommand(WinStreakService streak)
     : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<UpdateCurrentSceneAction>
 {

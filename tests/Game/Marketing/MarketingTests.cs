@@ -8,7 +8,7 @@ public sealed class MarketingTests : IDisposable
 
     public MarketingTests()
     {
-        game = GameStage.WithHome(bindings => bindings.Single<PlayerStatisticsService>());
+        game = GameStage.WithHome(_ => { });
         EngineConsole.Written += Hear;
     }
 

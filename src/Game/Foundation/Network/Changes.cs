@@ -88,6 +88,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     /// requested before they have finished, it gets the same outcome. The steps go on after the screen has been closed, so they must not
     /// use anything that belongs to it.
     /// </summary>
+    /// <param name="wish">Names the change, with everything that makes it a different one, such as the item that is bought.</param>
     public Task<T> Once<T>(string wish, Func<Task<T>> steps)
     {
         foreach (var (known, _) in running.Where(entry => entry.Value.IsCompleted).ToArray()) running.Remove(known);

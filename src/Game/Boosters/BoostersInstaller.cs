@@ -1,0 +1,25 @@
+namespace GinRummy.Game;
+
+/// <summary>Boosters that players choose before a match, and the lesson on them.</summary>
+static class BoostersInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<BoosterShelf>();
+        bindings.Screen<BoosterLessonScene>(SceneNames.BoosterLesson, SceneKind.OpensByName);
+        bindings.Link("goto=booster", _ => new OpenBoosterOnboardingDeeplinkAction());
+        bindings.Lesson(Lessons.boosters, "BoosterXp", OnboardingFlag.BoosterOnboarding, new OpenBoosterOnboardingDeeplinkAction());
+        bindings.Map(app => app
+            .AddReducer<UserDataReadyAction, BoosterReducer>()
+            .AddCommand<OpenBoosterOnboardingDeeplinkAction, OpenBoosterLessonCommand>());
+    }
+
+    /// <summary>For scenes where players choose boosters. TShow is the scene's command that shows them.</summary>
+    public static DispatcherConfig MapBoosters<TShow>(this DispatcherConfig scene) where TShow : ICommand<Action> => scene
+        .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
+        .Add<ActivateBoosterAction, BoosterReducer, TShow>()
+        .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
+        .AddCommand<InventoryItemBalanceChangedAction, TShow>()
+        .AddCommand<PaymentDataReadyAction, TShow>()
+        .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>();
+}

@@ -1,0 +1,11 @@
+namespace GinRummy.Game;
+
+static class ResultInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<GameStatisticsService>();
+        bindings.Single<ResultProgress>();
+        bindings.Screen<ResultScene>(SceneNames.Result);
+    }
+}

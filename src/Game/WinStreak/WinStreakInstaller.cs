@@ -1,0 +1,23 @@
+namespace GinRummy.Game;
+
+/// <summary>Wins in a row: their rewards, and the flame at home.</summary>
+static class WinStreakInstaller
+{
+    public static void Install(Bindings bindings)
+    {
+        bindings.Single<WinStreakService>();
+        bindings.Single<WinStreakTexts>();
+        bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
+        bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
+        bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());
+        bindings.MapHome(
+            home => home.AddCommand<SceneReadyAction, ShowFlameCommand>().AddCommand<WinStreakChangedAction, ShowFlameCommand>());
+        bindings.Map(app => app
+            .AddCommand<UserDataReadyAction, RememberWinStreakCommand>()
+            .AddCommand<GameResultReadyAction, RememberWinStreakCommand>()
+            .AddCommand<UpdateCurrentSceneAction, RememberWinStreakCommand>()
+            .AddCommand<RepeatWinStreakLessonAction, OpenWinStreakLessonCommand>()
+            .AddCommand<SoftCurrencyPurchaseSuccessAction, WinStreakSavedCommand>()
+            .AddCommand<TimeoutConfirmedAction, WinStreakTimedOutCommand>());
+    }
+}
