@@ -81,7 +81,7 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         if (backstage != null) app.MapPost("/backstage/{act}", backstage.Answer);
 
         var routes = new Routes(app, world);
-        world.Messages.Map(routes);
+        world.Pushes.Map(routes);
         foreach (var feature in world.Features) feature.Map(routes);
     }
 

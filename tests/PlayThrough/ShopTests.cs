@@ -56,7 +56,7 @@ public sealed class ShopTests
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         evening.Backstage.SetBalance("chips", left);
         world.Turn(() =>
-            world.Messages.Notify(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
+            world.Messages.Add(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
         evening.UntilShown("You left this here").Pass(1);
         var popup = evening.Test.Stage.Scenes[PopupNames.ForgottenRewards]!.Canvas;
         var counter = popup.All<Counter>().First();

@@ -206,7 +206,7 @@ public sealed class ChangedClientTests
         });
         Assert.Equal("SUCCESS", await otto.Change("sendBuddyInvitation", "1"));
         Assert.Equal((50, 10), world.Turn(() => (world.Players.Find("1")!.Invitations.Count,
-            world.Players.Find("1")!.Unseen.Count(message => message.Key == "buddy_invitation_request"))));
+            world.Players.Find("1")!.Unseen.Count(push => push.Key == "buddy_invitation_request"))));
         Assert.Equal("SUCCESS", await marta.Change("acceptBuddyInvitation", "2"));
     }
 
@@ -297,7 +297,7 @@ public sealed class ChangedClientTests
         using var socket = await marta.Listen();
         test.Backstage.Push("news", new string('x', 1_000_000));
         for (var call = 0; call < 30; call++) await socket.AskForReplay();
-        while (world.Turn(() => world.Messages.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
+        while (world.Turn(() => world.Pushes.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
         var heard = 0;
         await Assert.ThrowsAnyAsync<System.Net.WebSockets.WebSocketException>(async () =>
         {

@@ -95,34 +95,34 @@ public sealed class ClubTests : IAsyncLifetime
         // Asked and withdrawn, asked and refused, asked and let in.
         Assert.Equal("SUCCESS", await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")"));
         Assert.Equal("Marta and friends", (string?)(await Clubs(paul))["requestToJoinSent"]!["clubName"]);
-        Assert.Equal([$"club:joinrequest:received:{paulId}"], await Notices(marta));
+        Assert.Equal([$"club:joinrequest:received:{paulId}"], await Messages(marta));
         Assert.Equal("SUCCESS", await Say(paul, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
-        Assert.Empty(await Notices(marta));
+        Assert.Empty(await Messages(marta));
         await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
         Assert.Equal("ERROR", await Say(paul, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
-        Assert.Equal([$"club:joinrequest:rejected:{id}"], await Notices(paul));
+        Assert.Equal([$"club:joinrequest:rejected:{id}"], await Messages(paul));
         await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
         Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
-        Assert.Equal(["club:joinrequest:accepted"], await Notices(paul));
+        Assert.Equal(["club:joinrequest:accepted"], await Messages(paul));
         Assert.Equal("Marta and friends MEMBER 2", Describe(await Own(paul)));
 
         // Removed, invited, and left with the club.
         Assert.Equal("ERROR", await Say(paul, $"clubsKickMember(toBeRemovedMemberId:\"{martaId}\")"));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsKickMember(toBeRemovedMemberId:\"{paulId}\")"));
-        Assert.Equal([$"club:kicked:{id}"], await Notices(paul));
+        Assert.Equal([$"club:kicked:{id}"], await Messages(paul));
         Assert.Null(await Own(paul));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendInvite(toUserId:\"{paulId}\")"));
         Assert.Equal(id, (string?)(await Clubs(paul))["invitationsToJoinReceived"]![0]!["clubId"]);
         Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
-        Assert.DoesNotContain($"club:kicked:{id}", await Notices(paul));
+        Assert.DoesNotContain($"club:kicked:{id}", await Messages(paul));
         Assert.Equal("SUCCESS", await Say(marta, "clubsLeave"));
         Assert.Equal("Marta and friends FOUNDER 1", Describe(await Own(paul)));
-        Assert.Contains("club:newfounder", await Notices(paul));
+        Assert.Contains("club:newfounder", await Messages(paul));
 
         // Players who found a club leave their old one, which ends without members.
         await Found(paul, "Something new", "PUBLIC");
-        Assert.DoesNotContain("club:newfounder", await Notices(paul));
+        Assert.DoesNotContain("club:newfounder", await Messages(paul));
         Assert.Null((await marta.Ask($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"))["data"]!["me"]!["club"]);
         Assert.Equal("ERROR_CLUB_NOT_EXIST", await Say(marta, $"clubsSendJoinRequest(clubId:\"{id}\")"));
     }
@@ -230,7 +230,7 @@ public sealed class ClubTests : IAsyncLifetime
         // Computer players answer a request after a while.
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{owls["clubId"]}\")"));
         await Pass(10);
-        Assert.NotEmpty(await Notices(marta));
+        Assert.NotEmpty(await Messages(marta));
         Assert.Null((await Clubs(marta))["requestToJoinSent"]);
 
         await Found(paul, "Paul and friends", "PUBLIC");
@@ -312,9 +312,9 @@ public sealed class ClubTests : IAsyncLifetime
 
     static async Task<JsonNode?> Own(Client client) => (await Clubs(client))["membership"];
 
-    static async Task<string[]> Notices(Client client) =>
+    static async Task<string[]> Messages(Client client) =>
         [.. (await client.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-            .Select(notice => (string)notice!["messageId"]!).Where(id => id.StartsWith("club:"))];
+            .Select(message => (string)message!["messageId"]!).Where(id => id.StartsWith("club:"))];
 
     static string Describe(JsonNode? own) =>
         $"{own?["clubInfo"]!["name"]} {own?["memberInfo"]!["memberType"]} {own?["clubInfo"]!["currentMemberAmount"]}";

@@ -71,11 +71,11 @@ public sealed class EffectTests
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 40);
         await marta.Post("/shop/v4/purchase", new[] { new { productId = "avatar_frog", consume = "False" } });
-        var notice =
+        var message =
             Assert.Single((await marta.Ask("{me {inbox {messageId attributes {name value}}}}"))["data"]!["me"]!["inbox"]!.AsArray())!;
-        Assert.Equal("avatar_frog", (string?)notice["attributes"]![0]!["value"]);
+        Assert.Equal("avatar_frog", (string?)message["attributes"]![0]!["value"]);
         await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}",
-            new { ids = new[] { (string)notice["messageId"]! } });
+            new { ids = new[] { (string)message["messageId"]! } });
         Assert.Empty((await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray());
 
         await marta.Ask("mutation($name:String){activateItem(name:$name){status activated {amount name type }}}",

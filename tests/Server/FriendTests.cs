@@ -42,8 +42,8 @@ public sealed class FriendTests
         Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
         Assert.Equal("ALREADY_BUDDIES", await paul.Change("acceptBuddyInvitation", m));
         Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));
-        var notice = (await marta.Ask("{me {inbox {type attributes {name value}}}}"))["data"]!["me"]!["inbox"]![0]!;
-        Assert.Equal(("buddy:friendship:added", p), ((string?)notice["type"], (string?)notice["attributes"]![0]!["value"]));
+        var message = (await marta.Ask("{me {inbox {type attributes {name value}}}}"))["data"]!["me"]!["inbox"]![0]!;
+        Assert.Equal(("buddy:friendship:added", p), ((string?)message["type"], (string?)message["attributes"]![0]!["value"]));
 
         Assert.Equal("SUCCESS", await marta.Change("removeBuddy", p));
         Assert.Equal(("NO_RELATION", "NO_RELATION"), (await StatusOf(marta, p), await StatusOf(paul, m)));

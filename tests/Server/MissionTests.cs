@@ -55,10 +55,10 @@ public sealed class MissionTests : IAsyncDisposable
         var told = JsonNode.Parse((await socket.Receive())!)!;
         Assert.Equal(("missions", "play", "1"),
             ((string?)told["type"], (string?)told["value"]!["status"]!["missionId"], (string?)told["value"]!["status"]!["progress"]));
-        var before = Player.LastMessage;
+        var before = Player.LastPush;
         world.Turn(() => Player.Missions.All = [new("win", 0, 1) { Progress = 1 }, new("undercut", 0, 1)]);
         Play(isWon: true);
-        Assert.Equal(before, Player.LastMessage);
+        Assert.Equal(before, Player.LastPush);
         // Players who haven't got that far have no missions yet.
         world.Turn(() => (Player.Level, Player.Missions.All) = (2, [new("win", 0, 2)]));
         Play(isWon: true);
@@ -111,8 +111,8 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal((before + 400, 10), (await marta.Chips(), Player.Quest.Points));
         Assert.Equal([0, 0, 1], Player.Missions.All.Select(mission => mission.Difficulty));
         Assert.Equal(time.GetUtcNow().ToUnixTimeSeconds() + World.Day, Player.Missions.EndTs);
-        Assert.Single(Player.Inbox, notice => notice.MessageId == "mission:new:dailyreset");
-        Assert.Equal(new("chips", "400"), Assert.Single(Assert.Single(Player.Inbox, notice => notice.Type == "mission:paid").Attributes));
+        Assert.Single(Player.Inbox, message => message.MessageId == "mission:new:dailyreset");
+        Assert.Equal(new("chips", "400"), Assert.Single(Assert.Single(Player.Inbox, message => message.Type == "mission:paid").Attributes));
 
         // The quest ends with the week.
         time.Sleep(days: 3);

@@ -59,7 +59,7 @@ public sealed class ShopTests
         Assert.Equal(
             """["xp:reward:table:4","xp:reward:table:5"]""",
             new JsonArray([.. (await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-                .Select(notice => notice!["messageId"]!.DeepClone())]).ToJsonString());
+                .Select(message => message!["messageId"]!.DeepClone())]).ToJsonString());
 
         async Task<string> ForSale() => string.Join(' ',
             from table in (await marta.Ask(
@@ -109,9 +109,9 @@ public sealed class ShopTests
         Assert.Equal("offer_boost", await Offers());
 
         async Task<string> News() => string.Join(' ',
-            from notice in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-            where (string)notice!["type"]! == "shop:packages:new"
-            select (string)notice["messageId"]!);
+            from message in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
+            where (string)message!["type"]! == "shop:packages:new"
+            select (string)message["messageId"]!);
 
         async Task<string> Offers() => string.Join(' ',
             from package in (await marta.Ask(

@@ -43,7 +43,7 @@ public sealed class Backstage
         Each(userId, player => player.WinStreak = new() { Wins = wins, IsBroken = isBroken });
 
     public void Push(string key, JsonNode? value = null, string type = "notification", string? userId = null) =>
-        Each(userId, player => world.Messages.Push(player, key, value, type));
+        Each(userId, player => world.Pushes.Send(player, key, value, type));
 
     /// <summary>The cards of a running match: the hands of both seats, the stock, and the discard pile from below.</summary>
     public Card[][]? CardsOf(string match) => world.Turn(() => TableOf(match)?.Cards.Select(place => place.ToArray()).ToArray());

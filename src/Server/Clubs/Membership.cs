@@ -219,7 +219,7 @@ sealed class Membership(World world)
         player.Club = club.Id;
         if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id });
         // New members needn't be told any more that another club didn't want them.
-        player.Inbox.RemoveAll(notice => notice.Type is "club:kicked" or "club:joinrequest:rejected");
+        player.Inbox.RemoveAll(message => message.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);
     }
 
@@ -248,11 +248,11 @@ sealed class Membership(World world)
 
     void Tell(long player, string id, string type, string? club = null)
     {
-        if (world.Players.Find(player) is { } person) world.Messages.Notify(person, type, id, club == null ? [] : [new("clubName", club)]);
+        if (world.Players.Find(player) is { } person) world.Messages.Add(person, type, id, club == null ? [] : [new("clubName", club)]);
     }
 
     void Forget(long player, string id)
     {
-        if (world.Players.Find(player)?.Inbox.RemoveAll(notice => notice.MessageId == id) > 0) Refresh(player);
+        if (world.Players.Find(player)?.Inbox.RemoveAll(message => message.MessageId == id) > 0) Refresh(player);
     }
 }

@@ -77,7 +77,7 @@ sealed class Calendar(World world) : Feature
         var nearest = Evenings.Where(evening => evening == last || evening.Ahead <= 0).MinBy(Distance)!;
         if (nearest != last) Return(Copy(nearest));
         // What the clients know is over, or still to come.
-        world.Messages.Announce("clock_changed");
+        world.Pushes.Announce("clock_changed");
     }
 
     /// <summary>

@@ -49,7 +49,7 @@ sealed partial class World : IDisposable
             Tokens = new(database.Secret);
             Timers = new(this);
             Connections = new(this);
-            Messages = new(this);
+            Pushes = new(this);
             Tracking = new(this, isKept: options.OpenBackstage);
             features = options.Features(this);
         }
@@ -84,7 +84,7 @@ sealed partial class World : IDisposable
     public Players Players { get; }
     public Tokens Tokens { get; }
     public Timers Timers { get; }
-    public Messages Messages { get; }
+    public Pushes Pushes { get; }
     public Tracking Tracking { get; }
     public Faults Faults { get; } = new();
     public Connections Connections { get; }
@@ -112,7 +112,7 @@ sealed partial class World : IDisposable
             {
                 Records.Undo();
                 afterwards.Clear();
-                if (error is SqliteException && !toldOfTrouble) Messages.Announce("changes_not_saved");
+                if (error is SqliteException && !toldOfTrouble) Pushes.Announce("changes_not_saved");
                 toldOfTrouble |= error is SqliteException;
                 Finish();
                 throw;

@@ -47,12 +47,12 @@ sealed class Inventory(World world)
         var before = player.Has(item);
         player.Items[item] = amount;
         // An older balance that the client hasn't seen yet must not reach it after this one.
-        player.Unseen.RemoveAll(message => message.Key == "balance_update" && (string?)message.Value?["consumable"] == item);
+        player.Unseen.RemoveAll(push => push.Key == "balance_update" && (string?)push.Value?["consumable"] == item);
         // The client marks the item as new until the player has seen it.
         if (before == 0 && amount > 0 && world.Catalogue.ActivationOf(type) != "NONE")
-            world.Messages.Notify(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
+            world.Messages.Add(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
         if (silently) return;
-        world.Messages.Push(player, "balance_update",
+        world.Pushes.Send(player, "balance_update",
             new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
 

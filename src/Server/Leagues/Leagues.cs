@@ -130,7 +130,7 @@ sealed class Leagues(World world) : Feature
         // The clubs' season ends with the trophies that the computer players have in these groups.
         world.Clubs.CatchUp();
         world.AfterSave(() => running = season);
-        foreach (var id in world.Messages.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
+        foreach (var id in world.Pushes.Listeners) world.Timers.Set(TimeSpan.Zero, () => CatchUp(world.Players.Find(id)!));
     }
 
     /// <summary>The player's season is still to come, so the clock was wrong when it began: it is treated as the current one.</summary>
@@ -169,7 +169,7 @@ sealed class Leagues(World world) : Feature
             Place(player, group.Division + card.Climbed);
         }
         world.LeagueGroups.Leave(group);
-        world.Messages.Push(player, "seasonEnded", null);
+        world.Pushes.Send(player, "seasonEnded", null);
     }
 
     /// <summary>

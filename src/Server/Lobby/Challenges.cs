@@ -21,7 +21,7 @@ sealed class Challenges(World world, Lobby lobby)
         if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id) is { } same)
         {
             // The other player has already challenged this one: let them play that match, even if this one would have chosen another.
-            world.Messages.Push(host, "challengeAborted", new { challengeId = same.Id });
+            world.Pushes.Send(host, "challengeAborted", new { challengeId = same.Id });
             Accept(host, line, same.Id);
             return;
         }
@@ -54,11 +54,11 @@ sealed class Challenges(World world, Lobby lobby)
             return challenge;
         }
         challenge.IsTold = true;
-        world.Messages.Push(guest, "challenge", new
+        world.Pushes.Send(guest, "challenge", new
         {
             stake = $"{host.Fee?.Amount ?? 0}",
             challengeId = challenge.Id,
-            endpoint = world.Messages.HostOf(guest) is { } address ? $"ws://{address}" : "",
+            endpoint = world.Pushes.HostOf(guest) is { } address ? $"ws://{address}" : "",
             gameVariant = variant,
             invitingId = $"{host.Player}",
             winnings = "0",
@@ -106,10 +106,10 @@ sealed class Challenges(World world, Lobby lobby)
         var guest = world.Players.Find(challenge.Guest)!;
         Take(guest, challenge.Id);
         if (!challenge.IsTold) return;
-        // The guest has room for only so many unseen messages. A host who invites again and again must not push out the others.
-        guest.Unseen.RemoveAll(message => message.Key == "challenge" && (string?)message.Value?["challengeId"] == challenge.Id
-            || message.Key == "challengeAborted" && (string?)message.Value?["invitingId"] == $"{challenge.Host.Player}");
-        world.Messages.Push(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
+        // The guest has room for only so many unseen pushes. A host who invites again and again must not push out the others.
+        guest.Unseen.RemoveAll(push => push.Key == "challenge" && (string?)push.Value?["challengeId"] == challenge.Id
+            || push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == $"{challenge.Host.Player}");
+        world.Pushes.Send(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
     }
 
     static void Cancel(Challenge challenge, bool timeout) =>

@@ -132,7 +132,7 @@ sealed class Lobby : Feature
         }
         searches.Add(search);
         var patience =
-            world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Messages.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
+            world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Pushes.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
 

@@ -185,7 +185,7 @@ sealed class CardRoom(World world) : Feature
     void TellOfResults(string id, CardTable table)
     {
         foreach (var seat in table.Seats)
-            world.Messages.Push(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });
+            world.Pushes.Send(world.Players.Find(seat.Player)!, "availableResults", new { competitionId = id });
     }
 
     sealed record LeaveNotice(LeaveNotice.Properties? EventProperties)

@@ -86,14 +86,14 @@ sealed class Missions(World world) : Feature
         missions.All.Clear();
         missions.Skipped.Clear();
         // The client would take news of old missions for progress in new ones with the same name.
-        player.Unseen.RemoveAll(message => message.Type == Told);
+        player.Unseen.RemoveAll(push => push.Type == Told);
         (missions.Skips, missions.HasMore, missions.EndTs) = (settings.Skips, false, (world.Today + 1) * World.Day);
         foreach (var difficulty in settings.Days.Last(day => day.Key <= player.Level).Value) missions.All.Add(Draw(player, difficulty));
         if (!IsOpen(player)) return;
-        world.Messages.Notify(player, "mission:new", News);
+        world.Messages.Add(player, "mission:new", News);
     }
 
-    /// <summary>Rewards that the player forgot to collect are given now, and a notice says so.</summary>
+    /// <summary>Rewards that the player forgot to collect are given now, and a message says so.</summary>
     void PayForgotten(Player player, MissionList missions)
     {
         var goods = new List<GoodsUpdate>();
@@ -103,7 +103,7 @@ sealed class Missions(World world) : Feature
             var (rewards, steps) = Claim(player, mission);
             goods.AddRange([.. rewards, .. steps.SelectMany(step => step.GoodsUpdates)]);
         }
-        world.Messages.NotifyPaid(player, "mission:paid", $"{world.Today}", goods);
+        world.Messages.AddForgotten(player, "mission:paid", $"{world.Today}", goods);
     }
 
     public override void GoOn(Player player, Player then)
@@ -138,7 +138,7 @@ sealed class Missions(World world) : Feature
             if (mission.IsFinished || progress == mission.Progress) continue;
             mission.Progress = progress;
             if (mission.IsFinished) player.Missions.Finished++;
-            world.Messages.Push(player, "progress", new { status = new { missionId = mission.Id, progress = $"{progress}" } }, type: Told);
+            world.Pushes.Send(player, "progress", new { status = new { missionId = mission.Id, progress = $"{progress}" } }, type: Told);
         }
     }
 

@@ -71,11 +71,11 @@ sealed class Shop(World world) : Feature
         var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
             .ToDictionary(TurnOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
-        player.Inbox.RemoveAll(notice => notice.Type == News && !offers.ContainsValue(notice.MessageId));
+        player.Inbox.RemoveAll(message => message.Type == News && !offers.ContainsValue(message.MessageId));
         var news = offers.Where(offer => player.KnownOffers?.Contains(offer.Key) == false).Select(offer => offer.Value)
-            .Except(player.Inbox.Select(notice => notice.MessageId)).ToArray();
+            .Except(player.Inbox.Select(message => message.MessageId)).ToArray();
         player.KnownOffers = [.. offers.Keys];
-        foreach (var id in news) world.Messages.Notify(player, News, id);
+        foreach (var id in news) world.Messages.Add(player, News, id);
     }
 
     public override void GoOn(Player player, Player then) =>

@@ -47,14 +47,14 @@ sealed class Friends(World world) : Feature
         isLooking = false;
         foreach (var (id, known) in watching.ToArray())
         {
-            if (world.Players.Find(id) is not { } player || !world.Messages.Reaches(player))
+            if (world.Players.Find(id) is not { } player || !world.Pushes.Reaches(player))
             {
                 watching.Remove(id);
                 continue;
             }
             var now = StatusesOf(player);
             var news = now.Where(friend => known.GetValueOrDefault(friend.Key) != friend.Value).ToDictionary();
-            if (news.Count > 0) world.Messages.Push(player, "status", news);
+            if (news.Count > 0) world.Pushes.Send(player, "status", news);
             watching[id] = now;
         }
         if (watching.Count > 0) LookLater();
@@ -90,7 +90,7 @@ sealed class Friends(World world) : Feature
     public override void CatchUp()
     {
         foreach (var computer in world.Computers.All) world.Relations.Answer(computer);
-        foreach (var player in world.Messages.Listeners.Select(world.Players.Find).OfType<Player>())
+        foreach (var player in world.Pushes.Listeners.Select(world.Players.Find).OfType<Player>())
             if (world.Random.NextDouble() < Settings.Challenges) Challenge(player);
     }
 
@@ -107,7 +107,7 @@ sealed class Friends(World world) : Feature
     public string StatusOf(Player player) =>
         world.Records.All<RunningMatch>().Any(match => match.Entrants.Any(entrant => entrant.Player == player.Id)) ? OnlineStatus.Playing
         : player.Computer is { } computer ? RhythmOf(computer, player)
-        : world.Messages.Reaches(player) ? OnlineStatus.Online
+        : world.Pushes.Reaches(player) ? OnlineStatus.Online
         : OnlineStatus.Offline;
 
     /// <summary>

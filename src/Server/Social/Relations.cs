@@ -93,7 +93,7 @@ sealed class Relations(World world)
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
         Tell(other, "buddy_invitation_accepted", player);
-        world.Messages.Notify(other, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", player.UserId));
+        world.Messages.Add(other, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", player.UserId));
         return Success;
     }
 
@@ -135,7 +135,7 @@ sealed class Relations(World world)
         {
             one.Friends.Remove(friend.Id);
             one.BlockedChallengers.Remove(friend.Id);
-            one.Inbox.RemoveAll(notice => notice.Type == NewFriend && notice.Attributes[0].Value == friend.UserId);
+            one.Inbox.RemoveAll(message => message.Type == NewFriend && message.Attributes[0].Value == friend.UserId);
         }
     }
 
@@ -154,10 +154,10 @@ sealed class Relations(World world)
     void Tell(Player other, string news, Player player)
     {
         if (other.Computer != null) return;
-        // Only the latest news of a player is kept: a player who invites and revokes again and again must not push out other messages.
-        other.Unseen.RemoveAll(message =>
-            message.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)message.Value?["userId"] == player.UserId);
-        world.Messages.Push(other, news, new { player.UserId });
+        // Only the latest news of a player is kept: a player who invites and revokes again and again must not drive out other pushes.
+        other.Unseen.RemoveAll(push =>
+            push.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)push.Value?["userId"] == player.UserId);
+        world.Pushes.Send(other, news, new { player.UserId });
     }
 
     /// <summary>Removes an invitation for both players.</summary>

@@ -112,9 +112,9 @@ sealed class SpecialEvents(World world) : Feature
         return world.Inventory.Grant(player, [.. rewards.Select(good => new Goods(good.Key, good.Sum()))]);
     }
 
-    /// <summary>Rewards that the player forgot to collect are given now, and a notice says so.</summary>
+    /// <summary>Rewards that the player forgot to collect are given now, and a message says so.</summary>
     public void PayForgotten(Player player, EventMode mode, Climb climb) =>
-        world.Messages.NotifyPaid(player, "tower:paid", $"{mode.Id}:{world.Now}", Reward(player, mode, climb));
+        world.Messages.AddForgotten(player, "tower:paid", $"{mode.Id}:{world.Now}", Reward(player, mode, climb));
 
     /// <summary>The lobby's answer to a player who may not play in a tower now; null if they may.</summary>
     public string? WhyNotIn(Player player, int tower, string? variant)

@@ -28,7 +28,7 @@ sealed class Tables(World world) : Feature
 
     const string AllTables = "tableunlock_100";
 
-    /// <summary>Opens the tables that were bought. The client shows them opening when it finds the notice.</summary>
+    /// <summary>Opens the tables that were bought. The client shows them opening when it finds the message.</summary>
     public override bool Use(Player player, Goods good)
     {
         var tables = world.Settings.Tables.Where(table => good.Name == Goods + table.Id || good.Name == AllTables).ToArray();

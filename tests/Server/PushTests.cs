@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace GinRummy.Server.Tests;
 
-public class MessageTests
+public class PushTests
 {
     [Fact]
     public async Task What_a_client_missed_comes_again_until_it_is_acknowledged()

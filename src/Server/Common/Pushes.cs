@@ -1,77 +1,50 @@
 using System.Net.WebSockets;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using System.Text.Json.Serialization;
 using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
 
 /// <summary>Something that a player's client is told without asking.</summary>
-sealed record Message(int Id, string Type, string Key, JsonNode? Value);
+sealed record Push(int Id, string Type, string Key, JsonNode? Value);
 
 partial class Player
 {
     const int MaxUnseen = 200;
 
-    public int LastMessage { get; set; }
+    /// <summary>The number of the latest push.</summary>
+    [JsonPropertyName("lastMessage")] public int LastPush { get; set; }
 
     /// <summary>What the client hasn't acknowledged yet, oldest first.</summary>
-    public List<Message> Unseen { get; set; } = [];
+    public List<Push> Unseen { get; set; } = [];
 
-    public Message AddMessage(string type, string key, object? value)
+    public Push AddPush(string type, string key, object? value)
     {
-        var message = new Message(++LastMessage, type, key, JsonSerializer.SerializeToNode(value, Json.Options));
-        Unseen.Add(message);
+        var push = new Push(++LastPush, type, key, JsonSerializer.SerializeToNode(value, Json.Options));
+        Unseen.Add(push);
         if (Unseen.Count > MaxUnseen) Unseen.RemoveAt(0);
-        return message;
+        return push;
     }
 }
 
 /// <summary>
-/// Brings messages to the players. They are numbered for each player, across connections and restarts, and kept until the client
+/// Brings pushes to the players. They are numbered for each player, across connections and restarts, and kept until the client
 /// acknowledges them, so that it can ask for what it missed while disconnected. A client that has just started doesn't ask for old ones and
 /// isn't sent any: what happened before is in the player's document.
 /// </summary>
-sealed class Messages(World world)
+sealed class Pushes(World world)
 {
     const int MaxComplaints = 3, MaxNonsense = 20;
 
     readonly List<(long Player, Connection Connection)> listeners = [];
 
     /// <summary>To be called in a turn.</summary>
-    public void Push(Player player, string key, object? value, string type = "notification")
+    public void Send(Player player, string key, object? value, string type = "notification")
     {
-        var message = player.AddMessage(type, key, value);
+        var push = player.AddPush(type, key, value);
         foreach (var (listener, connection) in listeners)
-            if (listener == player.Id) Send(connection, message);
-    }
-
-    /// <summary>
-    /// Puts a notice into a player's inbox, in place of an older one with the same id, and makes their client load it. Computer players get
-    /// none.
-    /// </summary>
-    public void Notify(Player player, string type, string id, params Attribute[] attributes)
-    {
-        if (player.Computer != null) return;
-        player.Inbox.RemoveAll(notice => notice.MessageId == id);
-        player.Inbox.Add(new(type, id, world.Now, attributes));
-        RefreshInbox(player);
-    }
-
-    /// <summary>Tells a player about rewards that they had forgotten to collect, and have now.</summary>
-    public void NotifyPaid(Player player, string type, string id, IEnumerable<GoodsUpdate> goods)
-    {
-        Attribute[] sums =
-            [.. goods.GroupBy(good => good.Item.Name, (name, parts) => new Attribute(name, $"{parts.Sum(part => part.ChangeAmount)}"))];
-        if (sums.Length > 0) Notify(player, type, $"{type}:{id}", sums);
-    }
-
-    /// <summary>Makes a player's client load their inbox. One message is enough, however many notices there are.</summary>
-    public void RefreshInbox(Player player)
-    {
-        const string News = "inbox_message_added";
-        if (player.Computer != null) return;
-        player.Unseen.RemoveAll(message => message.Key == News);
-        Push(player, News, null);
+            if (listener == player.Id) Send(connection, push);
     }
 
     /// <summary>Tells everybody who is connected now, and nobody later.</summary>
@@ -122,5 +95,5 @@ sealed class Messages(World world)
 
     sealed record Receipt(int Id);
 
-    static void Send(Connection connection, Message message) => connection.Send(JsonSerializer.Serialize(message, Json.Options));
+    static void Send(Connection connection, Push push) => connection.Send(JsonSerializer.Serialize(push, Json.Options));
 }
