@@ -175,14 +175,14 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     static Task Read(Container game)
     {
         var letters = game.Resolve<LetterService>();
-        letters.MarkAsRead(letters.messages[0]);
+        letters.MarkAsRead(letters.all[0]);
         return Task.CompletedTask;
     }
 
     static Task ThrowAway(Container game)
     {
         var inbox = game.Resolve<InboxService>();
-        inbox.RemoveEntries(inbox.messages.First(message => message.type != TablesService.OpeningNotice).messageId);
+        inbox.RemoveEntries(inbox.messages.First(message => message.type != TablesService.OpeningMessage).messageId);
         return Task.CompletedTask;
     }
 

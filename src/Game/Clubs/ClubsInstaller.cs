@@ -54,17 +54,17 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
     public BottomBarNotification? GetNotification(AppState state) =>
-        inbox.HasMessage(ClubNotices.Unlocked) || clubs.rewardedMission != null ? new("clubs", "!")
+        inbox.HasMessage(ClubMessages.Unlocked) || clubs.rewardedMission != null ? new("clubs", "!")
         : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
         : null;
 }
 
 /// <summary>What the server's inbox says about clubs.</summary>
-static class ClubNotices
+static class ClubMessages
 {
     public const string Unlocked = "xp:unlock:feature:clubs", Accepted = "club:joinrequest:accepted", Kicked = "club:kicked";
 
-    public static string ClubName(this Message notice) => notice.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
+    public static string ClubName(this Message message) => message.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
 }
 
 /// <summary>The clubs have been reloaded, perhaps because somebody else has done something.</summary>

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The server's notices, and the messages that the player reads.</summary>
+/// <summary>The server's messages, and the letters that the player reads.</summary>
 static class InboxInstaller
 {
     public static void Install(Bindings bindings)
@@ -20,7 +20,7 @@ static class InboxInstaller
     /// <summary>The scene in which the player reads them.</summary>
     public static void InstallScene(Bindings bindings)
     {
-        bindings.Single<OwnMessages>();
+        bindings.Single<OwnLetters>();
         bindings.Transient<InboxButton>();
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
@@ -36,18 +36,18 @@ static class InboxInstaller
             .AddCommand<UserDataReadyAction, LoadLettersCommand>()
             .AddCommand<CampaignRewardsReceivedAction, LoadLettersCommand>()
             .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
-            .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteNoticeCommand>()
-            .AddCommand<UserDataTakenAction, UpdateOwnMessagesCommand>()
-            .AddCommand<AllRewardsClaimedAction, UpdateOwnMessagesCommand>()
-            .AddCommand<CloseRewardBoxPopupAction, UpdateOwnMessagesCommand>());
+            .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteMessageCommand>()
+            .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>()
+            .AddCommand<AllRewardsClaimedAction, UpdateOwnLettersCommand>()
+            .AddCommand<CloseRewardBoxPopupAction, UpdateOwnLettersCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
     }
 }
 
-/// <summary>A link deletes the server's notice "messageid". Null: the link names none, or isn't allowed to delete it.</summary>
+/// <summary>A link deletes the server's message "messageid". Null: the link names none, or isn't allowed to delete it.</summary>
 sealed record DeleteInboxMessageDeeplinkAction(string? messageId) : Action;
 
-sealed class DeleteNoticeCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
+sealed class DeleteMessageCommand(InboxService inbox, IEventStreamDispatcher events) : ICommand<DeleteInboxMessageDeeplinkAction>
 {
     public void Execute(AppState state, DeleteInboxMessageDeeplinkAction action)
     {
@@ -63,19 +63,19 @@ sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
     public void Execute(AppState state, Action action) => letters.Load().Forget();
 }
 
-sealed class UpdateOwnMessagesCommand(OwnMessages messages)
+sealed class UpdateOwnLettersCommand(OwnLetters letters)
     : ICommand<UserDataTakenAction>, ICommand<AllRewardsClaimedAction>, ICommand<CloseRewardBoxPopupAction>
 {
-    public void Execute(AppState state, UserDataTakenAction action) => messages.Update();
-    public void Execute(AppState state, AllRewardsClaimedAction action) => messages.Remind();
-    public void Execute(AppState state, CloseRewardBoxPopupAction action) => messages.Remind();
+    public void Execute(AppState state, UserDataTakenAction action) => letters.Update();
+    public void Execute(AppState state, AllRewardsClaimedAction action) => letters.Remind();
+    public void Execute(AppState state, CloseRewardBoxPopupAction action) => letters.Remind();
 }
 
-sealed class RemindOfBoxesCommand(OwnMessages messages, InventoryService inventory, LeanplumService marketing) : ICommand<SceneReadyAction>
+sealed class RemindOfBoxesCommand(OwnLetters letters, InventoryService inventory, LeanplumService marketing) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        messages.Remind();
+        letters.Remind();
         if (SuitcaseUtil.Count(inventory.GetPendingSuitcases()) is > 0 and var amount)
             marketing.Track("Client_Suitcases_Pending", new() { ["amount"] = amount });
     }

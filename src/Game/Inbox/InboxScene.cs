@@ -6,14 +6,14 @@ sealed class InboxScene : SceneScreen<InboxView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, EnterInboxCommand>()
         .AddCommand<AppInboxMessagesChangedAction, ShowInboxCommand>()
-        .AddCommand<AppInboxMessageClickedAction, OpenInboxMessageCommand>()
+        .AddCommand<AppInboxMessageClickedAction, OpenLetterCommand>()
         .AddCommand<AppInboxLinksAction, FollowInboxLinksCommand>()
         .AddCommand<CampaignReferralDeeplinkAction, AwaitPresentCommand>()
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
-        .AddCommand<ClubMembershipFailedAction, ReleaseInboxMessageCommand>()
-        .AddCommand<ShowConfirmationPopupAction, ReleaseInboxMessageCommand>()
+        .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()
+        .AddCommand<ShowConfirmationPopupAction, ReleaseLetterCommand>()
         .AddCommand<BackButtonAction, InboxBackCommand>();
 
     protected override void Install(Bindings bindings)
@@ -28,36 +28,36 @@ partial class SceneNames
     public const string AppInbox = "Inbox";
 }
 
-/// <summary>The player wants to read their messages.</summary>
+/// <summary>The player wants to read their letters.</summary>
 sealed record OpenAppInboxSceneAction : Action;
 
-/// <summary>The button on the top bar that leads to the messages. It shows how many are unread.</summary>
+/// <summary>The button on the top bar that leads to the letters. It shows how many are unread.</summary>
 sealed class InboxButton(AppInboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : ITopBarItem
 {
-    Badge unreadMessages = null!;
+    Badge unread = null!;
 
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
         var button = bar.Place.AddIconButton("Inbox").Size(46, 46).At(Corner.Right, -70)
             .OnClick(() => events.Enqueue(new OpenAppInboxSceneAction()));
-        unreadMessages = button.Object.AddBadge();
+        unread = button.Object.AddBadge();
         screen.AddListener<AppInboxMessagesChangedAction>((_, _) => Update());
     }
 
     public void Update()
     {
-        var unread = inbox.GetUnreadMessages().Count;
-        texts.SetLocaleData(LocaleDataKeys.AppInboxUnreadMessageCount, unread);
-        unreadMessages.Show(unread);
+        var count = inbox.GetUnreadMessages().Count;
+        texts.SetLocaleData(LocaleDataKeys.AppInboxUnreadMessageCount, count);
+        unread.Show(count);
     }
 }
 
-sealed record AppInboxMessageClickedAction(AppInboxMessage message) : Action;
+sealed record AppInboxMessageClickedAction(Letter letter) : Action;
 
-/// <summary>A button of a message was tapped.</summary>
+/// <summary>A button of a letter was tapped.</summary>
 sealed record AppInboxLinksAction(string? links) : Action;
 
-/// <summary>The links "deleteActiveInboxMessage" and "closeActiveInboxMessage", for the buttons of the message that is open.</summary>
+/// <summary>The links "deleteActiveInboxMessage" and "closeActiveInboxMessage", for the buttons of the letter that is open.</summary>
 sealed record DeleteActiveInboxDeeplinkAction : Action;
 
 sealed record CloseActiveInboxDeeplinkAction : Action;
@@ -88,15 +88,15 @@ sealed class ShowInboxCommand(InboxView view, AppInboxService inbox) : ICommand<
     public void Execute(AppState state, AppInboxMessagesChangedAction action) => view.Update(inbox.GetAllMessages());
 }
 
-/// <summary>Opens a message. If it has no text, its link is followed at once.</summary>
-sealed class OpenInboxMessageCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events)
+/// <summary>Opens a letter. If it has no text, its link is followed at once.</summary>
+sealed class OpenLetterCommand(InboxView view, AppInboxService inbox, IEventStreamDispatcher events)
     : ICommand<AppInboxMessageClickedAction>
 {
     public void Execute(AppState state, AppInboxMessageClickedAction action)
     {
-        inbox.MarkAsRead(action.message.messageId);
-        if (string.IsNullOrWhiteSpace(action.message.message)) events.Enqueue(new AppInboxLinksAction(action.message.deeplink));
-        else view.Open(action.message);
+        inbox.MarkAsRead(action.letter.id);
+        if (string.IsNullOrWhiteSpace(action.letter.text)) events.Enqueue(new AppInboxLinksAction(action.letter.deeplink));
+        else view.Open(action.letter);
     }
 }
 
@@ -115,11 +115,11 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
     {
-        if (view.Opened is { } message && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign)
-            Await(message, campaign).Forget();
+        if (view.Opened is { } letter && action.arguments.GetValueOrDefault("campaign") is { Length: > 0 } campaign)
+            Await(letter, campaign).Forget();
     }
 
-    async Task Await(AppInboxMessage message, string campaign)
+    async Task Await(Letter letter, string campaign)
     {
         view.Hold();
         try
@@ -128,7 +128,7 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
             if (end == CampaignEnd.Nothing) view.Tell("inbox.present.none");
             if (end == CampaignEnd.Refused) view.Tell("inbox.present.refused");
             // The player may be reading another letter by now.
-            else if (view.Opened == message) view.Close();
+            else if (view.Opened == letter) view.Close();
         }
         finally { view.Release(); }
     }
@@ -139,9 +139,9 @@ sealed class CloseInboxMessageCommand(InboxView view, AppInboxService inbox)
 {
     public void Execute(AppState state, DeleteActiveInboxDeeplinkAction action)
     {
-        if (view.Opened is not { } message) return;
+        if (view.Opened is not { } letter) return;
         view.Close();
-        inbox.DeleteMessage(message.messageId);
+        inbox.DeleteMessage(letter.id);
     }
 
     public void Execute(AppState state, CloseActiveInboxDeeplinkAction action) => view.Close();
@@ -153,7 +153,7 @@ sealed class InvitationAcceptedCommand(InboxView view) : ICommand<AcceptInviteSu
     public void Execute(AppState state, AcceptInviteSuccessAction action) => view.Tell("inbox.joined");
 }
 
-sealed class ReleaseInboxMessageCommand(InboxView view) : ICommand<Action>
+sealed class ReleaseLetterCommand(InboxView view) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Release();
 }

@@ -10,15 +10,15 @@ sealed class InboxView
     readonly LocalizationService texts;
     readonly DateTimeProvider clock;
     readonly IEventStreamDispatcher events;
-    readonly ListView<AppInboxMessage> list;
+    readonly ListView<Letter> list;
     readonly Label note;
-    InboxLetter? letter;
+    OpenLetter? open;
 
     public InboxView(SceneObject canvas, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts, this.clock, this.events) = (canvas, texts, clock, events);
         canvas.AddBackdrop(Look.Night);
-        list = canvas.AddList<AppInboxMessage>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
+        list = canvas.AddList<Letter>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
         // The list scrolls behind the head.
         canvas.AddBar(Edge.Top, Head);
@@ -27,54 +27,54 @@ sealed class InboxView
         note = head.AddText("", Look.Note, Corner.Right).Fill();
     }
 
-    /// <summary>The message that the player is reading.</summary>
-    public AppInboxMessage? Opened => letter?.Message;
+    /// <summary>The letter that the player is reading.</summary>
+    public Letter? Opened => open?.Letter;
 
-    public void Show(List<AppInboxMessage> messages)
+    public void Show(List<Letter> letters)
     {
-        list.Show(messages, none: "inbox.none", "Inbox");
-        note.SetText(messages.Exists(message => !message.isRead) ? "inbox.unread" : "");
+        list.Show(letters, none: "inbox.none", "Inbox");
+        note.SetText(letters.Exists(letter => !letter.isRead) ? "inbox.unread" : "");
     }
 
-    /// <summary>Adds new messages and removes old ones. If the open message is among those removed, it is closed.</summary>
-    public void Update(List<AppInboxMessage> messages)
+    /// <summary>Adds new letters and removes old ones. If the open letter is among those removed, it is closed.</summary>
+    public void Update(List<Letter> letters)
     {
-        list.Move(() => Show(messages));
-        if (Opened is { } open && !messages.Exists(message => message.messageId == open.messageId)) Close();
+        list.Move(() => Show(letters));
+        if (Opened is { } read && !letters.Exists(letter => letter.id == read.id)) Close();
     }
 
-    public void Open(AppInboxMessage message)
+    public void Open(Letter letter)
     {
         Close();
-        letter = new(canvas, message, TimeOf(message), events);
+        open = new(canvas, letter, TimeOf(letter), events);
     }
 
     /// <summary>Does what the cross on the letter does.</summary>
-    public void Leave() => letter?.Leave();
+    public void Leave() => open?.Leave();
 
     public void Close()
     {
-        letter?.Close();
-        letter = null;
+        open?.Close();
+        open = null;
     }
 
     /// <summary>Keeps the letter open and busy until Release.</summary>
-    public void Hold() => letter?.Hold();
+    public void Hold() => open?.Hold();
 
-    public void Release() => letter?.SetBusy(false);
+    public void Release() => open?.SetBusy(false);
 
     public void Tell(string text) => canvas.Tell(text);
 
-    /// <summary>When a message arrived. For those of the last day the time of day is enough.</summary>
-    public string TimeOf(AppInboxMessage message)
+    /// <summary>When a letter arrived. For those of the last day the time of day is enough.</summary>
+    public string TimeOf(Letter letter)
     {
-        if (message.deliveryTimestamp == 0) return "";
-        var time = message.deliveryTimestamp.ToDateTime();
+        if (letter.deliveryTimestamp == 0) return "";
+        var time = letter.deliveryTimestamp.ToDateTime();
         return texts.LocalizeTime(time, withDate: clock.Now - time > TimeSpan.FromDays(1));
     }
 }
 
-sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppInboxMessage>
+sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<Letter>
 {
     public const float Width = 500, Height = 96;
 
@@ -102,16 +102,16 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<AppIn
         dot = content.Add<Image>("New").Show(Look.Badge).Size(14, 14).At(Corner.TopLeft, 66, -14).Object;
     }
 
-    protected override void Show(AppInboxMessage message)
+    protected override void Show(Letter letter)
     {
-        face.Show(message.isRead ? Look.Panel : Unread);
-        picture.Show(message.image ?? "Letter");
-        picture.Object.Opacity = message.isRead ? 0.6f : 1;
-        title.Text = message.title;
-        title.Colour = message.isRead ? Look.Quiet : SKColors.White;
-        subtitle.Text = message.subtitle;
-        time.Text = view.TimeOf(message);
-        dot.Active = !message.isRead;
+        face.Show(letter.isRead ? Look.Panel : Unread);
+        picture.Show(letter.image ?? "Letter");
+        picture.Object.Opacity = letter.isRead ? 0.6f : 1;
+        title.Text = letter.title;
+        title.Colour = letter.isRead ? Look.Quiet : SKColors.White;
+        subtitle.Text = letter.subtitle;
+        time.Text = view.TimeOf(letter);
+        dot.Active = !letter.isRead;
     }
 
     protected override void Leave()

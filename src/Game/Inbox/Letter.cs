@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>Something to read in the inbox. Its buttons follow links; several links are separated by ';'.</summary>
-sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
+sealed record Letter(string id, long deliveryTimestamp)
 {
     public string title = "", subtitle = "";
 
-    /// <summary>The text of the message. If there is none, the main button's link is followed at once.</summary>
-    public string? message;
+    /// <summary>What it says. If there is none, the main button's link is followed at once.</summary>
+    public string? text;
 
     public string? image;
 
@@ -24,16 +24,16 @@ sealed record AppInboxMessage(string messageId, long deliveryTimestamp)
 
     public bool isRead;
 
-    /// <summary>The server's notice that this message is about. Both are deleted together.</summary>
-    public string? noticeId;
+    /// <summary>The server's message that this letter is about. Both are deleted together.</summary>
+    public string? messageId;
 
     /// <param name="key">The beginning of the keys of its texts.</param>
-    public static AppInboxMessage Write(LocalizationService texts, string key, string messageId, long deliveryTimestamp) =>
-        new(messageId, deliveryTimestamp)
+    public static Letter Write(LocalizationService texts, string key, string id, long deliveryTimestamp) =>
+        new(id, deliveryTimestamp)
         {
             title = texts.Say(key + ".title"),
             subtitle = texts.Say(key + ".subtitle"),
-            message = texts.LocalizeString(key + ".message"),
+            text = texts.LocalizeString(key + ".message"),
             image = texts.LocalizeString(key + ".image"),
             deeplink = texts.LocalizeString(key + ".deeplink"),
             confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),

@@ -13,7 +13,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
     /// <summary>Ids of letters that the player has read or thrown away, until the server knows about it.</summary>
     readonly HashSet<string> read = [], thrownAway = [];
 
-    public List<AppInboxMessage> messages { get; private set; } = [];
+    public List<Letter> all { get; private set; } = [];
 
     public Signal onChanged { get; } = new();
 
@@ -28,27 +28,27 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
     {
         try
         {
-            messages =
+            all =
             [
-                .. from letter in Json.Read<List<Letter>>(answer) ?? []
+                .. from letter in Json.Read<List<Sent>>(answer) ?? []
                    let key = "letter." + letter.id
                    // Letters without texts are meant for newer versions of the game.
                    where texts.HasContent(key + ".title") && !thrownAway.Contains(letter.id)
-                   select AppInboxMessage.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead || read.Contains(letter.id) },
+                   select Letter.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead || read.Contains(letter.id) },
             ];
             onChanged.Invoke();
         }
         catch (JsonException error) { error.Log(); }
     }
 
-    public void MarkAsRead(AppInboxMessage message) => Tell(read, IdOf(message), id => new() { read = [id] }).Forget();
+    public void MarkAsRead(Letter letter) => Tell(read, IdOf(letter), id => new() { read = [id] }).Forget();
 
-    public void Delete(AppInboxMessage message)
+    public void Delete(Letter letter)
     {
-        if (messages.Remove(message)) Tell(thrownAway, IdOf(message), id => new() { thrownAway = [id] }).Forget();
+        if (all.Remove(letter)) Tell(thrownAway, IdOf(letter), id => new() { thrownAway = [id] }).Forget();
     }
 
-    static string IdOf(AppInboxMessage message) => message.messageId["letter.".Length..];
+    static string IdOf(Letter letter) => letter.id["letter.".Length..];
 
     async Task Tell(HashSet<string> untold, string id, Func<string, Deed> deed)
     {
@@ -59,7 +59,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
 
     static Request Write(Deed deed) => new(Address) { body = JsonSerializer.Serialize(deed) };
 
-    sealed record Letter(string id = "", long sentTs = 0, bool isRead = false);
+    sealed record Sent(string id = "", long sentTs = 0, bool isRead = false);
 
     /// <summary>What the player has done with their letters.</summary>
     sealed record Deed

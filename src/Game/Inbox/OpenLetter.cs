@@ -2,8 +2,8 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>A message on paper, in front of the others.</summary>
-sealed class InboxLetter
+/// <summary>A letter on paper, in front of the others.</summary>
+sealed class OpenLetter
 {
     static readonly SKColor Ink = SKColor.Parse("#1C2333"), Pale = SKColor.Parse("#6B7285");
     static readonly Picture Paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
@@ -17,29 +17,29 @@ sealed class InboxLetter
     readonly Button? other;
     bool isHeld;
 
-    public InboxLetter(SceneObject canvas, AppInboxMessage message, string time, IEventStreamDispatcher events)
+    public OpenLetter(SceneObject canvas, Letter letter, string time, IEventStreamDispatcher events)
     {
-        (Message, this.events) = (message, events);
+        (Letter, this.events) = (letter, events);
         layer = canvas.Add("Letter").Fill();
         layer.Lift = 300;
         var panel = layer.AddDialog(460);
         panel.Get<Image>()!.Show(Paper);
-        panel.AddPicture(message.image ?? "Letter", 104);
-        panel.AddTitle("").Write(message.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
+        panel.AddPicture(letter.image ?? "Letter", 104);
+        panel.AddTitle("").Write(letter.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
         if (time != "") panel.AddText("", Look.Note with { Colour = Pale }).Text = time;
-        panel.AddBody("").Write(message.message!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);
+        panel.AddBody("").Write(letter.text!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);
         panel.AddPlace(4);
-        var confirm = string.IsNullOrWhiteSpace(message.confirmText) ? "inbox.confirm" : message.confirmText;
-        if (string.IsNullOrWhiteSpace(message.deeplink2)) main = panel.AddButton(confirm);
+        var confirm = string.IsNullOrWhiteSpace(letter.confirmText) ? "inbox.confirm" : letter.confirmText;
+        if (string.IsNullOrWhiteSpace(letter.deeplink2)) main = panel.AddButton(confirm);
         else
             (other, main) =
-                panel.AddChoice(string.IsNullOrWhiteSpace(message.dismissText) ? "inbox.dismiss" : message.dismissText, confirm);
-        main.OnClick(() => Follow(main, message.deeplink));
-        other?.OnClick(() => Follow(other, message.deeplink2));
+                panel.AddChoice(string.IsNullOrWhiteSpace(letter.dismissText) ? "inbox.dismiss" : letter.dismissText, confirm);
+        main.OnClick(() => Follow(main, letter.deeplink));
+        other?.OnClick(() => Follow(other, letter.deeplink2));
         panel.AddCloseButton().OnClick(Leave);
     }
 
-    public AppInboxMessage Message { get; }
+    public Letter Letter { get; }
 
     void Follow(Button button, string? links)
     {
@@ -56,7 +56,7 @@ sealed class InboxLetter
     /// <summary>Keeps the buttons busy until <see cref="SetBusy"/> frees them.</summary>
     public void Hold() => isHeld = true;
 
-    public void Leave() => events.Enqueue(new AppInboxLinksAction(Message.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));
+    public void Leave() => events.Enqueue(new AppInboxLinksAction(Letter.deleteDeeplink ?? InternalDeeplinks.CloseActiveMessage));
 
     public void SetBusy(bool busy)
     {
@@ -72,7 +72,7 @@ sealed class InboxLetter
     }
 }
 
-/// <summary>Links for buttons that do something to the message itself.</summary>
+/// <summary>Links for buttons that do something to the letter itself.</summary>
 static class InternalDeeplinks
 {
     public const string CloseActiveMessage = "com.velloran.cardgame://?action=closeActiveInboxMessage";

@@ -1,11 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Writes the messages that follow from the state of the game: boxes that wait to be opened, and news from clubs. They disappear when there
+/// Writes the letters that follow from the state of the game: boxes that wait to be opened, and news from clubs. They disappear when there
 /// is nothing left to do about them.
 /// </summary>
-sealed class OwnMessages(
-    AppInboxService inbox, InboxService notices, ClubsService clubs, InventoryService inventory, LocalizationService texts,
+sealed class OwnLetters(
+    AppInboxService inbox, InboxService messages, ClubsService clubs, InventoryService inventory, LocalizationService texts,
     IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
@@ -16,30 +16,30 @@ sealed class OwnMessages(
     public void Initialize()
     {
         clubs.onClubsUpdatedSuccess.AddListener(Update);
-        notices.onInboxUpdate.AddListener(Update);
+        messages.onInboxUpdate.AddListener(Update);
     }
 
-    /// <summary>Marks the message about waiting boxes as unread again: the player has come home, or has kept some for later.</summary>
-    public void Remind() => inbox.SetOwnMessages([.. Write()], Prefix + Boxes);
+    /// <summary>Marks the letter about waiting boxes as unread again: the player has come home, or has kept some for later.</summary>
+    public void Remind() => inbox.SetOwnLetters([.. WriteAll()], Prefix + Boxes);
 
-    public void Update() => inbox.SetOwnMessages([.. Write()]);
+    public void Update() => inbox.SetOwnLetters([.. WriteAll()]);
 
-    IEnumerable<AppInboxMessage> Write()
+    IEnumerable<Letter> WriteAll()
     {
         var boxes = inventory.GetPendingSuitcases();
         texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
         if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true)
             is { } time)
-            yield return Message(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
+            yield return Write(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
 
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {
             Tell(LocaleDataKeys.ClubInviteId, invitation.clubId);
             Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
             Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user?.profile?.name));
-            var notice = notices.GetMessage("club:invite:received:club:" + invitation.clubId);
-            var message = Message("clubInvite", "clubInvite." + invitation.clubId, notice?.creationDate ?? 0);
-            yield return message with { expirationTimestamp = invitation.expireTs };
+            var message = messages.GetMessage("club:invite:received:club:" + invitation.clubId);
+            var letter = Write("clubInvite", "clubInvite." + invitation.clubId, message?.creationDate ?? 0);
+            yield return letter with { expirationTimestamp = invitation.expireTs };
         }
 
         if (clubs.membership is { clubInfo: { } club } own)
@@ -47,32 +47,32 @@ sealed class OwnMessages(
             Tell(LocaleDataKeys.ClubInboxName, club.name);
             foreach (var request in own.requestsToJoinReceived)
             {
-                if (notices.GetMessage("club:joinrequest:received:" + request.user?.userId) is not { } notice) continue;
+                if (messages.GetMessage("club:joinrequest:received:" + request.user?.userId) is not { } message) continue;
                 Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user?.profile?.name));
-                yield return Message("club.join.request.received", "request." + request.user!.userId, notice.creationDate);
+                yield return Write("club.join.request.received", "request." + request.user!.userId, message.creationDate);
             }
             if (WaitsSince("mission", clubs.rewardedMission != null) is { } done)
-                yield return Message("club.mission.reward.available", "mission", done);
-            if (notices.GetMessage("club:newfounder") is { } honour) yield return About("club.newfounder", honour);
-            if (notices.GetMessage("club:founder:replaced") is { } change) yield return About("club.founder.replaced", change);
+                yield return Write("club.mission.reward.available", "mission", done);
+            if (messages.GetMessage("club:newfounder") is { } honour) yield return About("club.newfounder", honour);
+            if (messages.GetMessage("club:founder:replaced") is { } change) yield return About("club.founder.replaced", change);
         }
 
         foreach (var (type, kind) in new[]
         {
-            (ClubNotices.Kicked, "club.kicked"), (ClubNotices.Accepted, "club.join.request.accepted"),
+            (ClubMessages.Kicked, "club.kicked"), (ClubMessages.Accepted, "club.join.request.accepted"),
             ("club:joinrequest:rejected", "club.join.request.rejected"),
         })
-            if (notices.messages.Find(message => message.type == type) is { } notice)
+            if (messages.messages.Find(message => message.type == type) is { } news)
             {
-                Tell(LocaleDataKeys.ClubInboxName, notice.ClubName());
-                yield return About(kind, notice);
+                Tell(LocaleDataKeys.ClubInboxName, news.ClubName());
+                yield return About(kind, news);
             }
     }
 
-    AppInboxMessage Message(string kind, string id, long time) => AppInboxMessage.Write(texts, Prefix + kind, Prefix + id, time);
+    Letter Write(string kind, string id, long time) => Letter.Write(texts, Prefix + kind, Prefix + id, time);
 
     /// <summary>A piece of news. Once the player has thrown it away, it doesn't appear again.</summary>
-    AppInboxMessage About(string kind, Message notice) => Message(kind, kind, notice.creationDate) with { noticeId = notice.messageId };
+    Letter About(string kind, Message message) => Write(kind, kind, message.creationDate) with { messageId = message.messageId };
 
     long? WaitsSince(string thing, bool waits)
     {

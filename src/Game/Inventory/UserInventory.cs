@@ -74,7 +74,7 @@ sealed class UserInventory
     /// <summary>Marks the items that a message names as new. Items that a message only mentions count as seen.</summary>
     public void UpdateInboxFlag(List<Message> inbox)
     {
-        foreach (var message in inbox.Where(message => message.type != TablesService.OpeningNotice))
+        foreach (var message in inbox.Where(message => message.type != TablesService.OpeningMessage))
             foreach (var attribute in message.attributes)
                 if (GetItem(attribute.value) is { } item)
                     item.inboxId = attribute.name == "name" ? message.messageId : null;

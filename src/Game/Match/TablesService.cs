@@ -60,7 +60,7 @@ sealed class TableConfigVo
 sealed class TablesService(IServerTimeService serverTime)
 {
     /// <summary>The type of the messages that announce a newly opened table.</summary>
-    public const string OpeningNotice = "xp:reward:table";
+    public const string OpeningMessage = "xp:reward:table";
 
     /// <summary>The ids of announcements that the player has already seen. An answer that is still on its way may repeat them.</summary>
     readonly HashSet<string> seen = [];
@@ -85,7 +85,7 @@ sealed class TablesService(IServerTimeService serverTime)
         seen.IntersectWith(inbox.Select(message => message.messageId));
         var levels = unlocks.ToLookup(unlock => unlock.tableId, unlock => unlock.level);
         var news = (from message in inbox
-                    where message.type == OpeningNotice && !seen.Contains(message.messageId)
+                    where message.type == OpeningMessage && !seen.Contains(message.messageId)
                     from attribute in message.attributes
                     where attribute.name == "tableId"
                     select (Table: attribute.value, message.messageId)).ToLookup(entry => entry.Table, entry => entry.messageId);

@@ -67,6 +67,6 @@ static class MissionMessages
 {
     public const string Unlocked = "xp:unlock:feature:missions", New = "mission:new:dailyreset";
 
-    /// <summary>The type of the notices about rewards that the player hadn't collected. Their attributes are what has come.</summary>
+    /// <summary>The type of the messages about rewards that the player hadn't collected. Their attributes are what has come.</summary>
     public const string Paid = "mission:paid";
 }

@@ -11,15 +11,15 @@ sealed class ForgottenRewardsPopup : PopupScreen<HandoutView>
 partial class PopupNames { public const string ForgottenRewards = "Popup_Forgotten_Rewards"; }
 
 /// <summary>A place where players leave rewards behind. Features bind their own.</summary>
-/// <param name="Notice">The type of the server's notices that it has given them. Their attributes are what there was.</param>
+/// <param name="Message">The type of the server's messages that it has given them. Their attributes are what there was.</param>
 /// <param name="Text">The key of the text that says where they were.</param>
-sealed record ForgottenPlace(string Notice, string Picture, string Text);
+sealed record ForgottenPlace(string Message, string Picture, string Text);
 
 sealed class ForgottenRewards(InboxService inbox, IEnumerable<ForgottenPlace> places, IPopupService popups) : IHomeNews
 {
     public HomeNewsTurn Turn => HomeNewsTurn.Forgotten;
 
-    public bool HasNews => places.Any(place => inbox.GetMessagesOf(place.Notice).Count > 0);
+    public bool HasNews => places.Any(place => inbox.GetMessagesOf(place.Message).Count > 0);
 
     public void Show(AppState state)
     {
@@ -36,7 +36,7 @@ sealed class OfferForgottenRewardsCommand(ForgottenRewards rewards, HomeNews new
     }
 }
 
-/// <summary>Shows one place after the other. Whoever was away for long may have several notices about each.</summary>
+/// <summary>Shows one place after the other. Whoever was away for long may have several messages about each.</summary>
 sealed class ShowForgottenRewardsCommand(
     HandoutView view, IEnumerable<ForgottenPlace> places, InboxService inbox, InventoryService inventory, RewardPictures pictures,
     Popup popup) : ICommand<OpenPopupAction>
@@ -48,9 +48,9 @@ sealed class ShowForgottenRewardsCommand(
         var handouts = new List<Handout>();
         foreach (var place in places)
         {
-            if (inbox.GetMessagesOf(place.Notice) is not [_, ..] notices) continue;
-            handouts.Add(new(place.Picture, "forgotten.title", place.Text, Read(notices), pictures.Of));
-            inbox.RemoveEntries([.. notices.Select(notice => notice.messageId)]);
+            if (inbox.GetMessagesOf(place.Message) is not [_, ..] messages) continue;
+            handouts.Add(new(place.Picture, "forgotten.title", place.Text, Read(messages), pictures.Of));
+            inbox.RemoveEntries([.. messages.Select(message => message.messageId)]);
         }
         try
         {
@@ -60,9 +60,9 @@ sealed class ShowForgottenRewardsCommand(
         finally { popup.Close(); }
     }
 
-    List<GoodsUpdate> Read(List<Message> notices) =>
+    List<GoodsUpdate> Read(List<Message> messages) =>
     [
-        .. notices.SelectMany(notice => notice.attributes).GroupBy(part => part.name, (name, parts) => new GoodsUpdate
+        .. messages.SelectMany(message => message.attributes).GroupBy(part => part.name, (name, parts) => new GoodsUpdate
         {
             item = new() { name = name, amount = inventory.GetBalance(name) },
             changeAmount = parts.Sum(part => long.TryParse(part.value, out var amount) ? amount : 0),

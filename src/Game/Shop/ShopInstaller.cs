@@ -92,7 +92,7 @@ sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyActi
 {
     public void Execute(AppState state, GameResultReadyAction action)
     {
-        if (action.gameResult.inbox.Exists(message => message.type == TablesService.OpeningNotice)) shop.UpdatePackages().Forget();
+        if (action.gameResult.inbox.Exists(message => message.type == TablesService.OpeningMessage)) shop.UpdatePackages().Forget();
     }
 }
 

@@ -3,13 +3,13 @@ namespace GinRummy.Game;
 /// <summary>Counts the offers that are new since the player's last visit to the shop.</summary>
 sealed class ShopNews(InboxService inbox, IEventStreamDispatcher events) : IBottomBarBadge
 {
-    const string Notice = "shop:packages:new:";
+    const string NewOffer = "shop:packages:new:";
 
     string[] Unseen =>
-        [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(Notice, StringComparison.Ordinal))];
+        [.. inbox.messages.Select(message => message.messageId).Where(id => id.StartsWith(NewOffer, StringComparison.Ordinal))];
 
     /// <summary>A new offer isn't in the catalogue: it has gone on sale since the catalogue was loaded.</summary>
-    public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[Notice.Length..]) == null);
+    public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[NewOffer.Length..]) == null);
 
     public BottomBarNotification? GetNotification(AppState state) =>
         Unseen is { Length: > 0 and var count } ? new("shop", $"{count}") : null;

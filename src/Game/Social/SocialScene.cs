@@ -103,11 +103,11 @@ sealed class CountSocialNewsCommand(SocialView view, SocialBadge badge) : IComma
 /// <summary>The friends who are new since the player's last visit.</summary>
 static class NewFriends
 {
-    public const string Notice = "buddy:friendship:added";
+    public const string Message = "buddy:friendship:added";
 
     public static string[] GetNewFriends(this InboxService inbox) =>
     [
-        .. from message in inbox.GetMessagesOf(Notice)
+        .. from message in inbox.GetMessagesOf(Message)
            let id = message.attributes.Find(attribute => attribute.name == "userId")?.value
            where id != null
            select id,
@@ -119,7 +119,7 @@ sealed class ForgetNewFriendsCommand(InboxService inbox) : ICommand<SceneRemoveA
 {
     public void Execute(AppState state, SceneRemoveAction action)
     {
-        var seen = inbox.GetMessagesOf(NewFriends.Notice).ConvertAll(message => message.messageId);
+        var seen = inbox.GetMessagesOf(NewFriends.Message).ConvertAll(message => message.messageId);
         if (seen.Count > 0) inbox.RemoveEntries([.. seen]);
     }
 }

@@ -29,7 +29,7 @@ public sealed class InboxSceneTests : IDisposable
 
     TestStage Test => game.Test;
     AppInboxService Inbox => game.Game.Resolve<AppInboxService>();
-    string Titles => string.Join(", ", Inbox.GetAllMessages().Select(message => $"{message.title}{(message.isRead ? "" : "!")}"));
+    string Titles => string.Join(", ", Inbox.GetAllMessages().Select(letter => $"{letter.title}{(letter.isRead ? "" : "!")}"));
 
     public void Dispose() => game.Dispose();
 
@@ -115,7 +115,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void Only_messages_of_the_game_can_throw_others_away()
+    public void Only_letters_of_the_game_can_throw_messages_away()
     {
         var (links, inbox) = (game.Game.Resolve<DeeplinkDispatcher>(), game.Game.Resolve<InboxService>());
         inbox.SetData([new() { messageId = "gift" }]);
@@ -128,7 +128,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void Messages_about_clubs_stay_until_there_is_nothing_left_to_do()
+    public void Letters_about_clubs_stay_until_there_is_nothing_left_to_do()
     {
         var invitation = new ClubInvitationDTO
         {
@@ -137,11 +137,11 @@ public sealed class InboxSceneTests : IDisposable
         };
         Invite(invitation, invitation with { clubId = "8", clubName = "Kings" });
         Assert.Equal(2, Inbox.GetUnreadMessages().Count);
-        var message = Inbox.GetAllMessages()[0];
-        Assert.EndsWith("clubid=7", message.deeplink);
+        var letter = Inbox.GetAllMessages()[0];
+        Assert.EndsWith("clubid=7", letter.deeplink);
 
         // An invitation that was read stays read when the server repeats it.
-        Inbox.MarkAsRead(message.messageId);
+        Inbox.MarkAsRead(letter.id);
         Invite(invitation);
         Assert.Empty(Inbox.GetUnreadMessages());
         Assert.Single(Inbox.GetAllMessages());
@@ -151,27 +151,27 @@ public sealed class InboxSceneTests : IDisposable
         game.Game.Resolve<InboxService>().SetData(
             [new() { type = "club:kicked", messageId = "club:kicked:7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
         Invite();
-        Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).messageId);
+        Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).id);
         Invite();
         Assert.Empty(Inbox.GetAllMessages());
         Assert.Contains("club:kicked:7", backend.Requests[^1]);
     }
 
     [Fact]
-    public void The_message_about_waiting_boxes_is_unread_again_when_the_player_comes_home_or_leaves_some_for_later()
+    public void The_letter_about_waiting_boxes_is_unread_again_when_the_player_comes_home_or_leaves_some_for_later()
     {
         var inventory = game.Game.Resolve<InventoryService>();
         inventory.Initialize(new(), null);
         inventory.UpdateBalance("box_common", 1, InventoryItemType.Box);
         game.Open(SceneNames.AppInbox).Test.Play(1);
-        game.Game.Resolve<OwnMessages>().Update();
-        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).messageId);
-        game.Game.Resolve<OwnMessages>().Update();
+        game.Game.Resolve<OwnLetters>().Update();
+        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).id);
+        game.Game.Resolve<OwnLetters>().Update();
         Assert.Empty(Inbox.GetUnreadMessages());
 
         game.Open(SceneNames.Home).Test.Play(1);
-        game.Game.Resolve<OwnMessages>().Update();
-        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).messageId);
+        game.Game.Resolve<OwnLetters>().Update();
+        Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).id);
         game.Enqueue(new CloseRewardBoxPopupAction());
         Assert.Single(Inbox.GetUnreadMessages());
     }
@@ -179,7 +179,7 @@ public sealed class InboxSceneTests : IDisposable
     void Invite(params ClubInvitationDTO[] invitations)
     {
         game.Game.Resolve<ClubsService>().SetData(new() { clubs = new() { invitationsToJoinReceived = [.. invitations] } });
-        game.Game.Resolve<OwnMessages>().Update();
+        game.Game.Resolve<OwnLetters>().Update();
     }
 
     void Enter()

@@ -89,7 +89,7 @@ public sealed class MissionTests : IDisposable
     public void Rewards_that_were_left_behind_are_handed_out_at_home_once()
     {
         Begin(new Mission { id = "win", goal = 2 });
-        game.Game.Resolve<InboxService>().SetData([Notice("1", 400), Notice("2", 1000)]);
+        game.Game.Resolve<InboxService>().SetData([Message("1", 400), Message("2", 1000)]);
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 5000, "currency"));
         game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ForgottenRewards)).Play(1);
         Assert.Equal("3,600", Chips("Wallet"));
@@ -98,7 +98,7 @@ public sealed class MissionTests : IDisposable
         Assert.False(game.Popups.IsAnyVisible);
         Assert.Contains(backend.Requests, request => request.Contains("deleteInboxMessages") && request.Contains("mission:paid:2"));
 
-        static Message Notice(string day, int chips) =>
+        static Message Message(string day, int chips) =>
             new() { type = "mission:paid", messageId = "mission:paid:" + day, attributes = [new("chips", $"{chips}")] };
     }
 

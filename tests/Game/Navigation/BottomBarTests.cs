@@ -60,7 +60,7 @@ public sealed class BottomBarTests : IDisposable
         Open("home", "shop", "social");
         Assert.False(game.Test.Find("social").Named("Badge")!.Active);
         game.Assume(state => state with { receivedInvitations = [new(), new()] });
-        game.Game.Resolve<InboxService>().SetData([new() { type = NewFriends.Notice, attributes = [new("userId", "7")] }]);
+        game.Game.Resolve<InboxService>().SetData([new() { type = NewFriends.Message, attributes = [new("userId", "7")] }]);
         game.Test.Tap("home");
         Assert.Equal("3", game.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
         game.Test.Play(1);

@@ -17,13 +17,13 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
     /// <summary>The time of the last removal that the player has been told about.</summary>
     static readonly Setting<long> Told = new("clubRemovalTold") { IsPlayers = true };
 
-    // The clubs are reloaded with each notice.
+    // The clubs are reloaded with each message.
     public void Initialize() => clubs.onClubsUpdatedSuccess.AddListener(Look);
     public void Dispose() => clubs.onClubsUpdatedSuccess.RemoveListener(Look);
 
     public void Look()
     {
-        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubNotices.Kicked } news
+        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubMessages.Kicked } news
             || news.creationDate <= storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
         if (clubs.HasMembership) return;
@@ -46,8 +46,8 @@ sealed class ShowClubsNewsCommand(
 
     public void Execute(AppState state, Action action)
     {
-        var accepted = inbox.GetMessage(ClubNotices.Accepted);
-        if (accepted != null) inbox.RemoveEntries(ClubNotices.Accepted);
+        var accepted = inbox.GetMessage(ClubMessages.Accepted);
+        if (accepted != null) inbox.RemoveEntries(ClubMessages.Accepted);
         if (clubs.HasMembership && accepted?.creationDate > serverTime.Now - Fresh)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());

@@ -98,7 +98,7 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
 {
     public void Execute(AppState state, Action action)
     {
-        if (inbox.HasMessage(ClubNotices.Unlocked)) inbox.RemoveEntries(ClubNotices.Unlocked);
+        if (inbox.HasMessage(ClubMessages.Unlocked)) inbox.RemoveEntries(ClubMessages.Unlocked);
         Load().Forget();
     }
 
