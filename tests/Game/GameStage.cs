@@ -51,7 +51,7 @@ sealed class GameStage : IDisposable
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         MarketingInstaller.Install(bindings);
-        bindings.Single<SocialNotificationView>();
+        bindings.Single<FriendBanner>();
         bindings.Single<SocialNotificationService>();
         bindings.Single<PlayerStatisticsService>();
         install(bindings);

@@ -57,7 +57,7 @@ public sealed class HomeTests
         Assert.False(evening.Shows("Weekend bundle"));
         evening.Test.Frame(5 * 3600);
         evening.UntilShown("Weekend bundle").Pass(10);
-        Assert.Null(evening.Game!.Resolve<ShopNews>().GetNotification(evening.State));
+        Assert.Null(evening.Game!.Resolve<ShopNews>().GetBadge(evening.State));
     }
 
     [Fact]

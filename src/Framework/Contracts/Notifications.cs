@@ -3,10 +3,10 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <summary>Messages that the server sends to the player on its own.</summary>
+/// <summary>The socket for pushes, which the server sends without being asked.</summary>
 public interface INotificationService
 {
-    /// <summary>Each notification once. Late subscribers still get the recent ones.</summary>
+    /// <summary>Each push once. Late subscribers still get the recent ones.</summary>
     Observable<ReceivedNotification> WhenNotificationReceived { get; }
 
     /// <summary>The server is back after such a long time that the game's data about the player may be out of date.</summary>
@@ -23,6 +23,7 @@ public interface INotificationService
     void EnableSuspend();
 }
 
-/// <param name="Id">Numbers the notifications of a player; 0 if it has no number.</param>
+/// <summary>A push.</summary>
+/// <param name="Id">Numbers the pushes to a player; 0 if it has no number.</param>
 /// <param name="Time">When it came, by this machine's clock.</param>
 public sealed record ReceivedNotification(int Id, JsonObject Value, DateTime Time);

@@ -5,12 +5,12 @@ using R3;
 
 namespace GinRummy.Framework;
 
-/// <param name="RemoteUrl">"{tokenData}" in it stands for the player's token. Without an address there are no notifications.</param>
-/// <param name="MessageExpirationTime">How long a notification is kept for late subscribers.</param>
+/// <param name="RemoteUrl">"{tokenData}" in it stands for the player's token. Without an address there are no pushes.</param>
+/// <param name="MessageExpirationTime">How long a push is kept for late subscribers.</param>
 public sealed record NotificationConfig(string? RemoteUrl, TimeSpan MessageExpirationTime);
 
 /// <summary>
-/// Keeps a socket to the server open while the game is on the screen and there is a network. Notifications are acknowledged, and those that
+/// Keeps a socket to the server open while the game is on the screen and there is a network. Pushes are acknowledged, and those that
 /// were missed are requested once the socket is back.
 /// </summary>
 sealed partial class NotificationService(
@@ -65,14 +65,14 @@ sealed partial class NotificationService(
         else if (clock.UtcNow > disableSuspendExpirationTime) evAppBackground.Trigger();
     }
 
-    /// <summary>Another player's notifications are different ones, even if they have the same numbers.</summary>
+    /// <summary>Another player's pushes are different ones, even if they have the same numbers.</summary>
     void ChangeUser()
     {
         seen.Clear();
         evUserIdChanged.Trigger();
     }
 
-    /// <summary>Takes the next notification from the socket; false if there is none.</summary>
+    /// <summary>Takes the next push from the socket; false if there is none.</summary>
     bool TakeMessage()
     {
         if (webSocket!.Receive() is not { } text) return false;
@@ -100,7 +100,7 @@ sealed partial class NotificationService(
     }
 
     /// <summary>
-    /// A server that has restarted its numbering begins with 1, and so does one that repeats old notifications. Only in the second case is
+    /// A server that has restarted its numbering begins with 1, and so does one that repeats old pushes. Only in the second case is
     /// the text the same.
     /// </summary>
     bool IsNew(int id, string text)

@@ -52,7 +52,7 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 }
 
 /// <summary>
-/// Reloads the player's document when the game may be out of step with the server: after trouble with an answer, when notifications
+/// Reloads the player's document when the game may be out of step with the server: after trouble with an answer, when pushes
 /// resume after a long outage, or when a day ends, and the missions with it. The start of the game loads it anyway.
 /// </summary>
 sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<Action>

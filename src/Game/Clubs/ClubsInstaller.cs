@@ -53,7 +53,7 @@ sealed class TakeClubsCommand(ClubsService clubs) : ICommand<UserDataReadyAction
 /// </summary>
 sealed class ClubsBadge(ClubsService clubs, InboxService inbox) : IBottomBarBadge
 {
-    public BottomBarNotification? GetNotification(AppState state) =>
+    public BottomBarNotification? GetBadge(AppState state) =>
         inbox.HasMessage(ClubMessages.Unlocked) || clubs.rewardedMission != null ? new("clubs", "!")
         : clubs.pendingJoinRequests > 0 ? new("clubs", $"{clubs.pendingJoinRequests}")
         : null;

@@ -8,7 +8,7 @@ sealed class CollectionsTrackingCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()))
-            Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetNotification(state) != null });
+            Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetBadge(state) != null });
     }
 
     public void Execute(AppState state, PreviousAlbumClickAction action) => Track("View_Album", action.albumId, []);

@@ -64,7 +64,7 @@ sealed class SeenCards(SceneService scenes, CollectionsService collections) : II
 /// </summary>
 sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
 {
-    public BottomBarNotification? GetNotification(AppState state)
+    public BottomBarNotification? GetBadge(AppState state)
     {
         if (collections.album is not { isComplete: false } album || collections.unlockLevel != null) return null;
         var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;

@@ -22,7 +22,7 @@ sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBar
 {
     readonly HashSet<string> seen = [];
 
-    public BottomBarNotification? GetNotification(AppState state)
+    public BottomBarNotification? GetBadge(AppState state)
     {
         var news = inventory.GetNewItems().Select(item => item.name).ToArray();
         if (news.Length == 0 || !stage.Scenes.Knows(SceneNames.Inventory)) return null;

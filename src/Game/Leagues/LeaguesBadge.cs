@@ -5,6 +5,6 @@ sealed class LeaguesBadge(LeagueLessonService lesson) : IBottomBarBadge
 {
     const string Experiment = "LeaguePositionChangedNotification";
 
-    public BottomBarNotification? GetNotification(AppState state) =>
+    public BottomBarNotification? GetBadge(AppState state) =>
         lesson.IsDue(state) || state.leagueChanges > 0 && state.featureFlags?.Contains(Experiment) == true ? new("leagues", "!") : null;
 }

@@ -11,7 +11,7 @@ sealed class ShopNews(InboxService inbox, IEventStreamDispatcher events) : IBott
     /// <summary>A new offer isn't in the catalogue: it has gone on sale since the catalogue was loaded.</summary>
     public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[NewOffer.Length..]) == null);
 
-    public BottomBarNotification? GetNotification(AppState state) =>
+    public BottomBarNotification? GetBadge(AppState state) =>
         Unseen is { Length: > 0 and var count } ? new("shop", $"{count}") : null;
 
     /// <summary>The player is in the shop and sees the new offers, so the badge no longer counts them.</summary>

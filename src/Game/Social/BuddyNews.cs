@@ -60,7 +60,7 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
 /// <summary>
 /// Carries out the player's answer to a banner. An invitation to a match is refused if they are already on the way to another one.
 /// </summary>
-sealed class AnswerNotificationCommand(Screens screens, IEventStreamDispatcher events)
+sealed class AnswerBannerCommand(Screens screens, IEventStreamDispatcher events)
     : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
 {
     public void Execute(AppState state, SocialNotificationAcceptedAction action) => events.Enqueue(

@@ -10,7 +10,7 @@ static class SocialInstaller
         bindings.Single<SocialBadge>();
         bindings.Single<OpenSocialTab>();
         bindings.Single<FriendsShortcut>();
-        bindings.Single<SocialNotificationView>();
+        bindings.Single<FriendBanner>();
         bindings.Single<SocialNotificationService>();
         bindings.Single<RequestBuddyProfileProcess>();
         bindings.Single<WatchFriendsProcess>();
@@ -79,8 +79,8 @@ static class SocialInstaller
         .AddReducer<LobbyDirectChallengeCreatedAction, LobbyDirectChallengeCreatedReducer>()
         .AddCommand<ChallengeInvitationReceivedAction, ShowChallengeInvitationCommand>()
         .AddCommand<ChallengeInvitationAbortedReceivedAction, ShowChallengeInvitationCommand>()
-        .AddCommand<SocialNotificationAcceptedAction, AnswerNotificationCommand>()
-        .AddCommand<SocialNotificationRejectedAction, AnswerNotificationCommand>()
+        .AddCommand<SocialNotificationAcceptedAction, AnswerBannerCommand>()
+        .AddCommand<SocialNotificationRejectedAction, AnswerBannerCommand>()
         .Add<ChallengeAcceptedAction, JoinChallengeReducer, JoinChallengeCommand>()
         .AddCommand<ChallengeRejectTriggeredAction, JoinChallengeCommand>()
 

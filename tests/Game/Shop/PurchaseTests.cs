@@ -48,7 +48,7 @@ public sealed class PurchaseTests : IDisposable
             bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             ConfigInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
-            bindings.Single<SocialNotificationView>();
+            bindings.Single<FriendBanner>();
             bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
         });

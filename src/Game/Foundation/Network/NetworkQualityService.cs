@@ -12,7 +12,7 @@ partial record VelloranConfiguration { public NetworkQualityThresholdConfig? net
 enum NetworkQuality { Error, Good, Mediocre, Bad, VeryBad }
 
 /// <summary>
-/// Rates the connection by how long messages take: those of the match during a match, and otherwise those of the notifications.
+/// Rates the connection by how long messages take: those of the match during a match, and otherwise pushes.
 /// </summary>
 sealed class NetworkQualityService(Lazy<INetworkQualityMonitor> backupMonitor)
 {

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// <summary>The server has been unreachable for so long that the game's data may be out of date.</summary>
 sealed record NotificationServiceLongOutageAction : Action;
 
-/// <summary>Turns the messages that the server sends by itself into the features' actions.</summary>
+/// <summary>Turns the server's pushes into the features' actions.</summary>
 sealed class NotificationServiceAdapter(
     Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
 {

@@ -3,8 +3,8 @@ using System.Text.Json.Nodes;
 
 namespace GinRummy.Game;
 
-/// <summary>Turns one kind of message that the server sends by itself into an action. Features bind their own.</summary>
-/// <param name="Key">The kind of message.</param>
+/// <summary>Turns one kind of push, which the server sends without being asked, into an action. Features bind their own.</summary>
+/// <param name="Key">The kind of push.</param>
 sealed record Push(string Key, Func<PushValues, Action> Read);
 
 static class PushBindings
