@@ -509,13 +509,17 @@ public sealed class TroubleTests : IDisposable
     {
         var answered = new TaskCompletionSource();
         await using var test = await TestServer.Start(new() { Requests = _ => answered.TrySetResult() });
-        using var client = new TcpClient { LingerState = new(true, 0) };
-        await client.ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
-        await client.GetStream().WriteAsync(
-            "POST /social/rest/gin/auth/v1 HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8.ToArray(), TestServer.Cancel);
-        await Task.Delay(100, TestServer.Cancel);
-        client.Close();
-        await answered.Task;
+        // On a busy machine, a call may break off before the server has heard any of it.
+        while (!answered.Task.IsCompleted)
+        {
+            using var client = new TcpClient { LingerState = new(true, 0) };
+            await client.ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
+            await client.GetStream().WriteAsync(
+                "POST /social/rest/gin/auth/v1 HTTP/1.1\r\nHost: localhost\r\nContent-Length: 100\r\n\r\n{"u8.ToArray(), TestServer.Cancel);
+            await Task.WhenAny(answered.Task, Task.Delay(100, TestServer.Cancel));
+            client.Close();
+            await Task.WhenAny(answered.Task, Task.Delay(100, TestServer.Cancel));
+        }
     }
 
     [Fact]
