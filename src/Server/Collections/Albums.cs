@@ -41,6 +41,7 @@ sealed class Albums(World world) : Feature
         if (then.Album is { } album) Open(player, album.Id, album.ExpireTs - (long)(Settings.Days * World.Day));
         foreach (var joker in Settings.Jokers.Keys)
         {
+            // Those that the player has used don't come back.
             var lost = player.LostJokers.GetValueOrDefault(joker) - then.LostJokers.GetValueOrDefault(joker);
             if (lost > 0) world.Inventory.Set(player, joker, player.Has(joker) + Math.Min(lost, then.Has(joker)));
             player.JokersUntil[joker] = then.JokersUntil.GetValueOrDefault(joker);

@@ -74,7 +74,8 @@ sealed class Calendar(World world) : Feature
         var last = Describe();
         Evenings.Add(last);
         foreach (var evening in Evenings) evening.Ahead -= seconds;
-        var nearest = Evenings.Where(evening => evening == last || evening.Ahead <= 0).MinBy(Distance)!;
+        // An evening that is still to come was wrong itself, unless it is a matter of hours.
+        var nearest = Evenings.Where(evening => evening == last || evening.Ahead < World.Day).MinBy(Distance)!;
         if (nearest != last) Return(Copy(nearest));
         // What the clients know is over, or still to come.
         world.Pushes.Announce("clock_changed");

@@ -197,7 +197,9 @@ sealed class Leagues(World world) : Feature
             card.Season = old.Season;
             return;
         }
+        // What the player has collected since isn't given again.
         old.Results.RemoveAll(result => !card.Results.Exists(other => other.SeasonId == result.SeasonId));
+        if (old.SeasonsAtTop == Settings.Loyalty.Seasons) old.SeasonsAtTop = card.SeasonsAtTop;
         old.Confirmed = card.Confirmed;
         old.IsPaid |= card.Confirmed is { SeasonId: var paid } && int.Parse(paid, CultureInfo.InvariantCulture) >= old.Season;
         (player.League, player.Trophies) = (old, then.Trophies);
