@@ -121,10 +121,10 @@ sealed class LeagueGroups(World world)
         var group = Array.Find(groups, group => group.Members.Exists(IsComputer))
             ?? Array.Find(groups, group => group.Others.Exists(IsComputer));
         if (group != null) return PointsOf(group.RivalsOf(computer.Id)!.Find(IsComputer)!, group, time);
-        // They compete among themselves.
-        var (division, place) = world.Legends.PlaceOf(computer, season);
-        var (begin, chance) = (League.BeginOf(season), Legends.ChanceOf(computer, season));
-        var member = Invite(computer.Id, division, 1 - (double)place / League.Group, League.EndOf(season) - begin, chance);
+        // The others win as much as they would there. If they won what is usual in the highest division, their clubs couldn't be beaten.
+        var (division, begin) = (groups.FirstOrDefault()?.Division ?? 1, League.BeginOf(season));
+        var chance = Legends.ChanceOf(computer, season);
+        var member = Invite(computer.Id, division, chance.NextDouble(), League.EndOf(season) - begin, chance);
         return PointsOf(member, new() { Id = "", Season = season, Division = division, Begin = begin }, time);
 
         bool IsComputer(LeagueMember member) => member.Player == computer.Id;

@@ -35,15 +35,10 @@ sealed class Legends(World world)
     public object? LeagueOf(Player player)
     {
         if (player.Computer == null || !MayBeIn(1, player)) return null;
-        var (division, place) = PlaceOf(player, world.Settings.Leagues.SeasonAt(world.Now));
-        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
-    }
-
-    public (int Division, int Place) PlaceOf(Player player, int season)
-    {
         const int LevelsToClimb = 3;
-        var leagues = world.Settings.Leagues;
-        return (Math.Clamp(player.Level / LevelsToClimb, 1, leagues.Divisions.Length), 1 + ChanceOf(player, season).Next(leagues.Group));
+        var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
+        var place = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group);
+        return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
     }
 
     /// <summary>Random numbers that are the same each time for the same player and number.</summary>
