@@ -144,6 +144,26 @@ public sealed class ClockTests
     }
 
     [Fact]
+    public async Task What_is_bought_while_the_clock_has_never_been_right_lasts_its_full_time()
+    {
+        var time = new FakeTimeProvider(DateTimeOffset.Parse("2015-01-01T00:05:00Z", null));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(10_000) });
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        await marta.UserId();
+        var player = world.Players.Find("1")!;
+        world.Turn(() =>
+        {
+            world.Subscriptions.Begin(player, new("vip_7", 1));
+            world.Effects.Use(player, new("xp_boost", 1));
+        });
+        time.AdjustTime(Today);
+        await marta.UserId();
+        Assert.Equal(Today.AddDays(7).ToUnixTimeSeconds(), player.SubscribedUntil);
+        Assert.All(player.Effects.Values, effect => Assert.InRange(effect.Until, world.Now + 60, world.Now + World.Day));
+    }
+
+    [Fact]
     public async Task A_clock_that_was_a_year_ahead_takes_nothing_from_a_player()
     {
         var options = new ServerOptions

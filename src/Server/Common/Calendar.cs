@@ -42,6 +42,10 @@ sealed class Calendar(World world) : Feature
     const int Kept = 7;
 
     Clock Clock => world.Records.The<Clock>();
+
+    /// <summary>The game has never seen a right time: the clock's battery was empty at its first start.</summary>
+    bool IsNew => Clock.Latest < world.Settings.Leagues.Begin.ToUnixTimeSeconds();
+
     List<Evening> Evenings => world.Records.The<Evenings>().All;
 
     public override void CatchUp() => Look();
@@ -76,7 +80,7 @@ sealed class Calendar(World world) : Feature
         foreach (var evening in Evenings) evening.Ahead -= seconds;
         // An evening that is still to come was wrong itself, unless it is a matter of hours.
         var nearest = Evenings.Where(evening => evening == last || evening.Ahead < World.Day).MinBy(Distance)!;
-        if (nearest != last) Return(Copy(nearest));
+        if (nearest != last || IsNew) Return(Copy(nearest));
         // What the clients know is over, or still to come.
         world.Pushes.Announce("clock_changed");
     }
@@ -111,6 +115,7 @@ sealed class Calendar(World world) : Feature
     /// </summary>
     public long Extend(long then, long until)
     {
+        if (IsNew) then = 0;
         var added = until - Math.Max(then, Clock.Latest);
         return added > 0 ? Math.Max(then, world.Now) + added : then;
     }
