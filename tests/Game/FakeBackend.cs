@@ -26,7 +26,8 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
     TaskCompletionSource<IResponse> Take(string request)
     {
         var found = open.Find(entry => entry.Body.Contains(request));
-        Assert.True(open.Remove(found), $"Nobody asked for {request}");
+        Assert.True(open.Remove(found),
+            $"Nobody asked for {request}. Without an answer are: {string.Join('\n', open.Select(entry => entry.Body))}");
         return found.Answer;
     }
 

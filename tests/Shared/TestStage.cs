@@ -76,7 +76,10 @@ public sealed class TestStage : IDisposable
         return taken;
     }
 
-    public SceneObject Find(string name) => Stage.Scenes.Named(name) ?? throw new ArgumentException($"No object '{name}' on the stage");
+    /// <summary>Finds an object by its name. Buttons have the name of the text that they were made with.</summary>
+    public SceneObject Find(string name) => Stage.Scenes.Named(name) ?? throw new ArgumentException(
+        $"No object '{name}' on the stage. Its buttons are {string.Join(", ", Stage.Scenes.Loaded
+            .SelectMany(scene => scene.Canvas.All<Button>(inactiveToo: false)).Select(button => $"'{button.Object.Name}'"))}");
 
     public TestStage Tap(string name) => TapAt(Find(name).WorldBounds.Center);
 

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>The player doesn't have enough chips or gems for something. Packages that bring enough are offered, if there are any.</summary>
 /// <param name="price">The total cost.</param>
-/// <param name="entry">What the player wanted, for the text.</param>
+/// <param name="entry">What the player wanted, for the text "outOfFunds.body". If it is empty, that only says how much is missing.</param>
 /// <param name="then">Follows once the player can pay.</param>
 sealed record OutOfFundsAction(long price, string entry, Action? then = null) : Action
 {

@@ -17,7 +17,7 @@ abstract class Questionable
     public virtual bool IsOver => false;
 }
 
-/// <summary>Clients may call this.</summary>
+/// <summary>Clients may call this method. Without it, the method doesn't exist for them.</summary>
 [AttributeUsage(AttributeTargets.Method)]
 sealed class AskedAttribute : System.Attribute;
 
@@ -71,7 +71,8 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         if (member is PropertyInfo property) return property.GetValue(source);
         if (member is MethodInfo method)
             return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
-        throw new NotSupportedException($"There is no field '{name}' in {source.GetType().Name}.");
+        throw new NotSupportedException(
+            $"There is no field '{name}' in {source.GetType().Name}, or it is a method without [{nameof(AskedAttribute)[..^9]}].");
     }
 
     /// <summary>

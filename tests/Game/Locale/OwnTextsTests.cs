@@ -42,7 +42,7 @@ public class OwnTextsTests
             where !text.Key.StartsWith("timeFormat.")
             from id in text.Entry.Ids
             where id != "" && !Keys.Contains(id) && !shared.Contains(id) && !values.IsMatch(id)
-            select $"{text.Key} shows {id}, which is neither a text nor among the {nameof(LocaleDataKeys)}");
+            select $"{nameof(LocaleDataKeys)} lacks {id}, in {text.Key}");
     }
 
     [Fact]
