@@ -121,9 +121,9 @@ sealed class TablesService(IServerTimeService serverTime)
     public void SetUnlocked()
     {
         foreach (var table in tableList ?? [])
-            if (table.unlockId is { } notice)
+            if (table.unlockId is { } message)
             {
-                seen.Add(notice);
+                seen.Add(message);
                 (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
             }
     }
