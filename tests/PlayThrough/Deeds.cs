@@ -16,7 +16,10 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     /// <summary>A computer player who has founded a club.</summary>
     const string Friend = "1000032";
 
-    /// <summary>They are done one after the other, and some need what earlier ones have brought.</summary>
+    /// <summary>
+    /// They are done one after the other, and some need what earlier ones have brought. In the end all that the player has is compared, so
+    /// nothing that counts there may depend on chance.
+    /// </summary>
     public static readonly Deed[] All =
     [
         new(Social + "/shop/v4/purchase",
