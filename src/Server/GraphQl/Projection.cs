@@ -71,8 +71,7 @@ sealed class Projection(Utf8JsonWriter json, JsonElement variables)
         if (member is PropertyInfo property) return property.GetValue(source);
         if (member is MethodInfo method)
             return method.Invoke(source, BindingFlags.DoNotWrapExceptions, null, Arguments(method, field), null);
-        throw new NotSupportedException(
-            $"There is no field '{name}' in {source.GetType().Name}, or it is a method without [{nameof(AskedAttribute)[..^9]}].");
+        throw new NotSupportedException($"There is no field '{name}' in {source.GetType().Name}, or its method isn't marked as [Asked].");
     }
 
     /// <summary>
