@@ -95,9 +95,9 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<Lette
         content.Add<Image>("Light").Show(Look.Light).Size(64, 64).At(Corner.Left, 16);
         picture = content.Add<Image>("Picture").Size(44, 44).At(Corner.Left, 26);
         title = content.AddText("", Look.OnTab, Corner.Left).Fill(96, 20, 20, 48);
-        subtitle = content.AddText("", Look.Note, Corner.Left).Fill(96, 48, 168, 22);
+        subtitle = content.AddText("", Look.Note, Corner.Left);
         title.Fit = subtitle.Fit = new(SingleLine: true, Shrinks: true);
-        time = content.AddText("", Look.Note, Corner.Right).Size(144, 26).At(Corner.BottomRight, -18, 22);
+        time = content.AddText("", Look.Note, Corner.Right);
         time.Fit = new(SingleLine: true, Shrinks: true);
         dot = content.Add<Image>("New").Show(Look.Badge).Size(14, 14).At(Corner.TopLeft, 66, -14).Object;
     }
@@ -111,6 +111,10 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<Lette
         title.Colour = letter.isRead ? Look.Quiet : SKColors.White;
         subtitle.Text = letter.subtitle;
         time.Text = view.TimeOf(letter);
+        // The longest dates take up to 190 units, and the text beside them has the rest.
+        var width = Math.Min(time.PreferredWidth + 1, 190);
+        time.Size(width, 26).At(Corner.BottomRight, -18, 22);
+        subtitle.Fill(96, 48, width + 28, 22);
         dot.Active = !letter.isRead;
     }
 

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Globalization;
 using System.Text.RegularExpressions;
 
 namespace GinRummy.Game.Tests;
@@ -37,6 +38,21 @@ public sealed class LocalizationTests : IDisposable
         Texts.SetLocaleData("names", ["Ann", "Bob", "Cid"]);
         Read($"""<text key="greeting">Hello {"{name}"}!</text><text key="text">{text.Replace("<", "&lt;")}</text>""");
         Assert.Equal(shown, Texts.LocalizeString("text"));
+    }
+
+    /// <summary>Saudi Arabia writes "after the Hijra" behind each date, and Afghanistan "after the Hijra, by the sun" before it.</summary>
+    [Theory]
+    [InlineData("de-DE", "04.03.2026 20:05")]
+    [InlineData("ar-SA", "15/9/1447 8:05 م")]
+    [InlineData("ps-AF", "1404/12/13 20:05")]
+    public void Times_look_as_on_the_players_machine_but_for_the_era(string culture, string shown)
+    {
+        var own = CultureInfo.CurrentCulture;
+        CultureInfo.CurrentCulture = new(culture);
+        var text = Texts.LocalizeTime(new(2026, 3, 4, 20, 5, 0), withDate: true);
+        CultureInfo.CurrentCulture = own;
+        // Arabic dates hold marks that say in which direction they run.
+        Assert.Equal(shown, text.Replace("\u200f", "").Replace('\u00a0', ' '));
     }
 
     /// <summary>A text may be on the screen before its value is set.</summary>

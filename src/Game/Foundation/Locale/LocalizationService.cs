@@ -240,9 +240,14 @@ sealed class LocalizationService
 
     /// <summary>
     /// A time of day, as in "8:05 PM", with the date before it if requested. It looks as it does everywhere on the player's machine, because
-    /// 3/4 is a day in March to some, and in April to others.
+    /// 3/4 is a day in March to some, and in April to others. Only the era, which some countries write out in words, is left out.
     /// </summary>
-    public string LocalizeTime(DateTime time, bool withDate) => time.ToString(withDate ? "g" : "t", CultureInfo.CurrentCulture);
+    public string LocalizeTime(DateTime time, bool withDate)
+    {
+        var usual = CultureInfo.CurrentCulture.DateTimeFormat;
+        var date = withDate ? time.ToString(usual.ShortDatePattern.Replace("g", "").Trim(), usual) + " " : "";
+        return date + time.ToString("t", usual);
+    }
 
     /// <summary>Shows a component's text now and whenever it changes.</summary>
     public void Register(LocaleText component)
