@@ -141,6 +141,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     {
         var purchase = game.Resolve<Payments>().Buy(product);
         game.Resolve<LocalStore>().Answer(StoreAnswer.Buy);
+        game.Resolve<IPopupService>().Close(PopupNames.LocalStore);
         return purchase;
     }
 

@@ -383,4 +383,19 @@ public sealed class ShopTests
         evening.Test.Tap("<sprite=1> 20");
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
+
+    [Fact]
+    public async Task Whoever_is_asked_to_pay_is_asked_nothing_else_until_that_is_answered_and_gets_all_they_pay_for()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1)
+            .Test.Tap("$4.99");
+        evening.UntilShown("No real money is taken here.").Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true))
+            .Happen(new OpenMultiOfferPopupDeeplinkAction()).Pass(2);
+        Assert.False(evening.Shows("Stay a VIP?") || evening.Shows("Special offers"));
+        evening.Wire.Trouble = ("/store/purchase", TimeSpan.FromSeconds(8));
+        evening.Press("Buy").UntilShown("Stay a VIP?").Pass(2).Press("$2.99").UntilShown("VIP for a week").Pass(1);
+        Assert.Equal(15_000, evening.State.softCurrencyBalance);
+        evening.Press("Buy").Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null).UntilShown("Special offers");
+    }
 }

@@ -17,7 +17,11 @@ sealed record ShopSoftCurrencyPurchaseAction(IReadOnlyList<SoftCurrencyShopItem>
 /// <summary>Something was bought for real money, and the player has it.</summary>
 /// <param name="isAwaited">The player is waiting for it. A purchase that arrives later, perhaps on another
 /// day, belongs to no popup.</param>
-sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action;
+sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action
+{
+    /// <summary>Whether the player has been waiting for this item, and not for another one.</summary>
+    public bool Brings(ShopItem? item) => isAwaited && item?.externalId == purchase.productId;
+}
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
 {
@@ -138,7 +142,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
     IReducer<Action>
 {
     public AppState Reduce(AppState state, HardCurrencyValidationSuccessAction action) =>
-        action.isAwaited ? Reduce(state, (Action)action) : state;
+        action.Brings(state.chosenShopItem) ? Reduce(state, (Action)action) : state;
 
     /// <summary>A late success may belong to an earlier purchase, while the next one is still under way.</summary>
     public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>

@@ -19,7 +19,7 @@ static class ShopInstaller
         bindings.Screen<ShopInfoPopup>(PopupNames.ShopInfo);
         bindings.Screen<MultiOfferPopup>(PopupNames.MultiOffer);
         bindings.Screen<SubscriptionPopup>(PopupNames.Subscription);
-        bindings.Screen<LocalStorePopup>(PopupNames.LocalStore);
+        bindings.Screen<LocalStorePopup>(PopupNames.LocalStore, SceneKind.StaysInFront);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.Single<OfferPages>();
         bindings.Template("OfferGems", OfferTemplates.Gems);

@@ -8,7 +8,10 @@ interface IPopupService
 {
     void Show(string name, bool blockBackground = true);
 
-    /// <summary>Opens a popup as soon as nothing else is loading. This is for things that the player must know.</summary>
+    /// <summary>
+    /// Opens a popup as soon as nothing else is loading, and no popup is open that has to stay in front. This is for things that the player
+    /// must know.
+    /// </summary>
     void ShowSurely(string name);
 
     /// <summary>
@@ -55,6 +58,7 @@ sealed class PopupService(
     SceneService scenes,
     UiBlockerService blocker,
     CanvasSnapshotService snapshots,
+    Screens screens,
     DateTimeProvider clock,
     Lazy<SceneTracing> tracing) : IPopupService
 {
@@ -96,7 +100,7 @@ sealed class PopupService(
 
         async Task ShowAfterLoading()
         {
-            while (scenes.IsInProgress()) await stage.NextFrame();
+            while (IsBusy) await stage.NextFrame();
             Show(name);
         }
     }
@@ -108,7 +112,7 @@ sealed class PopupService(
         async Task ShowAfterOthers()
         {
             var hasWaited = false;
-            while (scenes.IsInProgress() || IsVisible(name))
+            while (IsBusy || IsVisible(name))
             {
                 hasWaited |= IsVisible(name);
                 await stage.NextFrame();
@@ -118,6 +122,8 @@ sealed class PopupService(
             Show(name);
         }
     }
+
+    bool IsBusy => scenes.IsInProgress() || visible.Exists(popup => screens.Is(popup.Name, SceneKind.StaysInFront));
 
     async Task Load(Entry popup)
     {

@@ -114,6 +114,9 @@ enum SceneKind
 
     /// <summary>The scene has the bars at the top and bottom. They stay in sight when the player moves on to another such scene.</summary>
     HasBars = 16,
+
+    /// <summary>Popups that the player didn't ask for wait until this one has been closed, so that they can't cover it.</summary>
+    StaysInFront = 32,
 }
 
 sealed record ScreenEntry(string Name, IScreen Screen, SceneKind Kind);

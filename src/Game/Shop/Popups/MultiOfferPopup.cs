@@ -53,7 +53,10 @@ sealed class MultiOfferView
 
     public Lazy<Earnings> Earnings { get; }
 
-    public bool IsBusy => offers.Exists(offer => offer.Tile.inProgress);
+    /// <summary>The offer that is being bought. The others can't be bought in the meantime.</summary>
+    public ShopItem? Bought => offers.Select(offer => offer.Tile).FirstOrDefault(tile => tile.inProgress)?.item;
+
+    public bool IsBusy => Bought != null;
 
     public void Show(IEnumerable<HardCurrencyShopItem> items)
     {
@@ -66,7 +69,6 @@ sealed class MultiOfferView
         Refresh();
     }
 
-    /// <summary>Shows which offer is being bought. The others can't be bought in the meantime.</summary>
     public void SetBusy(string productId)
     {
         Earnings.Value.Hold();
@@ -114,7 +116,7 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.isAwaited && view.IsBusy) End(state, action.purchase.productId).Forget();
+        if (action.Brings(view.Bought)) End(state, action.purchase.productId).Forget();
     }
 
     async Task End(AppState state, string productId)
@@ -159,10 +161,9 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action) =>
         Follow(action.arguments, isDecided: !IsBuying).Forget();
 
-    /// <summary>If the player is buying something else, the offer comes after that.</summary>
     async Task Follow(Dictionary<string, string> link, bool isDecided)
     {
-        while (IsBuying) await stage.Delay(0.3f);
+        await UntilFree();
         var (name, section) = (link.GetValueOrDefault("name"), link.GetValueOrDefault("section"));
         if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
         {
@@ -177,9 +178,18 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
         }));
     }
 
-    public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action)
+    public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action) => ShowAll().Forget();
+
+    async Task ShowAll()
     {
+        await UntilFree();
         if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
         else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
+    }
+
+    /// <summary>If the player is buying something else, the offer comes after that, and not during the match that may follow.</summary>
+    async Task UntilFree()
+    {
+        while (IsBuying || !LinkScenes.All.Contains(dispatcher.AppState.currentScene)) await stage.Delay(0.3f);
     }
 }

@@ -108,7 +108,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.isAwaited && view.IsBusy) End(state).Forget();
+        if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
     }
 
     public async Task End(AppState state)

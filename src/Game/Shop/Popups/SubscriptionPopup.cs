@@ -168,7 +168,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.isAwaited && view.IsBusy) End(state).Forget();
+        if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
     }
 
     public async Task End(AppState state)

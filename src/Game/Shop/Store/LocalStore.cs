@@ -58,8 +58,6 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     public Task<Task<Purchase>> Purchase(string productId, string? source)
     {
-        // The player is already being asked, and the answer counts for both requests.
-        if (Offered != null) return question.Task;
         // The player has paid for this product already and is waiting for it, so they aren't asked to pay again.
         if (deliveries.Values.FirstOrDefault(delivery => delivery.Payment.productId == productId && !delivery.Task.IsCompleted).Task
             is { } open) return Task.FromResult(open);

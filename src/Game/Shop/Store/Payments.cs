@@ -8,15 +8,20 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
     /// <summary>Each delivery and the task that hands it out. It is handed out once, however many callers wait for it.</summary>
     readonly Dictionary<Task<Purchase>, Task> receipts = [];
 
-    Task running = Task.CompletedTask;
+    (string Product, Task Sale) last = ("", Task.CompletedTask);
     Task<Purchase>? awaited;
 
-    /// <summary>An action tells the outcome. A second tap waits for the same answer.</summary>
+    /// <summary>An action tells the outcome. A second tap waits for the same answer, and another product waits for its turn.</summary>
     /// <param name="source">What led to the purchase.</param>
-    public Task Buy(string productId, string? source = null) => running = running.IsCompleted ? Sell(productId, source) : running;
-
-    async Task Sell(string productId, string? source)
+    public Task Buy(string productId, string? source = null)
     {
+        if (last.Sale.IsCompleted || last.Product != productId) last = (productId, Sell(productId, source, last.Sale));
+        return last.Sale;
+    }
+
+    async Task Sell(string productId, string? source, Task former)
+    {
+        await Task.WhenAny(former);
         try
         {
             awaited = await store.Purchase(productId, source);
