@@ -398,4 +398,23 @@ public sealed class ShopTests
         Assert.Equal(15_000, evening.State.softCurrencyBalance);
         evening.Press("Buy").Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null).UntilShown("Special offers");
     }
+
+    [Fact]
+    public async Task Friends_can_invite_players_who_have_decided_against_an_offer()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99")
+            .UntilShown("No real money is taken here.").Pass(1);
+        world.Turn(() =>
+        {
+            var (player, friend) = (world.Players.Find(id)!, world.Computers.All[0]);
+            player.Friends.Add(friend.Id);
+            friend.Friends.Add(player.Id);
+            world.Lobby.Challenge(friend, player, "quick");
+        });
+        Assert.False(evening.Pass(3).Shows("wants to play a quick round"));
+        evening.Press("Cancel").UntilShown("wants to play a quick round", 5);
+    }
 }

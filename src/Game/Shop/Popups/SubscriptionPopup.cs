@@ -13,6 +13,7 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<HardCurrencyPurchaseErrorAction, SubscriptionFailedCommand>()
         .AddCommand<PurchaseLateAction, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
+        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
 
