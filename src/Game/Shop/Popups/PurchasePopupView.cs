@@ -36,6 +36,7 @@ sealed class PurchasePopupView
     public void Show(PurchaseTopic topic)
     {
         (Topic, picture, buy, IsBusy) = (topic, null, null, false);
+        if (earnings.IsValueCreated) earnings.Value.Release();
         panel.DestroyChildren();
         panel.Interactable = true;
         panel.AddCloseButton().OnClick(() => Leave());
