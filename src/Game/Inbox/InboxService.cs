@@ -44,7 +44,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
         Remove(ids).Forget();
     }
 
-    /// <summary>If the server is in trouble, this is tried again later. Otherwise the same news would be back after the next start.</summary>
+    /// <summary>If the server is in trouble, this is tried again later. Otherwise the same news would be back at the next start.</summary>
     async Task Remove(string[] ids)
     {
         try
