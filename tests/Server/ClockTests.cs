@@ -144,6 +144,38 @@ public sealed class ClockTests
     }
 
     [Fact]
+    public async Task A_feature_that_cannot_go_on_costs_the_others_nothing()
+    {
+        var time = new FakeTimeProvider(Today);
+        await using var test = await TestServer.Start(new()
+        {
+            Time = time, TokenLifetime = TimeSpan.FromDays(1000), Features = world => [new Clumsy(), .. Feature.All(world)]
+        });
+        using var marta = await test.SignIn("marta");
+        var player = test.World.Players.Find("1")!;
+        test.World.Turn(() => (player.Level, player.Items["joker_gold"]) = (10, 2));
+        await marta.UserId();
+        foreach (var days in new[] { 100, 0 })
+        {
+            time.AdjustTime(Today.AddDays(days));
+            await marta.UserId();
+            await marta.UserId();
+            Assert.Equal(days > 0 ? 0 : 2, player.Has("joker_gold"));
+        }
+        // Once for each jump, and twice when players go on: for Marta, and for all.
+        Assert.Equal(4, test.Errors.Count);
+        Assert.All(test.Errors, error => Assert.Contains(nameof(Clumsy), error));
+        test.Errors.Clear();
+    }
+
+    sealed class Clumsy : Feature
+    {
+        public override void Keep(Evening evening) => throw new InvalidOperationException();
+        public override void GoOn(Player player, Player then) => throw new InvalidOperationException();
+        public override void GoOn(Evening evening) => throw new InvalidOperationException();
+    }
+
+    [Fact]
     public async Task What_is_bought_while_the_clock_has_never_been_right_lasts_its_full_time()
     {
         var time = new FakeTimeProvider(DateTimeOffset.Parse("2015-01-01T00:05:00Z", null));

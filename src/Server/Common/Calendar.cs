@@ -95,7 +95,7 @@ sealed class Calendar(World world) : Feature
     Evening Describe()
     {
         var evening = new Evening { Players = [.. world.Players.All.Where(player => player is { Computer: null, IsGone: false })] };
-        foreach (var feature in world.Features) feature.Keep(evening);
+        Ask(feature => feature.Keep(evening));
         return Copy(evening);
     }
 
@@ -104,9 +104,18 @@ sealed class Calendar(World world) : Feature
     void Return(Evening evening)
     {
         foreach (var then in evening.Players)
-            if (world.Players.Find(then.Id) is { IsGone: false } player)
-                foreach (var feature in world.Features) feature.GoOn(player, then);
-        foreach (var feature in world.Features) feature.GoOn(evening);
+            if (world.Players.Find(then.Id) is { IsGone: false } player) Ask(feature => feature.GoOn(player, then));
+        Ask(feature => feature.GoOn(evening));
+    }
+
+    /// <summary>
+    /// A feature that fails is left out. Otherwise the evening would be lost for all of them, since what is over ends right after this.
+    /// </summary>
+    void Ask(Action<Feature> act)
+    {
+        foreach (var feature in world.Features)
+            try { act(feature); }
+            catch (Exception error) { world.Journal.Error($"{feature.GetType().Name} can't go on: {error}"); }
     }
 
     /// <summary>
