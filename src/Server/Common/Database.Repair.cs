@@ -137,7 +137,7 @@ partial class Database
         void Read(string which, params (string, object)[] parameters)
         {
             try { foreach (var row in damaged.Rows(which, parameters)) found[(row.Kind, row.Key)] = row; }
-            catch (Exception error) when (error is SqliteException or InvalidOperationException) { }
+            catch (SqliteException) { }
         }
     }
 

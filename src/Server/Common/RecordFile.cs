@@ -37,10 +37,11 @@ sealed class RecordFile : IDisposable
                 ("$state", Seal.Close(kind, key, state)));
     }
 
+    /// <summary>Nothing is NULL in an intact file. In a damaged one it may be, and the records around it can still be read.</summary>
     /// <param name="which">Such as "WHERE kind = $kind".</param>
     public IEnumerable<Row> Rows(string which = "", params (string, object)[] parameters)
     {
-        using var command = Command("SELECT kind, key, state FROM records " + which, parameters);
+        using var command = Command("SELECT ifnull(kind, ''), ifnull(key, ''), ifnull(state, x'') FROM records " + which, parameters);
         using var rows = command.ExecuteReader();
         while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
     }
