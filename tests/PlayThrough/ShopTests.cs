@@ -323,7 +323,7 @@ public sealed class ShopTests
         evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
         if (gems == 0)
         {
-            Assert.True(evening.Shows("With these gems, you can buy them."));
+            Assert.True(evening.Shows("With these gems, you can buy enough chips."));
             evening.Test.Tap("$0.99");
             evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("<sprite=1> 20").Pass(1);
         }
@@ -388,8 +388,8 @@ public sealed class ShopTests
     public async Task Whoever_is_asked_to_pay_is_asked_nothing_else_until_that_is_answered_and_gets_all_they_pay_for()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1)
-            .Test.Tap("$4.99");
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
+            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1).Test.Tap("$4.99");
         evening.UntilShown("No real money is taken here.").Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true))
             .Happen(new OpenMultiOfferPopupDeeplinkAction()).Pass(2);
         Assert.False(evening.Shows("Stay a VIP?") || evening.Shows("Special offers"));
