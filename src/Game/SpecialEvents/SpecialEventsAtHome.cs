@@ -2,7 +2,10 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>Home counts down to an event's opening, and then to its end. It shines for players who haven't been there yet, or have left a reward there.</summary>
+/// <summary>
+/// Home counts down to an event's opening, and then to its end. The tile shines for players who haven't been there yet, or who have left a
+/// reward there.
+/// </summary>
 sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService styles, RewardPictures pictures, LocalizationService texts,
     Stage stage) : IHomeTile
 {
