@@ -80,7 +80,7 @@ sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITracking
     public void Execute(AppState state, OutOfFundsAction action)
     {
         var topic = shop.shopConfig.OfferFunds(state, action);
-        // More may have arrived than the player has bought.
+        // By now, the player may have enough.
         if (topic.lack!.missing <= 0) return;
         tracking.Track("Open_Out_Of_Currency", 1, new()
         {

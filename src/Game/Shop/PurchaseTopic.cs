@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>What the purchase popup asks the player, or tells them. The popup keeps it, whatever comes up while it is open.</summary>
+/// <summary>What the purchase popup asks the player, or tells them.</summary>
 /// <param name="items">What it offers: one thing, or packages that are bought together. Empty: nothing.</param>
 sealed record PurchaseTopic(params IReadOnlyList<ShopItem> items)
 {
