@@ -148,8 +148,8 @@ sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
     {
         this.Size(Object.Width, 52);
         Object.Add<Image>("Panel").Show(Look.Field).Fill();
-        title = Object.AddText("", Look.Note, Corner.Left).Fill(14, 0, 100, 0);
-        value = Object.AddText("", Look.Number, Corner.Right).Size(84, 40).At(Corner.Right, -14);
+        title = Object.AddText("", Look.Note, Corner.Left);
+        value = Object.AddText("", Look.Number, Corner.Right);
         value.Fit = title.Fit = new(SingleLine: true, Shrinks: true);
     }
 
@@ -157,6 +157,9 @@ sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
     {
         title.Text = cell.name;
         value.Text = cell.value;
+        var width = Math.Min(value.PreferredWidth + 1, 110);
+        value.Size(width, 40).At(Corner.Right, -14);
+        title.Fill(14, 0, width + 22, 0);
     }
 }
 
