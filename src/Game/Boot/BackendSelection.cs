@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>Asks testers which server to use, before anything connects to one. Their choice is remembered.</summary>
 sealed class BackendSelectionPopup : PopupScreen<BackendSelectionView>
 {
-    protected override void Map(DispatcherConfig config) => config.Add<ConfigSelectedAction, SkipIntroductionsReducer, FinalizePreBootCommand>();
+    protected override void Map(DispatcherConfig config) =>
+        config.Add<ConfigSelectedAction, SkipIntroductionsReducer, FinalizePreBootCommand>();
 }
 
 partial class PopupNames { public const string BackendSelection = "Popup_BackendSelection"; }
