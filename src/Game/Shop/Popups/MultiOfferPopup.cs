@@ -54,9 +54,9 @@ sealed class MultiOfferView
     public Lazy<Earnings> Earnings { get; }
 
     /// <summary>The offer that is being bought. The others can't be bought in the meantime.</summary>
-    public ShopItem? Bought => offers.Select(offer => offer.Tile).FirstOrDefault(tile => tile.inProgress)?.item;
+    public ShopItem? Chosen => offers.Select(offer => offer.Tile).FirstOrDefault(tile => tile.inProgress)?.item;
 
-    public bool IsBusy => Bought != null;
+    public bool IsBusy => Chosen != null;
 
     public void Show(IEnumerable<HardCurrencyShopItem> items)
     {
@@ -116,7 +116,7 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.Brings(view.Bought)) End(state, action.purchase.productId).Forget();
+        if (action.Brings(view.Chosen)) End(state, action.purchase.productId).Forget();
     }
 
     async Task End(AppState state, string productId)
