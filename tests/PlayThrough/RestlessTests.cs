@@ -4,8 +4,8 @@ using GinRummy.Game;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// Somebody taps on whatever there is, and never reads a word. Meanwhile the connection breaks, the server fails, matches are won, and days
-/// go by.
+/// Somebody taps on whatever there is, and never reads a word. Meanwhile the connection breaks, the server fails, matches are won, links
+/// lead to offers, and days go by.
 /// </summary>
 public sealed class RestlessTests
 {
@@ -16,6 +16,12 @@ public sealed class RestlessTests
     const string settings = """
         "accounts": { "features": ["FacebookLogin", "INVITE_FRIENDS_POPUP_ENABLED"] }, "adverts": { "areOn": true, "pause": 1 }, "dailyBonus": { "fromFirstDay": true }
         """;
+
+    static readonly string[] Links =
+    [
+        "goto=shop", "goto=Social", "open=multioffercrm", "open=offer&name=starter&section=SHOP_OFFER",
+        "open=offer&name=chest&section=SHOP_CHIPS",
+    ];
 
     /// <summary>RESTLESS=100 looks for rare faults, and RESTLESS=44..45 repeats what happened to player 44.</summary>
     [Fact]
@@ -88,12 +94,17 @@ public sealed class RestlessTests
                 evening.Backstage.Fail(new("/social") { Body = random.Next(2) == 0 ? "{}" : """{"data": {"me": null}}""" })),
             12 => ("wait for hours", () => evening.Test.Frame(3600 * random.Next(9))),
             13 => ("win the match", evening.Backstage.SendComputersAway),
-            14 => ("be rich", () => evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(100_000))),
+            14 => ("be rich or poor", () =>
+                evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(random.Next(2) == 0 ? 100 : 100_000))),
             15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
+            17 => ("follow a link", () => Follow(Links[random.Next(Links.Length)])),
             _ when Buttons() is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
             _ => ("nothing", () => { }),
         };
+
+        void Follow(string link) => evening.Test.Stage.Post(() =>
+            evening.Game?.Resolve<DeeplinkDispatcher>().DispatchDeeplink("com.velloran.cardgame://?" + link));
 
         Vector2 Somewhere() => new(random.Next(540), random.Next(960));
 
