@@ -32,12 +32,12 @@ sealed unsafe class GlScreen : Screen
     {
         get
         {
-            const uint Vendor = 0x1F00, Renderer = 0x1F01, Version = 0x1F02, MaxTextureSize = 0x0D33, TotalMemoryKilobytes = 0x9048;
+            const uint Vendor = 0x1F00, Renderer = 0x1F01, Version = 0x1F02, TotalMemoryKilobytes = 0x9048;
             var text = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
             var number = (delegate* unmanaged<uint, int*, void>)SDL_GL_GetProcAddress("glGetIntegerv");
             var memory = GraphicsCard.None.MemoryMegabytes;
             if (SDL_GL_ExtensionSupported("GL_NVX_gpu_memory_info")) memory = Number(TotalMemoryKilobytes) / 1024;
-            return new(Text(Renderer), Text(Vendor), Text(Version), memory, Number(MaxTextureSize));
+            return new(Text(Renderer), Text(Vendor), Text(Version), memory);
 
             string Text(uint name) => Marshal.PtrToStringUTF8(text(name)) ?? "";
             int Number(uint name)

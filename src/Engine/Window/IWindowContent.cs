@@ -85,9 +85,8 @@ public interface IWindow
 }
 
 /// <summary>The device that draws the picture.</summary>
-/// <param name="LargestTexture">The longest edge of a picture that it can hold.</param>
-public sealed record GraphicsCard(string Name, string Vendor, string Version, int MemoryMegabytes, int LargestTexture)
+public sealed record GraphicsCard(string Name, string Vendor, string Version, int MemoryMegabytes)
 {
     public static readonly GraphicsCard None =
-        new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20), 16384);
+        new("Processor", "None", "", (int)(GC.GetGCMemoryInfo().TotalAvailableMemoryBytes >> 20));
 }

@@ -1,0 +1,117 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace GinRummy.Engine;
+
+/// <summary>How a window opens: what the system must know before, its size, and its icon.</summary>
+unsafe partial class GameWindow
+{
+    /// <summary>On a display without a scale of its own.</summary>
+    const int Width = 540, Height = 960;
+
+    /// <summary>Opens a window, shows the content made for it, and returns the program's exit code when it closes.</summary>
+    public static int Run(string title, Func<IWindow, IWindowContent> create)
+    {
+        Memory.ReturnPictures();
+        // On macOS, a picture made in memory can't be shown without it.
+        if (!OperatingSystem.IsMacOS()) SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0"u8);
+        // X11 reports the mouse in two ways, and with most window managers a quick click would arrive twice.
+        SDL_SetHint("SDL_VIDEO_X11_XINPUT2"u8, "0"u8);
+        // Otherwise a click on the window's cross would ask for the end of the program as well, and so twice.
+        SDL_SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0"u8);
+        // The loop listens to them itself, and doesn't ask the player then.
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
+        // Trying Wayland where there is none takes a while.
+        if (OperatingSystem.IsLinux() && HasVariable("DISPLAY") && !HasVariable("WAYLAND_DISPLAY"))
+            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            return Fail(MissingLibrary() is { } library
+                ? $"The window needs {library}, which isn't installed"
+                : "There is no display to open a window on");
+        if (SDL_GetCurrentVideoDriver() == "x11") XSetErrorHandler(&IgnoreXError);
+        try
+        {
+            if (Open(title, out var window) is not { } screen) return Fail("The window could not be opened");
+            new GameWindow(window, screen, create).Loop();
+            return 0;
+        }
+        finally
+        {
+            // Not the whole library: that would wait for the sound device, even if it hangs.
+            SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        }
+    }
+
+    /// <summary>
+    /// A window manager may destroy a window while its moves are still being reported. Xlib would end the program for that.
+    /// </summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static int IgnoreXError(nint display, nint error) => 0;
+
+    [DllImport("libX11.so.6")]
+    static extern nint XSetErrorHandler(delegate* unmanaged[Cdecl]<nint, nint, int> handler);
+
+    /// <summary>The library that X11 can't do without, if that is what is missing.</summary>
+    static string? MissingLibrary() =>
+        OperatingSystem.IsLinux() && HasVariable("DISPLAY")
+            ? Array.Find(["libX11.so.6", "libXext.so.6"], library => !NativeLibrary.TryLoad(library, out _))
+            : null;
+
+    static bool HasVariable(string name) => !string.IsNullOrEmpty(Environment.GetEnvironmentVariable(name));
+
+    static int Fail(string message)
+    {
+        Console.Error.WriteLine($"{message}: {SDL_GetError()}");
+        return 1;
+    }
+
+    /// <summary>Opens a window. Its size grows with the display's own scale, as far as it fits.</summary>
+    static Screen? Open(string title, out SDL_Window* window)
+    {
+        var display = SDL_GetPrimaryDisplay();
+        SDL_Rect free;
+        var scale = Math.Max(1, SDL_GetDisplayContentScale(display));
+        if (SDL_GetDisplayUsableBounds(display, &free) && free.h > 0) scale = Math.Min(scale, (float)(free.h - HiddenRoom) / Height);
+        var screen = Screen.Open(title, (int)(Width * scale), (int)(Height * scale), out window);
+        if (screen != null) FitDisplay(window, isNew: true);
+        return screen;
+    }
+
+    /// <summary>
+    /// On Wayland, no program learns how much of the screen its window's frame and the desktop's own bars take. This is enough for both.
+    /// </summary>
+    static int HiddenRoom => SDL_GetCurrentVideoDriver() == "wayland" ? 84 : 0;
+
+    /// <summary>
+    /// Makes a window smaller if its display hasn't enough room for it and its frame. Only an open window knows how large its frame is.
+    /// </summary>
+    static void FitDisplay(SDL_Window* window, bool isNew = false)
+    {
+        const SDL_WindowFlags Filling = SDL_WindowFlags.SDL_WINDOW_MAXIMIZED | SDL_WindowFlags.SDL_WINDOW_FULLSCREEN;
+        SDL_Rect free;
+        int top, left, bottom, right, width, height;
+        if ((SDL_GetWindowFlags(window) & Filling) != 0 || !SDL_GetWindowSize(window, &width, &height)
+            || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &free)) return;
+        SDL_GetWindowBordersSize(window, &top, &left, &bottom, &right);
+        var room = free.h - HiddenRoom - top - bottom;
+        // On Linux, the window manager finds a good place for a window that isn't as high as the display.
+        var isCentred = isNew && (height >= room || !OperatingSystem.IsLinux());
+        if (height > room) SDL_SetWindowSize(window, width = width * room / height, height = room);
+        if (isCentred) SDL_SetWindowPosition(window, free.x + (free.w - width) / 2, free.y + top + (room - height) / 2);
+    }
+
+    /// <summary>Sets the icon that the system shows for the program wherever it lists its windows.</summary>
+    void ShowIcon()
+    {
+        var file = Path.Combine(AppContext.BaseDirectory, "assets", "pictures", "WindowIcon.png");
+        using var icon =
+            File.Exists(file) ? SKBitmap.Decode(file, new SKImageInfo(128, 128, SKColorType.Rgba8888, SKAlphaType.Unpremul)) : null;
+        if (icon == null) return;
+        var surface = SDL_CreateSurfaceFrom(icon.Width, icon.Height, SDL_PIXELFORMAT_RGBA32, icon.GetPixels(), icon.RowBytes);
+        SDL_SetWindowIcon(window, surface);
+        SDL_DestroySurface(surface);
+    }
+}
