@@ -49,9 +49,9 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
         stage.Scenes[screen] is { IsLeaving: false } && (State.currentScene == screen || Game!.Resolve<IPopupService>().IsVisible(screen));
 
     /// <param name="button">Its name, or the key of the text on it.</param>
-    public Task Click(string button, double seconds = Patience) => Click(button, () => Reachable(button), seconds);
+    public Task Click(string button) => Click(button, () => Reachable(button));
 
-    public async Task Click(string description, Func<SceneObject?> find, double seconds = Patience)
+    public async Task Click(string description, Func<SceneObject?> find)
     {
         SceneObject? found = null;
         var since = stage.Now;
@@ -60,7 +60,7 @@ sealed class Guest(Stage stage, Task<string> server, string folder)
             var now = find();
             if (now != found) (found, since) = (now, stage.Now);
             return found != null && stage.Now >= since + Glance;
-        }, $"click {description}", seconds);
+        }, $"click {description}");
         LastStep = $"click {description}";
         await Tap(found!.WorldBounds.Center);
     }

@@ -62,51 +62,6 @@ public class LayoutTests
     }
 
     [Fact]
-    public void A_grid_wraps_and_centres()
-    {
-        var grid = test.Canvas.Add<Grid>("Grid").Size(320, 300);
-        (grid.Cell, grid.Gap, grid.Alignment) = (new(90, 50), new(10, 10), Corner.Top);
-        var cells = Enumerable.Range(0, 4).Select(i => grid.Object.Add($"Cell{i}")).ToArray();
-        test.Frame();
-        Assert.Equal(new Rect(125, 580, 90, 50), cells[0].WorldBounds);
-        Assert.Equal(new Rect(125, 520, 90, 50), cells[3].WorldBounds);
-        Assert.Equal(110, grid.Measure(Axis.Vertical).Preferred);
-    }
-
-    /// <summary>Seven cells in rows of three, shown as two letters each; dots are empty.</summary>
-    [Theory]
-    [InlineData(Corner.TopLeft, Corner.Left, "001122|334455|66....")]
-    [InlineData(Corner.TopLeft, Corner.Center, "001122|334455|..66..")]
-    [InlineData(Corner.TopLeft, Corner.Right, "001122|334455|....66")]
-    [InlineData(Corner.TopRight, Corner.Left, "221100|554433|66....")]
-    [InlineData(Corner.TopRight, Corner.Right, "221100|554433|....66")]
-    [InlineData(Corner.BottomLeft, Corner.Center, "..66..|334455|001122")]
-    public void The_last_row_of_a_grid_is_aligned_as_asked(Corner first, Corner lastRow, string expected)
-    {
-        var grid = test.Canvas.Add<Grid>("Grid").Size(60, 60);
-        (grid.Cell, grid.Columns, grid.First, grid.LastRow) = (new(20, 20), 3, first, lastRow);
-        for (var i = 0; i < 7; i++) grid.Object.Add($"{i}");
-        test.Frame();
-        var rows = Enumerable.Range(0, 3).Select(_ => "......".ToCharArray()).ToArray();
-        foreach (var cell in grid.Object.Children)
-        {
-            var place = cell.WorldBounds;
-            var (row, half) = ((int)((510 - place.Top) / 20), (int)((place.Left - 240) / 10));
-            rows[row][half] = rows[row][half + 1] = cell.Name[0];
-        }
-        Assert.Equal(expected, string.Join('|', rows.Select(row => new string(row))));
-    }
-
-    [Fact]
-    public void A_grid_with_a_number_of_rows_grows_sideways()
-    {
-        var grid = test.Canvas.Add<Grid>("Grid").Size(100, 60);
-        (grid.Cell, grid.Rows) = (new(20, 20), 3);
-        for (var i = 0; i < 4; i++) grid.Object.Add($"{i}");
-        Assert.Equal((40, 60), (grid.Measure(Axis.Horizontal).Preferred, grid.Measure(Axis.Vertical).Preferred));
-    }
-
-    [Fact]
     public void Hidden_objects_are_arranged_when_they_appear()
     {
         var panel = test.Canvas.Add("Panel").Size(100, 100).Hidden();

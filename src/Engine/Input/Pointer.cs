@@ -41,11 +41,11 @@ public sealed class PointerEvent
     /// </summary>
     public bool IsCancelled { get; internal set; }
 
-    /// <summary>Hands the event on to the nearest ancestor that wants it, or to all of them.</summary>
-    public void PassOn(Component from, bool toAll = false)
+    /// <summary>Hands the event on to the nearest ancestor that wants it.</summary>
+    public void PassOn(Component from)
     {
         for (var node = from.Object.Parent; node != null; node = node.Parent)
-            if (Pointer.Deliver(node, this) && !toAll) return;
+            if (Pointer.Deliver(node, this)) return;
     }
 }
 

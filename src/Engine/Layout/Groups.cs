@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace GinRummy.Engine;
 
 /// <summary>The free space inside a group's edges.</summary>
@@ -138,67 +136,6 @@ public sealed class Line : LayoutGroup
             place += size;
         }
     }
-}
-
-/// <summary>Children in rows of equal cells.</summary>
-public sealed class Grid : LayoutGroup
-{
-    public Vector2 Cell { get; set { field = value; Changed(); } } = new(100, 100);
-    public Vector2 Gap { get; set { field = value; Changed(); } }
-
-    /// <summary>Cells in a row; 0 takes as many as fit.</summary>
-    public int Columns { get; set { field = value; Changed(); } }
-
-    /// <summary>The number of rows, for a grid without a number of columns: it grows sideways.</summary>
-    public int Rows { get; set { field = value; Changed(); } }
-
-    /// <summary>
-    /// The corner where the first child goes. The others follow along the row, and then in further rows away from the corner.
-    /// </summary>
-    public Corner First { get; set { field = value; Changed(); } } = Corner.TopLeft;
-
-    /// <summary>Where the last row goes if it isn't full: left, in the middle, or right.</summary>
-    public Corner LastRow { get; set { field = value; Changed(); } } = Corner.Left;
-
-    (int Columns, int Rows) Shape(int count)
-    {
-        if (count == 0) return default;
-        var columns = Columns > 0 ? Columns
-            : Rows > 0 ? (count + Rows - 1) / Rows
-            : (int)((Object.Width - Padding.Along(Axis.Horizontal) + Gap.X + 0.01f) / (Cell.X + Gap.X));
-        columns = Math.Clamp(columns, 1, count);
-        return (columns, Columns == 0 && Rows > 0 ? Rows : (count + columns - 1) / columns);
-    }
-
-    public override Wish Measure(Axis axis)
-    {
-        var length = Padding.Along(axis) + Length(axis, Shape(Items.Count()));
-        return new(length, length);
-    }
-
-    public override void Arrange(Axis axis)
-    {
-        var count = Items.Count();
-        var (columns, rows) = Shape(count);
-        var (cell, gap) = axis == Axis.Horizontal ? (Cell.X, Gap.X) : (Cell.Y, Gap.Y);
-        var start = Start(axis, Length(axis, (columns, rows)));
-        var (first, index) = (First.Fraction(), 0);
-        foreach (var child in Items)
-        {
-            var (row, column) = (index / columns, index % columns);
-            var inRow = Math.Min(columns, count - row * columns);
-            var place = axis == Axis.Vertical
-                ? first.Y == 1 ? row : rows - 1 - row
-                : (first.X == 0 ? column : inRow - 1 - column) + (columns - inRow) * LastRow.Fraction().X;
-            Put(child, axis, start + place * (cell + gap), cell);
-            index++;
-        }
-    }
-
-    float Length(Axis axis, (int Columns, int Rows) shape) =>
-        axis == Axis.Horizontal ? Span(shape.Columns, Cell.X, Gap.X) : Span(shape.Rows, Cell.Y, Gap.Y);
-
-    static float Span(int count, float cell, float gap) => count == 0 ? 0 : count * cell + (count - 1) * gap;
 }
 
 /// <summary>Gives its object the size that its content wants.</summary>

@@ -178,8 +178,8 @@ public sealed class Scenes(Stage stage)
     }
 
     /// <summary>The first active component of a kind in any loaded scene.</summary>
-    public T? Find<T>(bool inactiveToo = false) where T : class =>
-        loaded.Select(scene => scene.Find<T>(inactiveToo)).FirstOrDefault(found => found != null);
+    public T? Find<T>() where T : class =>
+        loaded.Select(scene => scene.Find<T>(inactiveToo: false)).FirstOrDefault(found => found != null);
 
     public SceneObject? Named(string name) =>
         loaded.Append(stage.Overlay).Select(scene => scene.Named(name)).FirstOrDefault(found => found != null);

@@ -73,9 +73,9 @@ static class Standbys
     }
 
     /// <summary>Says that something couldn't be loaded, and lets the player try again. Existing content stays visible.</summary>
-    public static void ShowFailed(this IPlaced it, System.Action retry, string text = "standby.failed")
+    public static void ShowFailed(this IPlaced it, System.Action retry)
     {
-        if (!it.HasRows()) it.Standby().Say(text, "Info", retry);
+        if (!it.HasRows()) it.Standby().Say("standby.failed", "Info", retry);
     }
 
     /// <summary>Fills a list, or says in a few words that it is empty.</summary>
