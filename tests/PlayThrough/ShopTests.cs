@@ -310,17 +310,23 @@ public sealed class ShopTests
         Enter(evening, ShopSection.HardCurrency).UntilShown("No price");
     }
 
-    [Theory]
-    [InlineData(50), InlineData(0)]
-    public async Task Players_who_lack_chips_for_a_table_can_buy_them_and_sit_down(long gems)
+    /// <summary>A player who has too few chips for a table taps it, and is offered some.</summary>
+    static Evening LackChips(Evening evening, long gems = 50)
     {
-        await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
         evening.Backstage.SetBalance("chips", 90);
         evening.Backstage.SetBalance("gems", gems);
         evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
-        evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
+        return evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
+    }
+
+    [Theory]
+    [InlineData(50), InlineData(0)]
+    public async Task Players_who_lack_chips_for_a_table_can_buy_them_and_sit_down(long gems)
+    {
+        await using var evening = await new Evening().OpenServer();
+        LackChips(evening, gems);
         if (gems == 0)
         {
             Assert.True(evening.Shows("With these gems, you can buy enough chips."));
@@ -372,9 +378,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
         evening.Backstage.SetBalance("chips", 90);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
-        evening.Game!.Resolve<LoadUserDataProcess>().Reload().Forget();
+        MakeVip(evening, 30);
         evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
         evening.Press("Back Porch").UntilShown("You need 10 more for this table.").UntilShown("Stay a VIP?").Pass(5)
@@ -384,8 +388,10 @@ public sealed class ShopTests
         evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
-    [Fact]
-    public async Task Whoever_is_asked_to_pay_is_asked_nothing_else_until_that_is_answered_and_gets_all_they_pay_for()
+    /// <param name="seconds">How long the answer to the first payment takes. After 15 seconds nobody waits for it.</param>
+    [Theory]
+    [InlineData(8), InlineData(20)]
+    public async Task Whoever_is_asked_to_pay_is_asked_nothing_else_until_that_is_answered_and_gets_all_they_pay_for(int seconds)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
@@ -393,20 +399,40 @@ public sealed class ShopTests
         evening.UntilShown("No real money is taken here.").Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true))
             .Happen(new OpenMultiOfferPopupDeeplinkAction()).Pass(2);
         Assert.False(evening.Shows("Stay a VIP?") || evening.Shows("Special offers"));
-        evening.Wire.Trouble = ("/store/purchase", TimeSpan.FromSeconds(8));
+        evening.Wire.Trouble = ("/store/purchase", TimeSpan.FromSeconds(seconds));
         evening.Press("Buy").UntilShown("Stay a VIP?").Pass(2).Press("$2.99").UntilShown("VIP for a week").Pass(1);
-        Assert.Equal(15_000, evening.State.softCurrencyBalance);
+        Assert.Equal((15_000, true), (evening.State.softCurrencyBalance, evening.Shows("Stay a VIP?")));
+        evening.Wire.Trouble = null;
         evening.Press("Buy").Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null).UntilShown("Special offers");
+        Assert.False(evening.Shows("On its way"));
     }
 
     [Fact]
-    public async Task Friends_can_invite_players_who_have_decided_against_an_offer()
+    public async Task Whoever_goes_elsewhere_while_they_buy_chips_for_a_table_stays_there_and_pays_no_entry()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
+        LackChips(evening).Wire.Trouble = ("/shop/v4/purchase", TimeSpan.FromSeconds(3));
+        evening.Test.Tap("<sprite=1> 20");
+        evening.Pass(0.3).Happen(new GotoSocialDeeplinkAction()).Until(() => evening.State.softCurrencyBalance > 90).Pass(10);
+        Assert.Equal((SceneNames.Social, 2590), (evening.State.currentScene, evening.State.softCurrencyBalance));
+    }
+
+    [Fact]
+    public async Task Invitations_wait_until_the_last_question_about_a_purchase_is_answered()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99")
+            .Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Pass(1)
+            .Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: true)).UntilShown("Stay a VIP?").Pass(3)
+            .Happen(new BackButtonAction()).Until(() => !evening.Shows("Stay a VIP?"));
+        Invite(evening);
+        Assert.False(evening.Pass(3).Shows("wants to play a quick round"));
+        evening.Happen(new BackButtonAction()).UntilShown("wants to play a quick round", 5);
+    }
+
+    static void Invite(Evening evening)
+    {
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99")
-            .UntilShown("No real money is taken here.").Pass(1);
         world.Turn(() =>
         {
             var (player, friend) = (world.Players.Find(id)!, world.Computers.All[0]);
@@ -414,7 +440,37 @@ public sealed class ShopTests
             friend.Friends.Add(player.Id);
             world.Lobby.Challenge(friend, player, "quick");
         });
+    }
+
+    [Fact]
+    public async Task Friends_can_invite_players_who_have_decided_against_an_offer()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99")
+            .UntilShown("No real money is taken here.").Pass(1);
+        Invite(evening);
         Assert.False(evening.Pass(3).Shows("wants to play a quick round"));
         evening.Press("Cancel").UntilShown("wants to play a quick round", 5);
+    }
+
+    /// <summary>Makes the player a VIP for some seconds.</summary>
+    static void MakeVip(Evening evening, int seconds)
+    {
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + seconds));
+        evening.Game!.Resolve<LoadUserDataProcess>().Reload().Forget();
+        evening.Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null);
+    }
+
+    [Fact]
+    public async Task Matches_with_friends_are_called_free_only_for_as_long_as_they_are()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        MakeVip(evening, 20);
+        evening.Happen(new ShowChallengeAction(new() { userId = "1" })).UntilShown("Free for VIPs", 10)
+            .UntilShown("You pay <sprite=0> 100 for both", 30);
+        Assert.False(evening.Shows("Free for VIPs"));
     }
 }

@@ -110,9 +110,9 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
     {
         switch (action.action)
         {
-            case DebugAction.TriggerPurchaseProductId: payments.Buy(action.text).Forget(); break;
+            case DebugAction.TriggerPurchaseProductId: payments.Buy(action.text, "debug").Forget(); break;
             case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
-                payments.Buy(first.externalId).Forget(); break;
+                payments.Buy(first.externalId, "debug").Forget(); break;
             case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
             case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
             case DebugAction.DeliverPurchases: payments.Deliver(); break;

@@ -36,11 +36,11 @@ sealed class ResultScene : SceneScreen<ResultView>
 partial class SceneNames { public const string Result = "Result_3"; }
 
 sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
-    SubscriptionService subscriptions, LocalizationService texts) : ICommand<SceneReadyAction>
+    LocalizationService texts) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        texts.SetChallengeFee(state.challengeData.challengeConfig, subscriptions);
+        texts.SetChallengeFee(state.challengeData.challengeConfig);
         var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
         view.ShowBoosters(boosters);
         var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }

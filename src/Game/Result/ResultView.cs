@@ -137,8 +137,8 @@ sealed class ResultView
             : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);
         main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
-        stakes.Text = !areOpen ? "" : result.table is { } table ? Describe(table, result.gameMode)
-            : result.isChallenge ? texts.Say("challenge.fee") : "";
+        if (areOpen && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
+        else stakes.Text = areOpen && result.table is { } table ? Describe(table, result.gameMode) : "";
         upsell.Active = areOpen && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The player doesn't have enough chips or gems for something. Packages that bring enough are offered, if there are any.</summary>
+/// <summary>The player has too few chips, gems or tickets for something. Packages that bring enough are offered, if there are any.</summary>
 /// <param name="price">The total cost.</param>
 /// <param name="entry">What the player wanted, for the text "outOfFunds.body". If it is empty, that only says how much is missing.</param>
 /// <param name="then">Follows once the player can pay.</param>
@@ -8,10 +8,13 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 {
     public string currency = CurrencyType.Chips;
 
+    /// <summary>What the player wanted to buy, if it was something from the shop.</summary>
+    public ShopItem? item;
+
     /// <summary>Where it happened, as tracking calls it. Null: where something was being bought.</summary>
     public string? place;
 
-    /// <summary>The sections to search for packages of chips, the first one also for those that cost gems.</summary>
+    /// <summary>The sections to search for packages of chips or tickets, the first one also for those that cost gems.</summary>
     public IReadOnlyList<string> sections = [ShopSection.SoftCurrency];
 
     /// <summary>Packages that can be offered as well, even if the shop doesn't show them.</summary>
@@ -25,15 +28,15 @@ sealed record Lack(OutOfFundsAction wish, long missing, bool isCovered);
 static class FundsOffer
 {
     /// <summary>
-    /// Finds what to offer to a player who is short of chips or gems: chips for their gems, and only if these don't buy enough of them,
+    /// Finds what to offer to a player who is short of something: more of it for their gems, and only if these don't buy enough of it,
     /// something for real money.
     /// </summary>
     public static PurchaseTopic OfferFunds(this ShopConfig shop, AppState state, OutOfFundsAction wish)
     {
-        var (lacksChips, gems) = (wish.currency == CurrencyType.Chips, state.hardCurrencyBalance);
-        var missing = wish.price - (lacksChips ? state.softCurrencyBalance : gems);
-        var chips = lacksChips ? shop.softCurrencyShopItems.FindAll(IsForGems) : [];
-        if (chips.FindEnough(missing, wish.currency, gems) is { Count: > 0 } affordable) return Offer(affordable, isCovered: true);
+        var (lacksGems, gems) = (wish.currency == CurrencyType.Gems, state.hardCurrencyBalance);
+        var missing = wish.price - state.BalanceOf(wish.currency);
+        var packages = lacksGems ? [] : shop.softCurrencyShopItems.FindAll(IsForGems);
+        if (packages.FindEnough(missing, wish.currency, gems) is { Count: > 0 } affordable) return Offer(affordable, isCovered: true);
 
         var offers = FindForMoney().Where(offer => offer.Package != null).ToArray();
         var (package, isEnough) = offers.FirstOrDefault(offer => offer.IsEnough, offers.FirstOrDefault());
@@ -45,14 +48,14 @@ static class FundsOffer
         IEnumerable<(HardCurrencyShopItem? Package, bool IsEnough)> FindForMoney()
         {
             yield return Fit(item => wish.packages.Contains(item.externalId), missing, wish.currency);
-            if (!lacksChips)
+            if (lacksGems)
             {
                 yield return Fit(IsIn(ShopSection.HardCurrency), missing, CurrencyType.Gems);
                 yield break;
             }
-            foreach (var section in wish.sections) yield return Fit(IsIn(section), missing, CurrencyType.Chips);
-            // Gems to buy the chips with.
-            if (chips.FindCheapest(missing, CurrencyType.Chips) is { Count: > 0 } dear)
+            foreach (var section in wish.sections) yield return Fit(IsIn(section), missing, wish.currency);
+            // Gems to buy them with.
+            if (packages.FindCheapest(missing, wish.currency) is { Count: > 0 } dear)
                 yield return Fit(IsIn(ShopSection.HardCurrency), dear.Sum(item => item.price) - gems, CurrencyType.Gems);
         }
 
@@ -68,7 +71,7 @@ static class FundsOffer
         {
             source = PaymentTrackingData.OutOfFunds,
             lack = new(wish, missing, isCovered),
-            // Whoever has bought gems for the missing chips is offered those next.
+            // Whoever has bought gems for missing chips is offered those next.
             then = wish.then ?? (isCovered && items[0].AmountOf(wish.currency) != null ? null : wish),
         };
     }
@@ -86,7 +89,7 @@ sealed class OutOfFundsCommand(ShopService shop, IPopupService popups, ITracking
         {
             ["open_from"] = action.place ?? (popups.IsVisible(PopupNames.Shop) ? "shop_purchase" : "shop_purchase_error"),
             // Players who could get the missing chips if they had enough gems are short of gems.
-            ["currency"] = topic.items is [SoftCurrencyShopItem, ..] ? CurrencyType.Chips : CurrencyType.Gems,
+            ["currency"] = topic.items is [SoftCurrencyShopItem, ..] ? action.currency : CurrencyType.Gems,
         });
         events.Enqueue(new PurchaseTopicAction(topic));
     }

@@ -18,12 +18,18 @@ sealed record PurchaseTopic(params IReadOnlyList<ShopItem> items)
 
     /// <summary>Why nothing was bought.</summary>
     public PurchaseError? error;
+
+    /// <summary>What couldn't be bought. Null: whatever the popup is buying.</summary>
+    public string? product;
+
+    /// <summary>What the player was told to wait for has come.</summary>
+    public bool IsOver(Purchase arrived) => error == PurchaseError.PaymentPending && product == arrived.productId;
 }
 
-/// <summary>Opens the purchase popup. If it is open, the topic waits for its turn.</summary>
-/// <param name="product">What couldn't be bought. If the popup is buying that at the moment, it shows the topic at once. Null: whatever it
-/// is buying.</param>
-sealed record PurchaseTopicAction(PurchaseTopic topic, string? product = null) : Action;
+/// <summary>
+/// Opens the purchase popup. If it is open, the topic waits for its turn, unless it is about what the popup is buying at the moment.
+/// </summary>
+sealed record PurchaseTopicAction(PurchaseTopic topic) : Action;
 
 partial class PopupNames { public const string Shop = "Popup_Shop"; }
 
@@ -51,11 +57,13 @@ sealed class PurchaseTopics(IPopupService popups)
         return next;
     }
 
-    /// <summary>The topic needn't wait any longer.</summary>
-    public void Remove(PurchaseTopic topic) => waiting.Remove(topic);
+    /// <summary>These topics needn't wait any longer.</summary>
+    public void Remove(Predicate<PurchaseTopic> isOver) => waiting.RemoveAll(isOver);
 }
 
-sealed class PurchaseTopicCommand(PurchaseTopics topics) : ICommand<PurchaseTopicAction>
+sealed class PurchaseTopicCommand(PurchaseTopics topics) : ICommand<PurchaseTopicAction>, ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, PurchaseTopicAction action) => topics.Add(action.topic);
+    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) =>
+        topics.Remove(topic => topic.IsOver(action.purchase));
 }

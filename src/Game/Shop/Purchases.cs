@@ -23,9 +23,23 @@ sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwai
     public bool Brings(ShopItem? item) => isAwaited && item?.externalId == purchase.productId;
 }
 
-sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : Action
+/// <summary>A purchase has brought nothing, or nothing yet. Another one may be under way at the same time.</summary>
+abstract record PurchaseFailedAction : Action
+{
+    /// <summary>The product's id. Null: whatever is being bought.</summary>
+    protected abstract string? Product { get; }
+
+    public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
+
+    /// <summary>Whether a popup needn't wait any longer for the item that is being bought there. Null: nothing is.</summary>
+    public bool Ends(ShopItem? chosen) => chosen != null && IsAbout(chosen) && this is not HardCurrencyPurchaseErrorAction { isBought: true };
+}
+
+sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : PurchaseFailedAction
 {
     public string? errorCode, productId;
+
+    protected override string? Product => productId;
 
     /// <summary>What was paid for; null: nothing was.</summary>
     public Purchase? purchase;
@@ -37,9 +51,12 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 /// <summary>Things were bought for gems or chips.</summary>
 sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPurchaseResults) : Action;
 
-sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown) : Action
+sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown)
+    : PurchaseFailedAction
 {
     public ShopItem? item;
+
+    protected override string? Product => item?.externalId;
 
     /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
@@ -47,23 +64,27 @@ sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 
 /// <summary>There is no answer yet. The purchase goes on, but the player no longer has to wait for it.</summary>
 /// <param name="isPaid">It was paid with real money, so the player is told that it isn't lost.</param>
-sealed record PurchaseLateAction(bool isPaid) : Action;
+sealed record PurchaseLateAction(string productId, bool isPaid) : PurchaseFailedAction
+{
+    protected override string? Product => productId;
+}
 
 /// <summary>How a purchase ended, for the code that began it. Unless it is done, the player has already been told.</summary>
 enum PurchaseEnd { Done, Failed, TooDear, Late }
 
 /// <summary>The player has cancelled the purchase.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
-/// <param name="item">What they didn't buy, if anything was offered.</param>
+/// <param name="item">What they wanted, if the shop has it.</param>
 /// <param name="popup">The popup that they have left. Null: they have cancelled in the store.</param>
-sealed record AbortPurchaseAction(string error, ShopItem? item, Popup? popup = null) : Action
+sealed record AbortPurchaseAction(string error, ShopItem? item, Popup? popup = null) : PurchaseFailedAction
 {
     public PurchaseErrorSource errorSource;
     public string? errorCode;
 
+    protected override string? Product => item?.externalId;
+
     /// <summary>Whether this popup closes, and not another one that is open as well.</summary>
-    /// <param name="isBusy">Something is being bought there.</param>
-    public bool Ends(Popup one, bool isBusy) => popup == null ? isBusy : popup == one;
+    public bool Ends(Popup one, ShopItem? chosen) => popup == null ? Ends(chosen) : popup == one;
 }
 
 static class AbortPurchaseReason
@@ -88,19 +109,19 @@ partial struct AppState
     /// <summary>What the player has chosen to buy, until the outcome is known.</summary>
     public ShopItem? chosenShopItem;
 
+    public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items) =>
+        BalanceOf(items[0].billingCurrency) >= items.Sum(item => item.price);
+
     /// <summary>
-    /// Whether the player can pay for these items. If they never had what the items cost, only the server knows, and the answer is yes.
+    /// How much the player has of what things cost: chips, gems, or tickets. If the game doesn't know it, only the server can refuse, so
+    /// there is enough.
     /// </summary>
-    public readonly bool CanPay(params IReadOnlyList<SoftCurrencyShopItem> items)
+    public readonly long BalanceOf(string currency) => currency switch
     {
-        var balance = items[0].billingCurrency switch
-        {
-            CurrencyType.Chips => softCurrencyBalance,
-            CurrencyType.Gems => hardCurrencyBalance,
-            var ticket => inventory?.GetItem(ticket)?.amount ?? long.MaxValue,
-        };
-        return balance >= items.Sum(item => item.price);
-    }
+        CurrencyType.Chips => softCurrencyBalance,
+        CurrencyType.Gems => hardCurrencyBalance,
+        _ => inventory?.GetItem(currency)?.amount ?? long.MaxValue,
+    };
 }
 
 /// <summary>Remembers what is being bought.</summary>
@@ -149,7 +170,8 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
         state.chosenShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId)
             ? state : Reduce(state, (Action)action);
 
-    public AppState Reduce(AppState state, Action action) => state with { chosenShopItem = null };
+    public AppState Reduce(AppState state, Action action) =>
+        action is PurchaseFailedAction failed && !failed.IsAbout(state.chosenShopItem) ? state : state with { chosenShopItem = null };
 }
 
 /// <summary>Opens the popup that says what went wrong.</summary>
@@ -168,10 +190,10 @@ sealed class TellPurchaseFailedCommand(IEventStreamDispatcher events)
 
     public void Execute(AppState state, PurchaseLateAction action)
     {
-        if (action.isPaid) Tell(PurchaseError.PaymentPending);
+        if (action.isPaid) Tell(PurchaseError.PaymentPending, action.productId);
     }
 
-    void Tell(PurchaseError error, string? product = null) => events.Enqueue(new PurchaseTopicAction(new() { error = error }, product));
+    void Tell(PurchaseError error, string? product) => events.Enqueue(new PurchaseTopicAction(new() { error = error, product = product }));
 }
 
 /// <summary>Reports purchases for real money to the advertisers.</summary>

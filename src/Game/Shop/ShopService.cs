@@ -84,7 +84,7 @@ sealed class ShopService(
         }
         catch (OperationCanceledException)
         {
-            events.Enqueue(new PurchaseLateAction(isPaid: false));
+            events.Enqueue(new PurchaseLateAction(items[0].externalId, isPaid: false));
             return PurchaseEnd.Late;
         }
         catch (PurchaseException error)
@@ -109,10 +109,11 @@ sealed class ShopService(
     public bool HasFunds(IReadOnlyList<SoftCurrencyShopItem> items, OutOfFundsAction? offer = null)
     {
         if (dispatcher.AppState.CanPay(items)) return true;
-        events.Enqueue((offer ?? new(items.Sum(item => item.price), "")) with
-        {
-            currency = items[0].billingCurrency == CurrencyType.Chips ? CurrencyType.Chips : CurrencyType.Gems,
-        });
+        var wish = (offer ?? new(items.Sum(item => item.price), "")) with { currency = items[0].billingCurrency, item = items[0] };
+        // Tickets have a section of their own, if they are sold at all.
+        if (wish.currency is not (CurrencyType.Chips or CurrencyType.Gems))
+            wish.sections = shopConfig.GetVisibleShopItem(wish.currency) is { } ticket ? [ticket.shopSection] : [];
+        events.Enqueue(wish);
         return false;
     }
 

@@ -76,7 +76,8 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     {
         texts.SetLocaleData(LocaleDataKeys.ActiveSubscription, Active?.config?.id);
         texts.SetLocaleData(LocaleDataKeys.IsVipUser, Active != null);
-        foreach (var feature in SubscriptionFeature.All) texts.SetLocaleData($"subscription.{feature}", IsActive(feature));
+        foreach (var feature in SubscriptionFeature.All)
+            texts.SetLocaleData(string.Format(LocaleDataKeys.SubscriptionFeature, feature), IsActive(feature));
     }
 
     /// <summary>Whether the player has a feature now.</summary>
@@ -129,16 +130,17 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
         subscriptions.Announce();
-        if (IsMenu(state.currentScene))
+        if (IsMenu(state))
             events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 
     /// <summary>
-    /// Whether a popup about subscriptions may open here. In other scenes it would get in the way, or the scene asks by itself.
+    /// Whether a popup about subscriptions may open here. In other scenes it would get in the way, as it would while an opponent is being
+    /// searched, or the scene asks by itself.
     /// </summary>
-    public static bool IsMenu(string? scene) =>
-        scene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.Matchmaking or SceneNames.TableSelection
-            or SceneNames.Missions;
+    public static bool IsMenu(AppState state) =>
+        state is { currentScene: SceneNames.Matchmaking, isSearching: false }
+            or { currentScene: SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.TableSelection or SceneNames.Missions };
 }
 
 sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
@@ -153,5 +155,5 @@ sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, 
 
 partial class LocaleDataKeys
 {
-    public const string ActiveSubscription = "activeSubscription", IsVipUser = "isVipUser";
+    public const string ActiveSubscription = "activeSubscription", IsVipUser = "isVipUser", SubscriptionFeature = "subscription.{0}";
 }

@@ -56,7 +56,7 @@ sealed class ChallengeModeReducer : IReducer<SceneReadyAction>, IReducer<Challen
 }
 
 sealed class EnterChallengeCommand(
-    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, SubscriptionService subscriptions, OnboardingService onboarding,
+    ChallengeView view, TopMenuBarView topBar, WatchFriendsProcess friends, OnboardingService onboarding,
     IPopupService popups, LocalizationService texts, ITrackingService tracking) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -64,7 +64,7 @@ sealed class EnterChallengeCommand(
         topBar.ShowBackButton();
         tracking.Track("Open_Challenges", 1, null);
         friends.Start().Forget();
-        texts.SetChallengeFee(state.challengeData.challengeConfig, subscriptions);
+        texts.SetChallengeFee(state.challengeData.challengeConfig);
         view.SetModes(state.gameModes ?? [], state.selectedGameModeChallenges);
         if (state.challengeUserData is { } friend) view.Show(friend, texts.NameOf(friend.profile?.name));
         if (onboarding.IsDue(OnboardingFlag.Challenge)) popups.ShowSurely(PopupNames.ChallengeIntroduction);
@@ -116,17 +116,15 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
 
 static class ChallengeFee
 {
-    /// <summary>Stores what the text "challenge.fee" says: what the player pays to invite a friend.</summary>
-    public static void SetChallengeFee(this LocalizationService texts, LobbyDirectChallengeConfig? terms, SubscriptionService subscriptions)
+    /// <summary>Stores what the text "challenge.fee" says: what the player pays to invite a friend, unless a subscription pays.</summary>
+    public static void SetChallengeFee(this LocalizationService texts, LobbyDirectChallengeConfig? terms)
     {
         texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFee, terms?.challengerStake ?? 0);
         texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, terms?.challengerCurrency);
-        texts.SetLocaleData(LocaleDataKeys.IsChallengeFree, subscriptions.IsActive(SubscriptionFeature.DirectChallenge));
     }
 }
 
 partial class LocaleDataKeys
 {
-    public const string ChallengeEntryFee = "challengeEntryFee", ChallengeEntryFeeCurrency = "challengeEntryFeeCurrency",
-        IsChallengeFree = "isChallengeFree";
+    public const string ChallengeEntryFee = "challengeEntryFee", ChallengeEntryFeeCurrency = "challengeEntryFeeCurrency";
 }

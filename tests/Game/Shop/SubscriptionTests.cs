@@ -58,6 +58,17 @@ public sealed class SubscriptionTests : IDisposable
     }
 
     [Fact]
+    public void Players_who_are_searching_for_an_opponent_are_asked_afterwards()
+    {
+        Have("week", 10);
+        game.Assume(state => state with { currentScene = SceneNames.Matchmaking, isSearching = true });
+        game.Test.Play(20);
+        Assert.Empty(offers);
+        game.Enqueue(new CheckSubscriptionExpiredAction());
+        Assert.Single(offers);
+    }
+
+    [Fact]
     public void A_subscription_renewed_in_time_keeps_running()
     {
         Have("week", 10);

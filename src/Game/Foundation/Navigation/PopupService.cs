@@ -43,6 +43,11 @@ interface IPopupService
 /// <summary>The popup to which a view, presenter or command belongs. Others may be open above it.</summary>
 sealed class Popup(Scene scene, IPopupService popups)
 {
+    public bool IsOpen => !scene.IsLeaving;
+
+    /// <summary>Whether the player sees another popup in front of this one.</summary>
+    public bool IsCovered => scene.IsCovered;
+
     /// <summary>Does nothing once the popup is closing, so that a late answer can't close a new popup of the same name.</summary>
     public void Close()
     {

@@ -127,17 +127,17 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
     }
 }
 
-/// <summary>Closes the popup when the player has left it, or when a purchase has failed. Another popup tells the player why.</summary>
-sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<Action>, ICommand<AbortPurchaseAction>
+/// <summary>Closes the popup when the player has left it, or when its purchase has failed. Another popup tells the player why.</summary>
+sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<PurchaseFailedAction>, ICommand<AbortPurchaseAction>
 {
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (action.Ends(popup, view.IsBusy)) popup.Close();
+        if (action.Ends(popup, view.Chosen)) popup.Close();
     }
 
-    public void Execute(AppState state, Action action)
+    public void Execute(AppState state, PurchaseFailedAction action)
     {
-        if (view.IsBusy && action is not HardCurrencyPurchaseErrorAction { isBought: true }) popup.Close();
+        if (action.Ends(view.Chosen)) popup.Close();
     }
 }
 
@@ -168,6 +168,11 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
         if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
         {
             Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
+            return;
+        }
+        if (item.priceString == null)
+        {
+            Log.Warn($"No price defined for {item.externalId}");
             return;
         }
         // Purchases for real money are tracked by the shop itself, wherever they begin.

@@ -32,7 +32,7 @@ sealed class ShowPurchaseTopicCommand(
             popup.Close();
             return;
         }
-        view.Show(topic);
+        view.Show(state, topic);
         report.Tell("Open_Popup");
         if (topic.isDecided) view.Buy();
     }
@@ -40,9 +40,9 @@ sealed class ShowPurchaseTopicCommand(
     /// <summary>What has nothing to do with a purchase here waits until the player has closed the popup.</summary>
     public void Execute(AppState state, PurchaseTopicAction action)
     {
-        if (!view.IsBusy || action.product != null && action.product != view.Item?.externalId) return;
-        topics.Remove(action.topic);
-        view.Show(action.topic);
+        if (!view.IsBusy || action.topic.product is { } product && product != view.Item?.externalId) return;
+        topics.Remove(topic => ReferenceEquals(topic, action.topic));
+        view.Show(state, action.topic);
     }
 
     public void Execute(AppState state, ClosePopupAction action) => topics.ShowNext();
@@ -58,19 +58,26 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
         var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
             : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
         if (now.lack?.missing <= 0) popup.Close();
-        else if (Describe(now) != Describe(old)) view.Show(now);
+        else if (Describe(now) != Describe(old)) view.Show(state, now);
+        // What the shop had, and no longer has, would be refused.
+        if (now.items.Any(item => item.packageName != "" && shop.IsDeprecated(item.externalId))) view.Withdraw();
     }
 
     string Describe(PurchaseTopic topic) => topic.items.Count == 0 ? $"{topic.lack?.missing}"
         : $"{topic.lack?.missing} {string.Join(' ', topic.items.Select(item => item.externalId))} {texts.DescribePrice(topic.items)}";
 }
 
-/// <summary>Lets invitations to a match appear again after the popup, but not while the player plays or is about to.</summary>
-sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService challenges) : ICommand<ClosePopupAction>
+/// <summary>
+/// Lets invitations to a match appear again after a purchase, but not while the player is buying something else, or plays or is about to.
+/// </summary>
+sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService challenges, IPopupService popups) : ICommand<Action>
 {
-    public void Execute(AppState state, ClosePopupAction action)
+    static readonly string[] Questions = [PopupNames.Shop, PopupNames.MultiOffer, PopupNames.Subscription, PopupNames.LocalStore];
+
+    public void Execute(AppState state, Action action)
     {
-        if (LinkScenes.All.Contains(state.currentScene)) challenges.AllowChallengesInScene();
+        if (state.chosenShopItem == null && LinkScenes.All.Contains(state.currentScene) && !Questions.Any(popups.IsVisible))
+            challenges.AllowChallengesInScene();
     }
 }
 
@@ -103,12 +110,13 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
 }
 
 /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
-sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, IEventStreamDispatcher events)
-    : ICommand<HardCurrencyValidationSuccessAction>
+sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, SceneService scenes, Stage stage,
+    IEventStreamDispatcher events) : ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
         if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
+        else if (view.Topic.IsOver(action.purchase)) popup.Close();
     }
 
     public async Task End(AppState state)
@@ -118,6 +126,10 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             inbox.Execute().Forget();
             await view.Celebrate();
         }
+        // Something else may have come up, such as a question about a subscription.
+        while (popup.IsOpen && (popup.IsCovered || scenes.IsBusy)) await stage.NextFrame();
+        // Whoever has been led elsewhere no longer wants what they bought this for.
+        if (!popup.IsOpen) return;
         popup.Close();
         if (view.Topic.then is { } next) events.Enqueue(next);
     }
@@ -134,7 +146,7 @@ sealed class LeavePurchaseCommand(PurchasePopupView view, Popup popup, LinkedOff
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (!action.Ends(popup, view.IsBusy)) return;
+        if (!action.Ends(popup, view.Chosen)) return;
         var way = action.error == AbortPurchaseReason.BackButtonAction ? "back_button" : "x_button";
         if (action.popup != null) report.Tell("Dismiss_Popup", ("close_trigger", way));
         popup.Close();

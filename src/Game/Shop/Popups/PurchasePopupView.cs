@@ -13,6 +13,7 @@ sealed class PurchasePopupView
     readonly RewardPictures pictures;
     readonly StyleService styles;
     readonly ShopService shop;
+    readonly InventoryService inventory;
     readonly Lazy<Earnings> earnings;
     SceneObject panel;
     Image? picture;
@@ -20,10 +21,10 @@ sealed class PurchasePopupView
 
     public PurchasePopupView(
         SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets,
-        RewardPictures pictures, StyleService styles, ShopService shop)
+        RewardPictures pictures, StyleService styles, ShopService shop, InventoryService inventory)
     {
-        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop) =
-            (canvas, popup, events, texts, assets, pictures, styles, shop);
+        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop, this.inventory) =
+            (canvas, popup, events, texts, assets, pictures, styles, shop, inventory);
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
     }
@@ -33,7 +34,10 @@ sealed class PurchasePopupView
     /// <summary>What the popup offers, if anything.</summary>
     public ShopItem? Item => Topic.items is [var item, ..] ? item : null;
 
-    public void Show(PurchaseTopic topic)
+    /// <summary>What is being bought; null: nothing.</summary>
+    public ShopItem? Chosen => IsBusy ? Item : null;
+
+    public void Show(AppState state, PurchaseTopic topic)
     {
         (Topic, picture, buy, IsBusy) = (topic, null, null, false);
         if (earnings.IsValueCreated) earnings.Value.Release();
@@ -42,11 +46,11 @@ sealed class PurchasePopupView
         panel.AddCloseButton().OnClick(() => Leave());
         if (topic.error is { } error) Tell(error);
         else if (topic.lack is { } lack) Tell(lack);
-        else Ask(Item!);
+        else Ask(Item!, state);
         panel.WriteOnce(texts);
     }
 
-    void Ask(ShopItem item)
+    void Ask(ShopItem item, AppState state)
     {
         AddPicture(item);
         if (item.isShopOffer)
@@ -60,8 +64,12 @@ sealed class PurchasePopupView
                 panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
             }
             else foreach (var row in styles.RowsOf(item)) AddGoods(row, item);
-            if (item.endTimestamp > 0)
-                panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(() => buy?.Interactable = false);
+            if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName))
+            {
+                texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.shopGoods[0].itemName);
+                panel.AddBody("shopPopup.note.SHOP_CHESTS");
+            }
+            if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(Withdraw);
         }
         else
         {
@@ -70,19 +78,38 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
             if (item.useName) AddGoods(item.shopGoods);
         }
+        if (!state.IsOpen("booster") && item.shopGoods.Exists(IsBooster)) panel.AddBody("shopPopup.boosters.locked");
         AddPrice();
+
+        bool IsBooster(ShopPurchasableGoods good) =>
+            inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster";
     }
+
+    /// <summary>It can no longer be bought.</summary>
+    public void Withdraw() => buy?.Interactable = false;
 
     /// <summary>Says what the player is short of, offers what brings enough of it, and leads to all the shop has of it.</summary>
     void Tell(Lack lack)
     {
         var (currency, item) = (lack.wish.currency, Item);
-        var lacksGems = currency == CurrencyType.Gems;
+        // Tickets can be missing as well.
+        var section = currency switch
+        {
+            CurrencyType.Gems => ShopSection.HardCurrency,
+            CurrencyType.Chips => ShopSection.SoftCurrency,
+            _ => lack.wish.sections.FirstOrDefault(),
+        };
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, lack.wish.entry);
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, currency);
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}"));
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsMissing, lack.missing);
         if (item != null) AddPicture(item);
-        else panel.AddPicture(lacksGems ? "ShopGems3" : "ShopChips3", 132);
+        else panel.AddPicture(currency switch
+        {
+            CurrencyType.Gems => "ShopGems3",
+            CurrencyType.Chips => "ShopChips3",
+            _ => pictures.Of(currency),
+        }, 132);
         panel.AddTitle("outOfFunds.title");
         panel.AddBody("outOfFunds.body");
         if (item != null)
@@ -93,8 +120,8 @@ sealed class PurchasePopupView
                 .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount))));
             AddPrice();
         }
-        var section = lacksGems ? ShopSection.HardCurrency : ShopSection.SoftCurrency;
-        panel.AddButton($"shopPopup.all.{section}", item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
+        if (section == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
+        else panel.AddButton($"shopPopup.all.{section}", item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
         {
             Leave();
             events.Enqueue(new RequestShopWithSectionAction(section));
@@ -115,7 +142,11 @@ sealed class PurchasePopupView
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
         var (help, ok) = panel.AddChoice("shopPopup.error.help", "shopPopup.error.button");
-        help.OnClick(() => events.Enqueue(new RequestHelpAction(HelpSection.ShopError)));
+        help.OnClick(() =>
+        {
+            events.Enqueue(new RequestHelpAction(HelpSection.ShopError));
+            Leave();
+        });
         ok.OnClick(() => Leave());
     }
 
@@ -142,7 +173,7 @@ sealed class PurchasePopupView
     public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
     {
         if (Topic.error == PurchaseError.PaymentPending) popup.Close();
-        else events.Enqueue(new AbortPurchaseAction(reason, Item, popup));
+        else events.Enqueue(new AbortPurchaseAction(reason, Topic.lack is { } lack ? lack.wish.item : Item, popup));
     }
 
     void AddPicture(ShopItem item)
@@ -188,5 +219,6 @@ sealed class PurchasePopupView
 partial class LocaleDataKeys
 {
     public const string
-        OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency", OutOfFundsMissing = "outOfFunds.missing";
+        OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency", OutOfFundsName = "outOfFunds.name",
+        OutOfFundsMissing = "outOfFunds.missing";
 }

@@ -79,6 +79,9 @@ sealed class SubscriptionPopupView
 
     public bool IsBusy { get; private set; }
 
+    /// <summary>What is being bought; null: nothing.</summary>
+    public ShopItem? Chosen => IsBusy ? Item : null;
+
     public void Offer(ShopItem? subscription, LocalizationService texts)
     {
         Item = subscription;
@@ -180,12 +183,12 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     }
 }
 
-/// <summary>Closes the popup when a purchase has failed. Another popup tells the player why.</summary>
-sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) : ICommand<Action>
+/// <summary>Closes the popup when its purchase has failed. Another popup tells the player why.</summary>
+sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) : ICommand<PurchaseFailedAction>
 {
-    public void Execute(AppState state, Action action)
+    public void Execute(AppState state, PurchaseFailedAction action)
     {
-        if (view.IsBusy && action is not HardCurrencyPurchaseErrorAction { isBought: true }) popup.Close();
+        if (action.Ends(view.Chosen)) popup.Close();
     }
 }
 
@@ -195,7 +198,7 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
     /// <summary>Closes the popup, also when the player has cancelled in the store.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (!action.Ends(popup, view.IsBusy)) return;
+        if (!action.Ends(popup, view.Chosen)) return;
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));
@@ -219,12 +222,12 @@ sealed class SubscriptionReport(SubscriptionPopupView view, SubscriptionService 
 }
 
 /// <summary>Reloads menus, because they show what a subscription brings. That would close other popups, so it waits for them.</summary>
-sealed class SubscriptionPopupClosedCommand(SceneService scenes, IPopupService popups, Stage stage)
+sealed class SubscriptionPopupClosedCommand(SceneService scenes, IPopupService popups, Dispatcher dispatcher, Stage stage)
     : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)
     {
-        if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state.currentScene))
+        if ((action.subscriptionPurchased || action.isAutoRenewal) && SubscriptionExpiredCommand.IsMenu(state))
             Reload(state.currentScene).Forget();
     }
 
@@ -236,7 +239,8 @@ sealed class SubscriptionPopupClosedCommand(SceneService scenes, IPopupService p
             // The last popup may lead to another screen.
             await stage.NextFrame();
         }
-        if (scenes.currentSceneName == menu && !scenes.IsInProgress()) scenes.ReloadCurrentScene();
+        if (scenes.currentSceneName == menu && !scenes.IsInProgress() && SubscriptionExpiredCommand.IsMenu(dispatcher.AppState))
+            scenes.ReloadCurrentScene();
     }
 }
 

@@ -181,6 +181,7 @@ sealed class ShopOfferPanel
         button.WithFeedback().OnClick(buy);
         price = new(button.Face, fills: true);
         ends = panel.AddCountdown().At(Corner.BottomRight, -16, 22);
+        ends.Finished.AddListener(() => (panel.Interactable, panel.Opacity) = (false, 0.5f));
         badge = panel.AddRibbon("");
     }
 
@@ -198,7 +199,7 @@ sealed class ShopOfferPanel
         goods.Text = byDay == null ? texts.DescribeGoods(item) : "";
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
-        price.Show(tile, texts);
+        price.Show(tile, texts, styles.PriceSignOf(item));
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;
         ends.Show(tile.endTs);

@@ -105,8 +105,8 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
 }
 
 /// <summary>Shows the bought goods or the present flying to the player.</summary>
-sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotificationService challenges, UpdateInboxProcess inbox,
-    SubscriptionService subscriptions, LeanplumService marketing, IEventStreamDispatcher events)
+sealed class ShowPurchaseCommand(ShopView view, ShopService shop, UpdateInboxProcess inbox, SubscriptionService subscriptions,
+    LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
@@ -124,7 +124,6 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     void Show(string productId)
     {
         inbox.Execute().Forget();
-        challenges.AllowChallengesInScene();
         Finish(productId).Forget();
     }
 
@@ -136,14 +135,14 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, SocialNotifica
     }
 }
 
-/// <summary>Unblocks the shop after a purchase that failed. A popup tells the player why.</summary>
-sealed class ReleaseShopCommand(ShopView view, ShopContent content, SocialNotificationService challenges) : ICommand<Action>
+/// <summary>Unblocks the shop after a purchase that failed, unless another one is under way. A popup tells the player why.</summary>
+sealed class ReleaseShopCommand(ShopView view, ShopContent content) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
+        if (state.chosenShopItem != null) return;
         view.Release();
         if (view.IsOutdated) view.Show(content.Rows(state));
-        challenges.AllowChallengesInScene();
     }
 }
 

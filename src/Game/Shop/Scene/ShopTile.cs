@@ -41,6 +41,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
+        ends.Finished.AddListener(() => (Object.Interactable, face.Opacity) = (false, 0.5f));
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         button.WithFeedback().OnClick(() => view.Choose(Model!));
@@ -78,9 +79,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
         back.Show(isWaiting ? tile.endTs : null);
-        ends.Show(tile.item != null ? tile.endTs : null);
         Object.Interactable = tile.IsLit || tile.isLocked;
         face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
+        ends.Show(tile.item != null ? tile.endTs : null);
 
         static void Write(Label label, string text)
         {
@@ -131,7 +132,8 @@ sealed class PriceTag
 
     public SceneObject Object { get; }
 
-    public void Show(ShopTileModel tile, LocalizationService texts)
+    /// <param name="sign">The picture before the price, if it isn't the usual one.</param>
+    public void Show(ShopTileModel tile, LocalizationService texts, string? sign = null)
     {
         var kind = tile.isLocked ? ButtonKind.Gem : tile.item == null ? ButtonKind.Go : ButtonKind.Gold;
         back.Show(kind.Face);
@@ -142,7 +144,7 @@ sealed class PriceTag
             tile.isLocked ? texts.Say("shop.vipOnly")
             : !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
             : tile.item == null ? texts.Say("shop.free")
-            : texts.DescribePrice(tile.item);
+            : texts.DescribePrice([tile.item], sign);
         text.Hidden(tile.inProgress);
         spinner.Hidden(!tile.inProgress);
     }

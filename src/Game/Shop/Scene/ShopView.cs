@@ -134,7 +134,12 @@ sealed class ShopView
     {
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
-            tile.isAvailable = !isSoldOut;
+            // All that is in a limited package is sold out together.
+            foreach (var other in Tiles.Where(other => other == tile || isSoldOut && other.item?.packageName == item.packageName))
+            {
+                other.isAvailable = !isSoldOut;
+                Refresh(other);
+            }
             var first = item.shopGoods[0].itemName;
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");

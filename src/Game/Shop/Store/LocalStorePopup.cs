@@ -5,7 +5,8 @@ sealed class LocalStorePopup : PopupScreen<LocalStoreView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<BackButtonAction, LocalStoreCancelCommand>()
-        .AddCommand<ClosePopupAction, LocalStoreCancelCommand>();
+        .AddCommand<ClosePopupAction, LocalStoreCancelCommand>()
+        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>();
 }
 
 partial class PopupNames

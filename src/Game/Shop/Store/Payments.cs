@@ -41,7 +41,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         catch (Exception error) when (error is TimeoutException or OperationCanceledException)
         {
             awaited = null;
-            events.Enqueue(new PurchaseLateAction(isPaid: true));
+            events.Enqueue(new PurchaseLateAction(productId, isPaid: true));
         }
     }
 
