@@ -11,7 +11,7 @@ sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips", ShopSection.SoftCurrency).Size(154, 38).At(Corner.Left, 94);
+        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips", ShopSection.SoftCurrency).Size(158, 38).At(Corner.Left, 90);
         Add(CurrencyType.Gems, "GemsSingle", "topBar.gems", ShopSection.HardCurrency).Size(146, 38).At(Corner.Left, 262);
         screen.AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>();
 

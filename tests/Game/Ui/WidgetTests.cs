@@ -229,7 +229,8 @@ public sealed class WidgetTests : IDisposable
 
     [Theory]
     [InlineData("12,500", 13_000, 12_500, "13,000")]
-    [InlineData("12.5M", 13_000_000, 12_500_000, "13M")]
+    [InlineData("12.5M", 12_509_500, 12_500_000, "12,509,500")]
+    [InlineData("125M", 130_000_000, 125_000_000, "130M")]
     public void A_counter_continues_from_the_number_that_a_text_has_written(string before, long to, long least, string after)
     {
         var counter = Canvas.AddCounter("ChipsSingle");

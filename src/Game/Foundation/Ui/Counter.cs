@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// <summary>How much the player has of something, beside its picture. If it has a plus, a tap leads to where they can get more.</summary>
 sealed class Counter : Component
 {
-    /// <summary>The largest amount that there is room for. Larger ones are abbreviated, as in "12.3M".</summary>
-    const long Most = 9_999_999;
+    /// <summary>The largest amount that there is room for. Larger ones are abbreviated, as in "123.4M".</summary>
+    long most = 99_999_999;
 
     Tween counting;
     long goal;
@@ -27,7 +27,8 @@ sealed class Counter : Component
     {
         Object.Attach<Button>().WithFeedback().OnClick(more);
         Object.Add<Image>("Plus").Show("Plus").Size(28, 28).At(Corner.Right, -5);
-        Number.Fill(38, 0, 36, 0);
+        Number.Fill(38, 0, 38, 0);
+        most = 9_999_999;
         return this;
     }
 
@@ -62,7 +63,7 @@ sealed class Counter : Component
 
     void Write(long amount)
     {
-        if (amount > Most)
+        if (amount > most)
         {
             Number.Text = LocaleNumberFormatter.Shorten(amount);
             return;
