@@ -45,10 +45,5 @@ sealed class DailyBonusDays : Component
         check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
     }
 
-    static Image AddCheck(SceneObject tile)
-    {
-        var place = tile.Add<Image>("Check").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.Bottom, 0, 18);
-        place.Object.AddPicture("Check", 16);
-        return place;
-    }
+    static Image AddCheck(SceneObject tile) => tile.AddTick().At(Corner.Bottom, 0, 18);
 }

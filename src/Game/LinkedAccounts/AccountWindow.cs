@@ -120,7 +120,7 @@ sealed class AccountPopupView
         else if (!enter.Object.IsDestroyed)
         {
             enter.SetBusy(false);
-            hint.SetText(trouble).Colour = Tone.Alert.Light;
+            hint.SetText(trouble).Colour = Look.AlertText;
             hint.Stage.Sounds.Play("error");
         }
     }

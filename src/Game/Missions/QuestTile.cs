@@ -103,8 +103,7 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -9);
         first = face.Object.Add<Image>("First");
         second = face.Object.Add<Image>("Second").Size(38, 38).At(14, -12);
-        check = face.Object.Add<Image>("Done").Show(Look.Filling(26, Tone.Go)).Size(26, 26).At(Corner.TopRight, 6, 4);
-        check.Object.AddPicture("Check", 14);
+        check = face.Object.AddTick().At(Corner.TopRight, 6, 4);
         amount = Object.AddText("", Look.OnPill).Along(Edge.Bottom, 20, 8, margin: 2);
         amount.Fit = new(SingleLine: true, Shrinks: true);
     }

@@ -127,7 +127,7 @@ sealed class ProfileEditor
         Hint("profile.edit.hint", isAlert: !isTyping && !IsAccepted);
     }
 
-    void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Tone.Alert.Light : null;
+    void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Look.AlertText : null;
 
     /// <summary>
     /// Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.
@@ -193,8 +193,7 @@ sealed class ProfileEditor
             panel = Object.Add<Image>("Panel").Show(Look.Panel).Fill();
             button.Face = panel.Object;
             picture = panel.Object.Add<Image>("Picture").Size(92, 92);
-            check = panel.Object.Add<Image>("Mark").Show(Look.Filling(28, Tone.Go)).Size(28, 28).At(Corner.TopRight, -8, -8);
-            check.Object.AddPicture("Check", 16);
+            check = panel.Object.AddTick(28).At(Corner.TopRight, -8, -8);
             button.WithFeedback().OnClick(() => editor.Select(Item));
         }
 

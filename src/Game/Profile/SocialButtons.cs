@@ -78,8 +78,7 @@ sealed class SocialButtonsRow : Component
             var button = Object.AddButton("", ButtonKind.Quiet).OnClick(() => Clicked.Invoke(shown[index].action));
             var size = button.Object.Attach<FixedSize>();
             (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
-            slots[i] =
-                (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4).Write("", Look.OnTab with { LineHeight = 1.1f }));
+            slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4));
         }
         invitation = Object.AddCountdown().At(Corner.BottomRight);
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
@@ -102,6 +101,7 @@ sealed class SocialButtonsRow : Component
             text.SetText(shown[i].text);
             var kind = shown[i].action is ProfileSocialAction.SendFriendRequest or ProfileSocialAction.AcceptFriendRequest
                 ? ButtonKind.Go : ButtonKind.Quiet;
+            text.Style = kind.Letters with { Size = Look.OnTab.Size };
             button.Face!.Get<Image>()!.Show(kind.Face);
             button.Object.Named("Foot")!.Get<Image>()!.Show(kind.Foot);
             button.Interactable = shown[i].interactable;

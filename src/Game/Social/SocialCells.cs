@@ -34,7 +34,8 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
     protected Button AddButton(string text, ButtonKind? kind = null)
     {
         var button = Foot.AddButton(text, kind).Size(130, 42).At(Corner.Bottom, 0, 12);
-        button.Object.Named("Text")!.Get<Label>()!.Write(button.Object.Named("Text")!.Get<Label>()!.Text, Look.OnTab);
+        var letters = button.Object.Named("Text")!.Get<Label>()!;
+        letters.Style = letters.Style with { Size = Look.OnTab.Size };
         return button;
     }
 }

@@ -60,8 +60,6 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
 
     static readonly TextStyle OnPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
         OnWall = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
-    static readonly Picture Plate = Look.Filling(38, Tone.Quiet), ClearedPlate = Look.Filling(38, Tone.Go),
-        CurrentPlate = Look.Filling(38, Tone.Gold);
 
     Image room = null!, lamps = null!, sign = null!, done = null!, locked = null!;
     Label number = null!, ribbon = null!;
@@ -108,7 +106,9 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     void Settle(Floor floor)
     {
         var isHere = floor.State is FloorState.Current || floor == view.Place;
-        sign.Show(floor.State == FloorState.Cleared ? ClearedPlate : isHere ? CurrentPlate : Plate);
+        var plate = floor.State == FloorState.Cleared ? Tone.Go : isHere ? Tone.Gold : Tone.Quiet;
+        sign.Show(Look.Filling(38, plate));
+        number.Style = plate.Letters(OnPlate);
         done.Hidden(floor.State != FloorState.Cleared).Object.Scale = new(1);
         locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
         play.Hidden(floor.State != FloorState.Current)

@@ -94,6 +94,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         factor.Object.Parent!.Active = table.xpMultiplier > 1;
         streak.Text = Say("tables.streak");
         streak.Object.Parent!.Active = item is { isOpen: true, streak: not null, table.leagueEventTable: false };
+        fee.Style = green.Active ? Tone.Go.Letters(OnSeat) : OnSeat;
         fee.Text = Say(item switch
         {
             { isOpen: false, price: null } => "tables.closed",

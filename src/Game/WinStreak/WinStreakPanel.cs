@@ -7,10 +7,7 @@ sealed class WinStreakPanel : Component
 {
     const float Size = 36, Distance = 46;
 
-    static readonly Picture
-        Open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60)),
-        Won = Look.Filling(Size, Tone.Gold),
-        Lost = Look.Filling(Size, Tone.Alert);
+    static readonly Picture Open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60));
 
     readonly List<Image> steps = [];
     Label title = null!, note = null!;
@@ -63,8 +60,8 @@ sealed class WinStreakPanel : Component
         (title.Text, note.Text) = (heading, bank);
         foreach (var (i, step) in steps.Index())
         {
-            step.Show(i < taken ? Won : Open).Object.DestroyChildren();
-            if (i < taken) step.Object.AddPicture("Check", 20);
+            step.Show(i < taken ? Look.Filling(Size, Tone.Gold) : Open).Object.DestroyChildren();
+            if (i < taken) step.Object.AddPicture("Check", 20).Tint = Tone.Gold.Ink;
             else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
                 step.Object.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
             else step.Object.AddText($"{i + 1}", Look.OnPill).Fill();
@@ -82,8 +79,9 @@ sealed class WinStreakPanel : Component
     Image? Mark()
     {
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;
-        step.Show(streak.lastGameLost ? Lost : Won).Object.DestroyChildren();
-        step.Object.AddPicture(streak.lastGameLost ? "Close" : "Check", 20);
+        var (sign, tone) = streak.lastGameLost ? ("Close", Tone.Alert) : ("Check", Tone.Gold);
+        step.Show(Look.Filling(Size, tone)).Object.DestroyChildren();
+        step.Object.AddPicture(sign, 20).Tint = tone.Ink;
         return step;
     }
 

@@ -115,7 +115,7 @@ sealed class ClubTextField
         marked = Field.Object.AddText("", Look.Body, hasLines ? Corner.TopLeft : Corner.Left).Fill(14, 8, 14, 8).Hidden();
         marked.Fit = new(Shrinks: true);
         marked.Object.Touchable = false;
-        note = Field.Object.AddText("", Look.Note with { Colour = Look.Alert }, Corner.TopLeft)
+        note = Field.Object.AddText("", Look.Note with { Colour = Look.AlertText }, Corner.TopLeft)
             .Along(Edge.Bottom, 38, -44, margin: 4).Hidden();
         note.Fit = new(Shrinks: true);
         Field.Changed.AddListener(_ => Changed.Invoke());

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Effects for when the player has won something.</summary>
 static class Festive
 {
-    static readonly SKColor[] Colours = [Look.Gold, Tone.Go.Light, Tone.Gem.Light, Look.Information, SKColor.Parse("#FF7D8A")];
+    static readonly SKColor[] Colours = [Look.Gold, Tone.Go.Light, SKColor.Parse("#B9A2FF"), Look.Information, SKColor.Parse("#FF7D8A")];
 
     public static readonly Picture[] Confetti = [.. Colours.Select(colour => Picture.Paint(11, 17, canvas => canvas.Clear(colour)))];
 

@@ -11,10 +11,11 @@ static class Look
 
     public static readonly SKColor
         Quiet = SKColor.Parse("#9FB1D1"),
-        QuietOnFelt = SKColor.Parse("#BFD8CF"),
+        QuietOnFelt = SKColor.Parse("#E2EFE9"),
         Gold = SKColor.Parse("#FFD978"),
         OnGold = SKColor.Parse("#4A2A00"),
         Alert = SKColor.Parse("#E5484D"),
+        AlertText = SKColor.Parse("#FF9A9D"),
         Information = SKColor.Parse("#58C7FF"),
         Deep = SKColor.Parse("#0B1326"),
         Hairline = new(255, 255, 255, 30);
@@ -36,7 +37,7 @@ static class Look
     public static readonly Picture
         Panel = Shapes.Panel(22, SKColor.Parse("#1D2B49"), edge: Hairline),
         Dialog = Shapes.Panel(28, SKColor.Parse("#22335A"), SKColor.Parse("#16223F"), Hairline, shadow: 14),
-        Offer = Shapes.Panel(24, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), edge: Hairline),
+        Offer = Shapes.Panel(24, SKColor.Parse("#483786"), SKColor.Parse("#33206F"), edge: Hairline),
         Bar = Shapes.Panel(0, Deep),
         Field = Shapes.Panel(14, Deep, edge: new(255, 255, 255, 36)),
         Counter = Shapes.Pill(Deep, edge: new(255, 255, 255, 34)),
@@ -45,7 +46,7 @@ static class Look
         TabBar = Shapes.Panel(16, Deep, edge: new(255, 255, 255, 26)),
         TabLight = Shapes.Panel(12, SKColor.Parse("#3C5389"), SKColor.Parse("#2B3E6B")),
         Track = Shapes.Pill(SKColor.Parse("#070D1C"), Deep, edge: new(255, 255, 255, 26)),
-        Badge = Shapes.Pill(SKColor.Parse("#FF6B6F"), Alert);
+        Badge = Shapes.Pill(SKColor.Parse("#D13D44"), SKColor.Parse("#C83238"));
 
     /// <summary>The round handle of sliders and switches.</summary>
     public static readonly Picture Knob = Picture.Paint(32, 32, canvas =>
@@ -90,17 +91,17 @@ static class Look
 sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
 {
     /// <summary>Play, confirm, claim: the one thing a screen wants the player to do.</summary>
-    public static readonly Tone Go = new("#58D68A", "#1F9E57", "#0F6B39");
+    public static readonly Tone Go = new("#58D68A", "#1F9E57", "#0F6B39") { Ink = SKColor.Parse("#05301C") };
 
     /// <summary>Knock, buy: everything that costs or counts.</summary>
-    public static readonly Tone Gold = new("#FFD978", "#E59A1F", "#A8660B");
+    public static readonly Tone Gold = new("#FFD978", "#E59A1F", "#A8660B") { Ink = Look.OnGold };
 
-    /// <summary>Gold dark enough for white letters.</summary>
-    public static readonly Tone Bronze = new("#D08E22", "#A0610A", "#6E4106");
+    public static readonly Tone Gem = new("#8E6BF2", "#5A31C9", "#3A1E8C");
+    public static readonly Tone Alert = new("#D23A41", "#C02E35", "#83191E");
+    public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A") { Ink = SKColor.Parse("#062B45") };
 
-    public static readonly Tone Gem = new("#B9A2FF", "#6A3FE0", "#43249B");
-    public static readonly Tone Alert = new("#F0787C", "#D5363B", "#8F1D21");
-    public static readonly Tone Information = new("#7DD8FF", "#2A93DB", "#17629A");
+    /// <summary>Green and gold dark enough for white letters.</summary>
+    static readonly Tone Moss = new("#1F8E50", "#137044", "#0A4A2B"), Bronze = new("#AA6E12", "#965B08", "#694004");
 
     /// <summary>
     /// For buttons that the player can ignore. Their gleam is blue, since a white one would make so dark a colour look grey.
@@ -110,9 +111,15 @@ sealed record Tone(SKColor Light, SKColor Shade, SKColor Foot)
     /// <summary>The light that falls on a button.</summary>
     public SKColor Gleam { get; init; } = new(255, 255, 255, 56);
 
-    /// <summary>Letters of this style that can be read on the colour: on gold, they are dark with a light edge.</summary>
+    /// <summary>The colour of letters and signs on it.</summary>
+    public SKColor Ink { get; init; } = SKColors.White;
+
+    /// <summary>For bars that have white letters on them, whether they are full or empty.</summary>
+    public Tone BelowLetters => this == Go ? Moss : this == Gold ? Bronze : this;
+
+    /// <summary>Letters of this style that can be read on the colour. Dark ones have a light edge.</summary>
     public TextStyle Letters(TextStyle style) =>
-        this == Gold ? style with { Colour = Look.OnGold, Shadow = new(255, 255, 255, 90) } : style;
+        Ink == SKColors.White ? style : style with { Colour = Ink, Shadow = new(255, 255, 255, 90) };
 
     Tone(string light, string shade, string foot) : this(SKColor.Parse(light), SKColor.Parse(shade), SKColor.Parse(foot)) { }
 }

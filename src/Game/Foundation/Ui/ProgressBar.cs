@@ -8,7 +8,7 @@ sealed class ProgressBar : Component, IArranges
     Func<float, string>? labelFunction;
     Tween glide;
 
-    /// <summary>Green by default. Gold is darker below a text.</summary>
+    /// <summary>Green by default. Below a text it is darker.</summary>
     public Tone Tone { get; set { field = value; UpdateBar(); } } = Tone.Go;
 
     /// <summary>From 0 to 1.</summary>
@@ -65,7 +65,7 @@ sealed class ProgressBar : Component, IArranges
     void UpdateBar()
     {
         var (width, height) = (Object.Width - 4, Object.Height - 4);
-        var tone = Tone == Tone.Gold && label != null ? Tone.Bronze : Tone;
+        var tone = label == null ? Tone : Tone.BelowLetters;
         fill.Object.Active = Progress > 0;
         // However small the value is, something is visible, and its ends are round.
         fill.Show(Look.Filling(height, tone)).Size(Math.Max(height, Progress * width), height).At(Corner.Left, 2);

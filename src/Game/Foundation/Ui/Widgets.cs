@@ -123,10 +123,18 @@ static class Widgets
         Button Add(string name, string picture, ButtonKind kind, float x)
         {
             var answer = question.AddButton("", kind).Size(54, 54).At(Corner.Right, x);
-            answer.Face!.AddPicture(picture, 24);
+            answer.Face!.AddPicture(picture, 24).Tint = kind.Letters.Colour;
             answer.Object.Name = name;
             return answer;
         }
+    }
+
+    /// <summary>A check on a green disc, for what is done or chosen.</summary>
+    public static Image AddTick(this SceneObject parent, float size = 26)
+    {
+        var disc = parent.Add<Image>("Tick").Show(Look.Filling(size, Tone.Go)).Size(size, size);
+        disc.Object.AddPicture("Check", MathF.Round(size * 0.58f)).Tint = Tone.Go.Ink;
+        return disc;
     }
 
     /// <summary>A small button that is only a picture, such as for settings or help.</summary>
