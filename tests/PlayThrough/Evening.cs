@@ -13,7 +13,7 @@ namespace GinRummy.PlayThrough.Tests;
 /// </summary>
 sealed class Evening : IAsyncDisposable
 {
-    readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+    readonly SleepyTime time = new(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
     readonly string assets = Path.Combine(AppContext.BaseDirectory, "assets");
     readonly List<string> requests = [];
     readonly ServerClock clock;
@@ -163,6 +163,9 @@ sealed class Evening : IAsyncDisposable
 
     public void Quit() => Test?.Dispose();
 
+    /// <summary>The lid is closed for a while.</summary>
+    public void Sleep(TimeSpan length) => time.Sleep(length);
+
     /// <summary>Plays until something is true.</summary>
     public Evening Until(Func<bool> condition, double seconds = 60)
     {
@@ -272,5 +275,20 @@ sealed class ServerClock(TimeProvider time) : TimeProvider
             HasRung = true;
             callback(state);
         }
+    }
+}
+
+/// <summary>As on Linux and macOS, the counting clock and all timers stand still while the machine sleeps.</summary>
+sealed class SleepyTime(DateTimeOffset start) : FakeTimeProvider(start)
+{
+    long slept;
+
+    public override long GetTimestamp() => base.GetTimestamp() - slept;
+
+    public void Sleep(TimeSpan length)
+    {
+        var before = base.GetTimestamp();
+        AdjustTime(GetUtcNow() + length);
+        slept += base.GetTimestamp() - before;
     }
 }

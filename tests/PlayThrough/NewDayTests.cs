@@ -6,9 +6,10 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class NewDayTests
 {
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public async Task Each_day_at_home_begins_with_its_bonus(bool wasAsleep)
+    [InlineData("awake")]
+    [InlineData("asleep")]
+    [InlineData("asleep, and the counting clock goes on")]
+    public async Task Each_day_at_home_begins_with_its_bonus(string night)
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
         evening.Start().UntilShown("Starter bundle").Pass(1).Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2);
@@ -37,7 +38,8 @@ public sealed class NewDayTests
         {
             var day = TimeSpan.FromDays(1).TotalSeconds;
             var untilMidnight = day - evening.Test.Stage.Time.GetUtcNow().TimeOfDay.TotalSeconds;
-            evening.Test.Frame(wasAsleep ? untilMidnight + day / 3 : untilMidnight - 30);
+            if (night == "asleep") evening.Sleep(TimeSpan.FromSeconds(untilMidnight + day / 3));
+            else evening.Test.Frame(night == "awake" ? untilMidnight - 30 : untilMidnight + day / 3);
             evening.Pass(40);
         }
 

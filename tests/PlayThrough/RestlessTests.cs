@@ -5,7 +5,7 @@ namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
 /// Somebody taps on whatever there is, and never reads a word. Meanwhile the connection breaks, the server fails, matches are won, links
-/// lead to offers, and days go by.
+/// lead to offers, the machine sleeps, and days go by.
 /// </summary>
 public sealed class RestlessTests
 {
@@ -79,7 +79,7 @@ public sealed class RestlessTests
             deed();
         }
 
-        (string, System.Action) Choose() => random.Next(48) switch
+        (string, System.Action) Choose() => random.Next(49) switch
         {
             0 => ("back", () => evening.Test.PressKey(Key.Escape)),
             1 => ("drag", () => evening.Test.Drag(Somewhere(), Somewhere())),
@@ -98,6 +98,7 @@ public sealed class RestlessTests
                 evening.Backstage.SetBalance(random.Next(2) == 0 ? "gems" : "chips", random.Next(random.Next(2) == 0 ? 100 : 100_000))),
             15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
             17 => ("follow a link", () => Follow(Links[random.Next(Links.Length)])),
+            18 => ("sleep", () => evening.Sleep(TimeSpan.FromHours(random.Next(1, 20)))),
             _ when Buttons() is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
             _ => ("nothing", () => { }),

@@ -22,9 +22,9 @@ partial class NotificationService
     readonly RequestDelay reconnectDelay = new(minDelay: 2, maxDelay: 10, delayIncrement: 1);
     WebSocket? webSocket;
 
-    /// <summary>When the connection began or, without one, when the server was last heard; null if there never was one.</summary>
-    DateTime? lastOperationTime;
-    bool isReconnectDelayed;
+    /// <summary>When the connection began. Without one, when the server was last heard, or when the game was started.</summary>
+    DateTime lastOperationTime;
+    bool hasBeenConnected, isReconnectDelayed;
 
     public override void DefineFsm(FsmEditor fsm)
     {
@@ -83,9 +83,9 @@ partial class NotificationService
     void BeginProcessing()
     {
         // The first time, nothing can have been missed, since the game has only just asked for everything it needs.
-        if (lastOperationTime != null) SendText(new { type = "notification", key = "replay", value = new { condition = "NOT_ACKED" } });
+        if (hasBeenConnected) SendText(new { type = "notification", key = "replay", value = new { condition = "NOT_ACKED" } });
         if (clock.UtcNow - lastOperationTime > LongOutageThreshold) longOutages.OnNext(Unit.Default);
-        lastOperationTime = clock.UtcNow;
+        (lastOperationTime, hasBeenConnected) = (clock.UtcNow, true);
         isConnected.OnNext(true);
     }
 

@@ -46,6 +46,7 @@ sealed partial class NotificationService(
             Log.Info("INotificationService is disabled");
             return;
         }
+        lastOperationTime = clock.UtcNow;
         base.Initialize();
         lifeCycle.AppInFocus.Observe().Subscribe(ChangeFocus).AddTo(subscriptions);
         network.Status.Observe().Subscribe(status => (status.IsOnline ? evOnline : evOffline).Trigger()).AddTo(subscriptions);

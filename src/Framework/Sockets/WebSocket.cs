@@ -25,6 +25,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     readonly TaskCompletionSource<(string Reason, int Code)> ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
     FrameStream? frames;
     long waitingText;
+    bool isMeasured;
     IPAddress? localAddress;
     short pingData;
     volatile PingAnswer? ping;
@@ -50,6 +51,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     public TimeSpan LastPingTime => HasEnded ? TimeSpan.Zero : pingTimes.LastOrDefault();
 
     bool HasEnded => ended.Task.IsCompleted;
+    DateTime Now => time.GetUtcNow().UtcDateTime;
 
     /// <summary><see cref="Error"/> tells whether it succeeded.</summary>
     /// <param name="url">May contain a token, so it is never logged.</param>
@@ -62,7 +64,8 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
             using var either = CancellationTokenSource.CreateLinkedTokenSource(limit.Token, end.Token);
             (var stream, localAddress) = await Handshake.Shake(url, subProtocol, carrier, either.Token);
             frames = new(stream);
-            Hear();
+            LastHeard = Now;
+            isMeasured = pingInterval > TimeSpan.Zero;
         }
         catch (Exception error) when (error is HttpRequestException or IOException or OperationCanceledException)
         {
@@ -74,7 +77,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         network.Changed += CheckAddress;
         Read(frames).Forget();
         // A server that refuses the player does so after the handshake, but before it answers the first ping.
-        if (await Ping() is { } first && pingInterval > TimeSpan.Zero) Measure(first, pingInterval).Forget();
+        if (await Ping() is { } first && isMeasured) Measure(first, pingInterval).Forget();
     }
 
     /// <summary>A text that can't be sent is lost.</summary>
@@ -108,7 +111,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
             while (true)
             {
                 var (kind, data) = await frames.Receive(end.Token).ConfigureAwait(false);
-                Hear();
+                var isAwake = Hear();
                 switch (kind)
                 {
                     case FrameKind.Text: Keep(FrameStream.Decode(data.Span)); break;
@@ -120,6 +123,9 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
                         frames.Send(FrameKind.Close, data.Span);
                         return;
                 }
+                if (isAwake) continue;
+                End(NoAnswer);
+                return;
             }
         }
         catch (FrameException error)
@@ -140,7 +146,18 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
         }
     }
 
-    void Hear() => LastHeard = time.GetUtcNow().UtcDateTime;
+    /// <summary>Something has arrived. If it is the first thing after a sleep, it mustn't hide that.</summary>
+    /// <returns>False after a sleep.</returns>
+    bool Hear()
+    {
+        var now = Now;
+        if (HasSlept(now)) return false;
+        LastHeard = now;
+        return true;
+    }
+
+    /// <summary>While the machine is awake, a connection that is measured is never silent for so long.</summary>
+    bool HasSlept(DateTime now) => isMeasured && now - LastHeard > LongSleep;
 
     void Keep(string text)
     {
@@ -176,7 +193,7 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
             if (missing == MaxMissingPongs) break;
             pingTimes.Enqueue(ping.Value);
             await Task.Delay(interval, time, end.Token);
-            if (time.GetUtcNow().UtcDateTime - LastHeard > LongSleep) break;
+            if (HasSlept(Now)) break;
         }
         End(NoAnswer);
         await end.CancelAsync();

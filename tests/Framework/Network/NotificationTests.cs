@@ -155,18 +155,32 @@ public sealed class NotificationTests : IDisposable
     }
 
     [Theory]
-    [InlineData(4, true, 0)]
-    [InlineData(6, true, 1)]
-    [InlineData(6, false, 1)]
-    public void The_machine_may_sleep_so_long_that_the_data_are_out_of_date(int minutes, bool isCut, int expected)
+    [InlineData(4, "cut", 0)]
+    [InlineData(6, "cut", 1)]
+    [InlineData(6, "push", 1)]
+    [InlineData(6, "", 1)]
+    public void The_machine_may_sleep_so_long_that_the_data_are_out_of_date(int minutes, string first, int expected)
     {
         Connect();
         var outages = 0;
         Service.WhenLongServiceOutage.Subscribe(_ => outages++);
         client.Play(7).Sleep(TimeSpan.FromMinutes(minutes));
-        if (isCut) client.Server.DropSockets();
+        if (first == "cut") client.Server.DropSockets();
+        if (first == "push") client.Server.Push("news");
         client.Play(10);
-        Assert.Equal((true, expected), (Service.IsConnected.Value, outages));
+        Assert.Equal((true, expected, first == "push" ? 1 : 0), (Service.IsConnected.Value, outages, received.Count));
+    }
+
+    [Fact]
+    public void The_machine_may_sleep_before_there_is_a_first_connection()
+    {
+        client.Server.Fail(new(Socket) { Status = 503, Times = 1000 });
+        var outages = 0;
+        Service.WhenLongServiceOutage.Subscribe(_ => outages++);
+        client.Play(7).Sleep(TimeSpan.FromMinutes(6));
+        client.Server.Heal();
+        client.PlayUntil(() => Service.IsConnected.Value);
+        Assert.Equal(1, outages);
     }
 
     [Fact]
