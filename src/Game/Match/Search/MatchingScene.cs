@@ -23,7 +23,8 @@ sealed class MatchingScene : SceneScreen<MatchingView>
         .AddCommand<LobbyTableCreatedAction, OpponentFoundCommand>()
         .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, OpponentFoundCommand>()
         .AddCommand<LobbyStartGameAction, OpponentFoundCommand>()
-        .AddCommand<LoadIngameAction, LoadIngameCommand>();
+        .AddCommand<LoadIngameAction, LoadIngameCommand>()
+        .AddReducer<SceneRemoveAction, SearchReducer>();
 
     static void MapFailures(DispatcherConfig config) => config
         .AddCommand<LobbyErrorAction, OnLobbyErrorCommand>()

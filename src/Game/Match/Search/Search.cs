@@ -21,7 +21,7 @@ partial struct AppState
     public bool isSearching;
 }
 
-sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>
+sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>, IReducer<SceneRemoveAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action) =>
         state with { searchFailed = false, isSearching = state.challengeData.isDirectChallenge };
@@ -32,6 +32,8 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
         (state.searchFailed, state.isSearching) = (false, true);
         return state;
     }
+
+    public AppState Reduce(AppState state, SceneRemoveAction action) => state with { isSearching = false };
 }
 
 /// <summary>
