@@ -96,4 +96,28 @@ public sealed class BoosterTests
         evening.UntilShown("Not enough gems").Pass(15);
         Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
     }
+
+    /// <param name="gift">What makes boosters free.</param>
+    [Theory]
+    [InlineData("VIP"), InlineData("an hour")]
+    public async Task Players_whose_free_boosters_end_at_the_result_keep_their_own(string gift)
+    {
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() =>
+        {
+            var player = world.Players.Find(id)!;
+            if (gift == "VIP") (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 90);
+            else player.Effects["xp_hour"] = new(world.Now + 90);
+        });
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
+        new TablePlayer(evening, new Random(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        FriendTests.Finish(evening, () => evening.Shows("New match"));
+        Assert.True(evening.State.HasActiveBooster("xp_boost"));
+        evening.Pass(90).Press("New match").Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene));
+        Assert.Empty(evening.State.activeBoosters!);
+    }
 }

@@ -15,6 +15,7 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
 
     public void Show(IReadOnlyList<BoosterData> boosters)
     {
+        texts.SetLocaleData(LocaleDataKeys.AreBoostersFree, boosters.All(booster => booster.isFree));
         while (slots.Count < boosters.Count) slots.Add(Object.Add("Booster").Attach(new BoosterSlot(events, texts)));
         foreach (var (slot, booster) in slots.Zip(boosters)) slot.Show(booster);
     }

@@ -31,6 +31,9 @@ partial struct AppState
     /// <summary>The next search starts at once, with the boosters that were chosen before.</summary>
     public bool matchingSceneSkipBoosters;
 
+    /// <summary>The boosters that cost nothing when the choice was last looked at, by name.</summary>
+    public string[]? freeBoosters;
+
     public readonly bool HasActiveBooster(string name) => activeBoosters?.Exists(booster => booster.item.name == name) == true;
 }
 
@@ -60,33 +63,54 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 
     public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
 
-    bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(SubscriptionFeature.Of(item));
+    bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(item.clientConfig.GetValueOrDefault(ItemProperties.VipFeature));
 
     long FreeUntil(UserInventoryItem item) =>
         effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect)
             && effect.config.properties.GetValueOrDefault("item") == item.name ? effect.expireTs : 0;
 }
 
+/// <summary>
+/// Players choose their boosters for each match. Free ones are always used, in towers only those of an effect, and players whose free ones
+/// have ended don't use up their own in their place.
+/// </summary>
 sealed class BoosterReducer(BoosterShelf shelf)
-    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>
+    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>,
+        IReducer<ActiveEffectsChangedAction>, IReducer<SubscriptionExpiredAction>, IReducer<ContinueMatchingAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };
 
-    /// <summary>Players choose their boosters for each match. Free ones are always used, in towers only those of an effect.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        var isTower = state.specialEventGameData.isSpecialEvent;
-        if (!state.matchingSceneSkipBoosters || isTower) state.activeBoosters = [];
+        if (!state.matchingSceneSkipBoosters || state.specialEventGameData.isSpecialEvent) state.activeBoosters = [];
+        return Follow(state);
+    }
+
+    public AppState Reduce(AppState state, ActiveEffectsChangedAction action) => state.isSearching ? state : Follow(state);
+    public AppState Reduce(AppState state, SubscriptionExpiredAction action) => state.isSearching ? state : Follow(state);
+
+    /// <summary>After a long sleep, the game may not have heard yet what has ended.</summary>
+    public AppState Reduce(AppState state, ContinueMatchingAction action) => Follow(state);
+
+    /// <summary>Selects the boosters that are free now, and deselects those that no longer are.</summary>
+    AppState Follow(AppState state)
+    {
         if (state.booster?.isUnlocked != true) return state;
-        foreach (var item in isTower ? shelf.Running : shelf.Free) state = Activate(state, item);
+        UserInventoryItem[] free = [.. state.specialEventGameData.isSpecialEvent ? shelf.Running : shelf.Free];
+        var before = state.freeBoosters ?? [];
+        state.freeBoosters = Array.ConvertAll(free, item => item.name);
+        foreach (var ended in before.Except(state.freeBoosters)) state = Deactivate(state, ended);
+        foreach (var item in free) state = Activate(state, item);
         return state;
     }
 
     public AppState Reduce(AppState state, ActivateBoosterAction action) => Activate(state, action.item);
 
-    public AppState Reduce(AppState state, DeactivateBoosterAction action) =>
-        state with { activeBoosters = state.activeBoosters?.FindAll(booster => booster.item.name != action.item.name) };
+    public AppState Reduce(AppState state, DeactivateBoosterAction action) => Deactivate(state, action.item.name);
+
+    static AppState Deactivate(AppState state, string name) =>
+        state with { activeBoosters = state.activeBoosters?.FindAll(booster => booster.item.name != name) };
 
     static AppState Activate(AppState state, UserInventoryItem item) => state.HasActiveBooster(item.name) ? state : state with
     {
@@ -110,21 +134,6 @@ interface IBoosterOffer
     bool IsReady(UserInventoryItem item);
 }
 
-/// <summary>
-/// Boosters are selected when they become free, and deselected when that ends. A search in progress keeps those it began with.
-/// </summary>
-sealed class FollowEffectsCommand(BoosterShelf shelf, IEventStreamDispatcher events) : ICommand<ActiveEffectsChangedAction>
-{
-    public void Execute(AppState state, ActiveEffectsChangedAction action)
-    {
-        if (state.isSearching || state.booster?.isUnlocked != true) return;
-        foreach (var item in shelf.Free.Where(item => !state.HasActiveBooster(item.name))) events.Enqueue(new ActivateBoosterAction(item));
-        foreach (var booster in state.activeBoosters ?? [])
-            if (!shelf.IsFree(booster.item) && action.ended.Any(effect => effect.HasValue("actions", booster.item.name)))
-                events.Enqueue(new DeactivateBoosterAction(booster.item));
-    }
-}
-
 /// <summary>Selects or deselects a booster. If the player has none left, they can buy one.</summary>
 sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventStreamDispatcher events) : ICommand<BoosterTriggeredAction>
 {
@@ -140,4 +149,4 @@ sealed class BoosterTriggeredCommand(IEnumerable<IBoosterOffer> others, IEventSt
     }
 }
 
-partial class LocaleDataKeys { public const string BoosterUnlockLevel = "boosterUnlockLevel"; }
+partial class LocaleDataKeys { public const string BoosterUnlockLevel = "boosterUnlockLevel", AreBoostersFree = "areBoostersFree"; }

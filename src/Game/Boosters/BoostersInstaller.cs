@@ -21,5 +21,7 @@ static class BoostersInstaller
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
         .AddCommand<InventoryItemBalanceChangedAction, TShow>()
         .AddCommand<PaymentDataReadyAction, TShow>()
-        .AddCommand<ActiveEffectsChangedAction, FollowEffectsCommand>();
+        .Add<ActiveEffectsChangedAction, BoosterReducer, TShow>()
+        .Add<SubscriptionExpiredAction, BoosterReducer, TShow>()
+        .AddReducer<ContinueMatchingAction, BoosterReducer>();
 }

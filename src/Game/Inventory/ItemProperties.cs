@@ -10,7 +10,7 @@ static class ItemProperties
         Category = "category", ShowBehavior = "showBehavior",
         OwnedSelectionBehaviour = "ownedSelect", NotOwnedSelectionBehaviour = "notOwnedSelect",
         Consumable = "consumable", IsTemporary = "isTemporary",
-        Feature = "feature",
+        Feature = "feature", VipFeature = "vipFeature",
         ChatMessage = "chatMessage", StickerTab = "stickerTab";
 
     /// <summary>The picture of an item for wherever it is shown small. Null: it has none.</summary>

@@ -35,7 +35,7 @@ sealed class UserInventoryItem
 
     public bool IsNew() => inboxId != null;
 
-    public bool IsBooster => clientConfig.GetValueOrDefault(ItemProperties.Category) == "booster";
+    public bool IsBooster => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost;
 
     /// <summary>The player can have many of this item, and each can be used once.</summary>
     public bool IsUsedUp => IsBooster || type is InventoryItemType.NoEntryFee or InventoryItemType.EventTicket or InventoryItemType.Joker

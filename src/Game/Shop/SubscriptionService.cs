@@ -21,14 +21,6 @@ static class SubscriptionFeature
         ExtraMissions = "ADDITIONAL_MISSIONS";
 
     public static readonly string[] All = [ActivityBonus, DirectChallenge, FreeTrophyBoost, FreeXPBoost, ExtraMissions];
-
-    /// <summary>The feature that makes an item free.</summary>
-    public static string? Of(UserInventoryItem item) => item.type switch
-    {
-        InventoryItemType.TrophyBoost => FreeTrophyBoost,
-        InventoryItemType.XpBoost => FreeXPBoost,
-        _ => null,
-    };
 }
 
 /// <param name="productId">The product to buy for it.</param>

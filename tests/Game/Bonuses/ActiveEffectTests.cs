@@ -20,7 +20,8 @@ public sealed class ActiveEffectTests : IDisposable
         {
             state.SetInventory(new()
             {
-                inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
+                inventoryCategories = [new() { category = "xpBoost", items =
+                    [new() { name = "xp_boost", type = "xpBoost", amount = 1, clientConfig = { ["vipFeature"] = SubscriptionFeature.FreeXPBoost } }] }]
             });
             state.booster = new(true, 0, false);
             state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
