@@ -52,12 +52,27 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     sealed record LandingReward(string actionName = "", string? status = null, GoodsUpdate? shopGoodUpdate = null);
 }
 
-/// <summary>Leads the player home, where presents are shown, unless they are in the middle of something.</summary>
-sealed class ForceCampaignHomeSceneCommand(SceneService scenes) : ICommand<CampaignRewardsReceivedAction>
+partial struct AppState
+{
+    /// <summary>Where the player was when they followed the latest link of a campaign.</summary>
+    public string? campaignScene;
+}
+
+sealed class CampaignSceneReducer : IReducer<CampaignReferralDeeplinkAction>
+{
+    public AppState Reduce(AppState state, CampaignReferralDeeplinkAction action) => state with { campaignScene = state.currentScene };
+}
+
+/// <summary>
+/// Leads the player home, where presents are shown. If they have gone on to something else in the meantime, the present waits until they
+/// come home.
+/// </summary>
+sealed class ForceCampaignHomeSceneCommand(SceneService scenes, IPopupService popups) : ICommand<CampaignRewardsReceivedAction>
 {
     public void Execute(AppState state, CampaignRewardsReceivedAction action)
     {
-        if (state.currentScene != SceneNames.Home && LinkScenes.All.Contains(state.currentScene))
+        if (state.currentScene != SceneNames.Home && state.currentScene == state.campaignScene && !popups.IsAnyVisible
+            && LinkScenes.All.Contains(state.currentScene))
             scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

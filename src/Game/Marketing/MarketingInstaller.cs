@@ -13,7 +13,7 @@ static class MarketingInstaller
         bindings.Single<RedeemCampaignProcess>();
         bindings.Link("action=campaign", link => new CampaignReferralDeeplinkAction(link.arguments));
         bindings.Map(app => app
-            .AddCommand<CampaignReferralDeeplinkAction, HandleCampaignDeeplinkCommand>()
+            .Add<CampaignReferralDeeplinkAction, CampaignSceneReducer, HandleCampaignDeeplinkCommand>()
             .AddCommand<CampaignRewardsReceivedAction, ForceCampaignHomeSceneCommand>()
             .AddCommand<AppStartedAction, StartMarketingCommand>()
             .AddCommand<AppStartedAction, ReportPerformanceCommand>()
