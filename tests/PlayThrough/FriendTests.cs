@@ -1,3 +1,4 @@
+using GinRummy.Framework;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -61,8 +62,84 @@ public sealed class FriendTests
             evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
     }
 
+    /// <summary>Somebody becomes the player's friend, and stays for a while.</summary>
+    static Server.Player Befriend(Evening evening)
+    {
+        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        return world.Turn(() =>
+        {
+            var (me, friend) = (world.Players.Find(player)!, world.Computers.All.First(one => world.Friends.StatusOf(one) == "OFFLINE"));
+            me.Friends.Add(friend.Id);
+            friend.Friends.Add(me.Id);
+            friend.LastMatch = world.Now;
+            return friend;
+        });
+    }
+
+    static Evening Challenge(Evening evening, Server.Player friend)
+    {
+        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Lobby.Challenge(friend, world.Players.Find(player)!, "quick"));
+        return evening;
+    }
+
+    const string Wish = "wants to play a quick round";
+
+    [Fact]
+    public async Task Yes_to_a_friend_counts_although_another_screen_is_just_opening()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var friend = Befriend(evening);
+        Challenge(evening, friend).UntilShown(Wish).Pass(1).Press("Items").Pass(0.1).Test.Tap("Yes");
+        new TablePlayer(evening, new Random(1)).TakeSeat();
+        Assert.Equal(friend.Name, evening.State.gameState.opponentProfile!.name);
+    }
+
+    [Fact]
+    public async Task An_invitation_that_waits_behind_other_news_does_not_come_during_the_next_search()
+    {
+        await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var friend = Befriend(evening);
+        new TablePlayer(evening, new Random(1)).SitDown(GameVariant.Quick);
+        evening.Pass(3).Backstage.SendComputersAway();
+        Finish(evening, () => evening.Shows("New match"));
+        var other = evening.Pass(5).Game!.Resolve<Banners>().Add("News", 100);
+        evening.Test.Stage.Post(() => other.Show().Forget());
+        Challenge(evening.Pass(0.5), friend).Pass(0.5).Press("New match").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        other.Hide().Forget();
+        for (var seconds = 0; seconds < 6; seconds++) Assert.False(evening.Pass(1).Shows(Wish));
+        evening.Test.Tap("Back");
+        evening.UntilShown(Wish).Pass(0.5).Test.Tap("Yes");
+        new TablePlayer(evening, new Random(1)).TakeSeat();
+        Assert.Equal(friend.Name, evening.State.gameState.opponentProfile!.name);
+    }
+
+    [Fact]
+    public async Task Whoever_comes_to_the_friends_sees_them_and_how_they_are_even_after_the_line_was_lost()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var friend = Befriend(evening);
+        world.Turn(() => world.Players.Find(id)!.LastOpponents.Add(world.Computers.All.First(one => one != friend).Id));
+        evening.Test.Tap("social");
+        evening.UntilShown("Online").Pass(1).Press("Last opponents").UntilShown("Add friend");
+        // The way back from the settings leads to the opponents, but the way from home doesn't.
+        evening.Happen(new SettingsButtonClickedAction()).Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1)
+            .Happen(new BackButtonAction()).UntilShown("Add friend").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(1)
+            .Test.Tap("social");
+        evening.UntilShown("Online").Pass(1);
+        evening.Test.Minimise();
+        evening.Pass(10).Test.Restore();
+        evening.Pass(5);
+        world.Turn(() => friend.LastMatch = 0);
+        evening.UntilShown("Away", 10);
+    }
+
     /// <summary>Goes through everything that a match has brought.</summary>
-    static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
+    internal static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {
         foreach (var way in new[] { "Tap to go on", "Tap to open", "Collect", "Next box", "Let it go", "Continue" })
             if (evening.Shows(way))

@@ -60,17 +60,25 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
 /// <summary>
 /// Carries out the player's answer to a banner. An invitation to a match is refused if they are already on the way to another one.
 /// </summary>
-sealed class AnswerBannerCommand(Screens screens, IEventStreamDispatcher events)
+sealed class AnswerBannerCommand(Screens screens, SceneService scenes, Stage stage, IEventStreamDispatcher events)
     : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
 {
-    public void Execute(AppState state, SocialNotificationAcceptedAction action) => events.Enqueue(
-        action.notification is not { challenge: { } challenge, user: var user }
-            ? new AcceptBuddyInvitationAction(action.notification.user.userId)
-        : IsTaken(state) ? new ChallengeRejectTriggeredAction(challenge)
-        : new ChallengeAcceptedAction(challenge, user));
+    public void Execute(AppState state, SocialNotificationAcceptedAction action)
+    {
+        if (action.notification is not { challenge: { } challenge, user: var friend })
+            events.Enqueue(new AcceptBuddyInvitationAction(action.notification.user.userId));
+        else if (state is { isSearching: true, challengeData.isDirectChallenge: false })
+            events.Enqueue(new ChallengeRejectTriggeredAction(challenge));
+        else Join(challenge, friend).Forget();
+    }
 
-    bool IsTaken(AppState state) => screens.Is(state.currentScene, SceneKind.GamePlay)
-        || state is { currentScene: SceneNames.Matchmaking, isSearching: true, challengeData.isDirectChallenge: false };
+    /// <summary>If another screen is just opening, the match has to wait for it. It may be a card table, where the player has to stay.</summary>
+    async Task Join(Challenge challenge, BuddyUserProfile friend)
+    {
+        while (scenes.IsBusy) await stage.NextFrame();
+        events.Enqueue(screens.Is(scenes.currentSceneName, SceneKind.GamePlay)
+            ? new ChallengeRejectTriggeredAction(challenge) : new ChallengeAcceptedAction(challenge, friend));
+    }
 
     public void Execute(AppState state, SocialNotificationRejectedAction action) => events.Enqueue(
         action.notification.challenge is { } challenge ? new ChallengeRejectTriggeredAction(challenge)

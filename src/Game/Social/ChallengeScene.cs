@@ -7,6 +7,7 @@ sealed class ChallengeScene : SceneScreen<ChallengeView>
         .Add<SceneReadyAction, ChallengeModeReducer, EnterChallengeCommand>()
         .Add<ChallengeSetGameModeAction, ChallengeModeReducer, ShowChallengeModeCommand>()
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowChallengedFriendCommand>()
+        .AddCommand<PushesConnectedAction, WatchFriendsCommand>()
         .Add<ChallengeRequestedAction, TriggerChallengeReducer, TriggerChallengeCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 

@@ -13,8 +13,8 @@ sealed class FriendBanner(Banners banners, LocalizationService texts)
     Action<bool>? answer;
     TaskCompletionSource end = new();
 
-    /// <summary>Whether the banner can still be answered.</summary>
-    public bool IsShown => banner?.IsShown == true;
+    /// <summary>Whether the latest news can still be answered. It may be waiting for other banners to go.</summary>
+    public bool IsOpen => !end.Task.IsCompleted;
 
     /// <summary>Ends when the banner has gone. An invitation to a match stays until it is answered or hidden.</summary>
     public async Task Show(SocialBaseNotification news, Action<bool> answered)

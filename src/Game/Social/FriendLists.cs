@@ -25,7 +25,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
     /// <summary>New friends are asked for with their online status, like the others: without it, nobody could challenge them.</summary>
     static readonly Query<FirstPageData> FirstPage = $$"""
         query ($newFriends:[String], $online:Boolean, $busy:Boolean, $offline:Boolean) {
-        users(userIds:$newFriends) { {{BuddyUserProfile.FriendFields}} }
+        users(userIds:$newFriends) { {{BuddyUserProfile.FriendFields}} buddyStatus }
         me {filteredBuddies(online:$online, busy:$busy, offline:$offline) { {{BuddyUserProfile.FriendFields}} }
         opponentHistory { {{BuddyUserProfile.StrangerFields}} } buddyInvitations {receivedInvitations { {{BuddyInvitation.Fields}} } } } }
         """;
@@ -47,7 +47,9 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
                 (FirstPageData data) => data.me?.filteredBuddies == null ? null : data);
             var me = data.me!;
-            Answer(new MixedFriendsResponseAction(Page(me.filteredBuddies!, data.users ?? []),
+            // Somebody may have ended the friendship since the message about it came.
+            Answer(new MixedFriendsResponseAction(
+                Page(me.filteredBuddies!, data.users?.FindAll(user => user.buddyStatus == BuddyStatusType.Friend) ?? []),
                 me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
@@ -82,16 +84,38 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 /// Asks the server to report when friends come online or go offline, see
 /// <see cref="OnlineStatusUpdateReceivedAction"/>, until the player leaves the screens that show it.
 /// </summary>
-sealed class WatchFriendsProcess(IGraphQlService backend)
+sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, IEventStreamDispatcher events)
 {
-    const string
-        Watch =
-            "query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline) " +
-            "{userId onlineStatus profile { avatarURL name }xp {status {level }}}}}",
-        Stop = "mutation {disableRealtimeStatusUpdates }";
+    static readonly Query<WatchedData> Watch = """
+        query ($online:Boolean,$busy:Boolean,$offline:Boolean) {me { filteredBuddies(online:$online,busy:$busy,offline:$offline)
+        {userId onlineStatus profile { avatarURL name }xp {status {level }}}}}
+        """;
 
-    public Task Start() => backend.MakePrivateRequest(new GraphQlRequest(Watch, new { online = true, busy = true, offline = true }));
+    const string Stop = "mutation {disableRealtimeStatusUpdates }";
+
+    /// <summary>What has changed until now is in the answer.</summary>
+    public async Task Start()
+    {
+        try
+        {
+            var friends = await questions.Insist(new(Watch, new { online = true, busy = true, offline = true }),
+                (WatchedData data) => data.me?.filteredBuddies);
+            events.Enqueue(new OnlineStatusUpdateReceivedAction(friends.ToDictionary(friend => friend.userId, friend => friend.onlineStatus)));
+        }
+        catch (ResponseException) { }
+    }
+
     public Task End() => backend.MakePrivateRequest(new GraphQlRequest(Stop));
+
+    sealed record WatchedData(Watched? me);
+
+    sealed record Watched(List<BuddyUserProfile>? filteredBuddies);
+}
+
+/// <summary>The server forgets who watches when the connection is lost, so the game asks again after each.</summary>
+sealed class WatchFriendsCommand(WatchFriendsProcess friends) : ICommand<PushesConnectedAction>
+{
+    public void Execute(AppState state, PushesConnectedAction action) => friends.Start().Forget();
 }
 
 /// <summary>On the way from the list of friends to a match with one of them, the updates go on, so that none is missed.</summary>

@@ -175,12 +175,16 @@ sealed class InvitationsReducer : IReducer<RelationAction>
     }
 }
 
-/// <summary>Updates the badges that count invitations, and removes the banner of an invitation that has been dealt with.</summary>
-sealed class FollowInvitationsCommand(SocialNotificationService notifications, IEventStreamDispatcher events) : ICommand<RelationAction>
+/// <summary>
+/// Updates the badges that count invitations and new friends, and removes the banner of an invitation that has been dealt with.
+/// </summary>
+sealed class FollowInvitationsCommand(SocialNotificationService notifications, InboxService inbox, IEventStreamDispatcher events)
+    : ICommand<RelationAction>
 {
     public void Execute(AppState state, RelationAction action)
     {
         if (action.BuddyStatus is not (null or BuddyStatusType.InvitationReceived)) notifications.RemoveInvitation(action.userId);
+        if (action.BuddyStatus == BuddyStatusType.NoRelation) inbox.ForgetNewFriends(action.userId);
         events.Enqueue(new BadgesChangedAction());
     }
 }

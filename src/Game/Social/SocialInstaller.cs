@@ -93,7 +93,8 @@ static class SocialInstaller
         .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>()
         .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>()
-        .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>();
+        .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>()
+        .AddCommand<UpdateCurrentSceneAction, ForgetSocialTabCommand>();
 }
 
 sealed class SocialReducer : IReducer<UserDataReadyAction>

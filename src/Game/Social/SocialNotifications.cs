@@ -42,11 +42,11 @@ sealed class SocialNotificationService(FriendBanner banner, IEventStreamDispatch
         CheckPending();
     }
 
-    /// <summary>Holds back invitations to a match. If one is on the screen, it is shown again later, unless it was just answered.</summary>
+    /// <summary>Holds back invitations to a match. One that isn't answered yet is shown again later.</summary>
     public void BlockChallenges()
     {
         mayChallenge = false;
-        if (current?.challenge == null || !banner.IsShown) return;
+        if (current?.challenge == null || !banner.IsOpen) return;
         pending.Add(current);
         banner.Hide();
     }
@@ -64,7 +64,7 @@ sealed class SocialNotificationService(FriendBanner banner, IEventStreamDispatch
     /// <returns>All news that was on the screen or waiting.</returns>
     public SocialBaseNotification[] Clear()
     {
-        SocialBaseNotification[] all = [.. current == null || !banner.IsShown ? [] : new[] { current }, .. pending];
+        SocialBaseNotification[] all = [.. current == null || !banner.IsOpen ? [] : new[] { current }, .. pending];
         pending.Clear();
         withdrawn.Clear();
         banner.Hide();

@@ -11,6 +11,8 @@ sealed class SocialScene : SceneScreen<SocialView>
         .AddCommand<FriendListResponseErrorAction, ShowFriendsCommand>()
         .MapRelations<FollowRelationsCommand>()
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowFriendsCommand>()
+        .AddCommand<PushesConnectedAction, WatchFriendsCommand>()
+        .AddCommand<UserDataTakenAction, UpdateSocialCommand>()
         .AddCommand<BadgesChangedAction, CountSocialNewsCommand>()
         .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
@@ -30,10 +32,20 @@ partial class SceneNames { public const string Social = "Social"; }
 
 enum SocialTabType { Friends, Opponents }
 
-/// <summary>The list that the player looked at last. It is still open when they come back.</summary>
+/// <summary>The list that the player looks at. It is still open when they come back from a visit to something on the top bar.</summary>
 sealed class OpenSocialTab
 {
     public SocialTabType Tab { get; set; }
+}
+
+/// <summary>Whoever comes from anywhere else wants to see their friends.</summary>
+sealed class ForgetSocialTabCommand(OpenSocialTab open) : ICommand<UpdateCurrentSceneAction>
+{
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (action.scene is not (SceneNames.Social or SceneNames.PlayerProfile or SceneNames.Settings or SceneNames.AppInbox))
+            open.Tab = SocialTabType.Friends;
+    }
 }
 
 /// <summary>A link leads to the player's friends.</summary>
@@ -95,6 +107,12 @@ sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<Onl
     public void Execute(AppState state, OnlineStatusUpdateReceivedAction action) => presenter.UpdateOnlineStatus(action.updatedUsers);
 }
 
+/// <summary>The player's friends may have changed while the game was out of touch.</summary>
+sealed class UpdateSocialCommand(SocialScenePresenter presenter) : ICommand<UserDataTakenAction>
+{
+    public void Execute(AppState state, UserDataTakenAction action) => presenter.Update();
+}
+
 sealed class CountSocialNewsCommand(SocialView view, SocialBadge badge) : ICommand<BadgesChangedAction>
 {
     public void Execute(AppState state, BadgesChangedAction action) => view.ShowNews(badge.Count(state));
@@ -106,20 +124,19 @@ static class NewFriends
     public const string Message = "buddy:friendship:added";
 
     public static string[] GetNewFriends(this InboxService inbox) =>
-    [
-        .. from message in inbox.GetMessagesOf(Message)
-           let id = message.attributes.Find(attribute => attribute.name == "userId")?.value
-           where id != null
-           select id,
-    ];
+        [.. inbox.GetMessagesOf(Message).Select(FriendIn).OfType<string>()];
+
+    /// <summary>From now on these friends count as known.</summary>
+    public static void ForgetNewFriends(this InboxService inbox, params string[] friends)
+    {
+        var seen = inbox.GetMessagesOf(Message).FindAll(message => friends.Contains(FriendIn(message)));
+        if (seen.Count > 0) inbox.RemoveEntries([.. seen.Select(message => message.messageId)]);
+    }
+
+    static string? FriendIn(Message message) => message.attributes.Find(attribute => attribute.name == "userId")?.value;
 }
 
-/// <summary>The player has seen their new friends, who aren't marked as new next time.</summary>
-sealed class ForgetNewFriendsCommand(InboxService inbox) : ICommand<SceneRemoveAction>
+sealed class ForgetNewFriendsCommand(SocialScenePresenter presenter) : ICommand<SceneRemoveAction>
 {
-    public void Execute(AppState state, SceneRemoveAction action)
-    {
-        var seen = inbox.GetMessagesOf(NewFriends.Message).ConvertAll(message => message.messageId);
-        if (seen.Count > 0) inbox.RemoveEntries([.. seen]);
-    }
+    public void Execute(AppState state, SceneRemoveAction action) => presenter.LeaveFriends();
 }

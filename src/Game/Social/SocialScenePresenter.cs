@@ -24,7 +24,8 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 /// <summary>
 /// Keeps both lists in step with the server, whether the change comes from the player, here or on a banner, or from somebody else.
 /// </summary>
-sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, IEventStreamDispatcher events)
+sealed class SocialScenePresenter(
+    SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, InboxService inbox, IEventStreamDispatcher events)
     : IInitializable
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
@@ -40,6 +41,7 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     {
         view.EndReached.AddListener(LoadMore);
         view.Retried.AddListener(Retry);
+        view.FriendsLeft.AddListener(LeaveFriends);
         view.Answered.AddListener((item, accepts) =>
             Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
         view.Asked.AddListener(item => Ask(item, item.User.buddyStatus == BuddyStatusType.InvitationSent
@@ -51,6 +53,20 @@ sealed class SocialScenePresenter(SocialView view, Dispatcher dispatcher, Reques
     {
         view.ShowLoading();
         Request(0);
+    }
+
+    /// <summary>Loads the lists again. Until they arrive, the player goes on with the old ones.</summary>
+    public void Update()
+    {
+        if (isReady) Request(0);
+    }
+
+    /// <summary>The new friends on the list have been seen, and aren't new next time.</summary>
+    public void LeaveFriends()
+    {
+        if (!view.ShowsFriends) return;
+        inbox.ForgetNewFriends([.. friends.Select(friend => friend.User.userId)]);
+        events.Enqueue(new BadgesChangedAction());
     }
 
     void LoadMore()

@@ -63,6 +63,11 @@ sealed class SocialView
     /// <summary>The player wants to befriend an opponent, or to take the invitation back.</summary>
     public Signal<SocialItem> Asked { get; } = new();
 
+    /// <summary>The player turns from the friends to the opponents.</summary>
+    public Signal FriendsLeft { get; } = new();
+
+    public bool ShowsFriends => open.Tab == SocialTabType.Friends;
+
     public Signal<SocialItem> ProfileOpened { get; } = new();
     public Signal<SocialItem> Challenged { get; } = new();
 
@@ -113,6 +118,7 @@ sealed class SocialView
     void Show(SocialTabType tab)
     {
         if (tab == open.Tab) return;
+        if (ShowsFriends) FriendsLeft.Invoke();
         var side = tab > open.Tab ? 1 : -1;
         lists[open.Tab].Hidden();
         open.Tab = tab;

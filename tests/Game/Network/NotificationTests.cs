@@ -83,7 +83,7 @@ public sealed class NotificationTests : IDisposable
 
         public Observable<ReceivedNotification> WhenNotificationReceived => Received;
         public Observable<Unit> WhenLongServiceOutage => Outages;
-        public IObservableProperty<bool> IsConnected => throw new NotSupportedException();
+        public IObservableProperty<bool> IsConnected { get; } = new ObservableProperty<bool>(true);
         public void Send(object notification) => throw new NotSupportedException();
         public void DisableSuspend(TimeSpan duration) => throw new NotSupportedException();
         public void EnableSuspend() => throw new NotSupportedException();

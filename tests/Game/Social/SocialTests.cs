@@ -191,14 +191,18 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void The_list_that_was_open_is_still_open_later_and_a_link_leads_to_the_friends()
+    public void The_list_that_was_open_is_still_open_after_a_look_at_the_own_profile_and_everybody_else_comes_to_the_friends()
     {
         Open(Users("1"), opponents: Users("2"));
         game.Test.Tap("friends.tab.Opponents").Play(0.5);
-        game.Open(SceneNames.Home);
+        game.Open(SceneNames.PlayerProfile);
         Open(Users("1"), opponents: Users("2"));
         Assert.Equal("2", OnScreen());
         game.Open(SceneNames.Home);
+        Open(Users("1"), opponents: Users("2"));
+        Assert.Equal("1", OnScreen());
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Open(SceneNames.PlayerProfile);
         game.Enqueue(new GotoSocialDeeplinkAction());
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Social).Play(0.5);
         backend.Answer("opponentHistory", Lists(Users("1"), "[]", Users("2")));

@@ -6,6 +6,9 @@ namespace GinRummy.Game;
 /// <summary>The server has been unreachable for so long that the game's data may be out of date.</summary>
 sealed record NotificationServiceLongOutageAction : Action;
 
+/// <summary>The server can send pushes, for the first time or again.</summary>
+sealed record PushesConnectedAction : Action, IMayGoUnheard;
+
 /// <summary>Turns the server's pushes into the features' actions.</summary>
 sealed class NotificationServiceAdapter(
     Lazy<INotificationService> notifications, IEnumerable<Push> pushes, Changes changes, IEventStreamDispatcher events)
@@ -15,6 +18,8 @@ sealed class NotificationServiceAdapter(
 
     public void Start() => subscription ??= Disposable.Combine(
         notifications.Value.WhenNotificationReceived.Subscribe(notification => Announce(notification.Value)),
+        notifications.Value.IsConnected.Observe().Where(isConnected => isConnected)
+            .Subscribe(_ => events.Enqueue(new PushesConnectedAction())),
         notifications.Value.WhenLongServiceOutage.Subscribe(_ => events.Enqueue(new NotificationServiceLongOutageAction())));
 
     void Announce(JsonObject notification)
