@@ -109,7 +109,7 @@ sealed class LayoffHand(SceneObject place, Player player)
         {
             var rows = RowsOf(meld.Count);
             // Columns of three cards have room to show the suits. In columns of four they are clear anyway: all four, or just one.
-            var drop = Math.Min(rows, meld.Count) > 3 ? Step.Y : 1.35f * Step.Y;
+            var drop = Math.Min(rows, meld.Count) > 3 ? Step.Y : 1.5f * Step.Y;
             foreach (var column in meld.Chunk(rows))
             {
                 foreach (var (row, card) in column.Index())

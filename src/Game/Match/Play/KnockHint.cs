@@ -1,10 +1,11 @@
 namespace GinRummy.Game;
 
 /// <summary>Explains what a knock does, the first time that the player can knock.</summary>
-sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
+sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storage)
     : ICommand<DiscardRequestAction>, ICommand<DiscardResponseAction>
 {
-    const string Name = "Knock hint";
+    /// <summary>Until then, the drawn card is on its way into the hand.</summary>
+    const float Delay = 0.8f;
 
     static readonly Setting<bool> Explained = new("isKnockExplained");
 
@@ -13,18 +14,14 @@ sealed class ExplainKnockCommand(SceneObject canvas, ILocalStorage storage)
         var request = action.value;
         if (request.responder != state.gameState.ownPlayerIndex || !request.options.Contains(DiscardResponseType.Knock)) return;
         // With fewer than two cards of deadwood the player has gin, and needs no knock.
-        if (storage.Get(Explained) || canvas.Child(Name) != null || SortedHand.From(request.sortings).deadwood.Count < 2) return;
-        var hint = canvas.Add<Image>(Name).Show(Look.Menu).Size(460, 96).At(0, 196).Object;
-        (hint.Touchable, hint.Opacity) = (false, 0);
-        hint.AddText("table.knock.hint", Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
-        // The hint waits until the drawn card is in the hand.
-        _ = hint.FadeTo(1, 0.2f).After(0.8f);
+        if (storage.Get(Explained) || widgets.feedback.IsExplaining || SortedHand.From(request.sortings).deadwood.Count < 2) return;
+        widgets.feedback.Explain("table.knock.hint", Delay);
     }
 
     public void Execute(AppState state, DiscardResponseAction action)
     {
-        if (action.value.responder != state.gameState.ownPlayerIndex || canvas.Child(Name) is not { } hint) return;
+        if (action.value.responder != state.gameState.ownPlayerIndex || !widgets.feedback.IsExplaining) return;
         storage.Set(Explained, true);
-        hint.Destroy();
+        widgets.feedback.EndExplaining();
     }
 }

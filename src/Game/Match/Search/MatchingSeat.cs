@@ -27,7 +27,7 @@ sealed class MatchingSeat(int side) : Component
                 .At(place.X, place.Y).Turned(Hand.AngleOf(i, side));
         }
         avatar = Object.AddAvatar(Face);
-        name = Object.AddPlayersText("", Look.Heading).Size(360, 32).At(0, side * 94);
+        name = Object.AddPlayersText("", Look.Heading).Size(360, 32).At(0, side * 88);
         name.Fit = new(SingleLine: true);
     }
 

@@ -10,16 +10,42 @@ sealed class FeedbackView
     const float Width = 350, Most = 508, Margin = 20;
 
     readonly Animator animator;
-    readonly SceneObject pill;
+    readonly SceneObject canvas, pill;
     readonly Label label;
+    SceneObject? explanation;
+    bool isSilent = true;
 
     public FeedbackView(SceneObject canvas)
     {
+        this.canvas = canvas;
         pill = canvas.Add<Image>("Feedback").Show(Plate).Size(Width, 46).At(0, 188).Object;
         pill.Touchable = false;
         label = pill.AddText("", new(18, 700)).Fill(Margin, 0, Margin, 0);
         label.Fit = new(SingleLine: true, Shrinks: true);
         animator = pill.Attach(new Animator(FeedbackMachine));
+        animator.Entered.AddListener(state =>
+        {
+            isSilent = state.Is("Hidden");
+            explanation?.FadeTo(isSilent ? 1 : 0, 0.2f);
+        });
+    }
+
+    public bool IsExplaining => explanation != null;
+
+    /// <summary>Explains something at length, in the same place. Messages come first, and then the explanation is back.</summary>
+    /// <param name="after">Seconds until it appears.</param>
+    public void Explain(string text, float after)
+    {
+        var panel = explanation = canvas.Add<Image>("Explanation").Show(Look.Menu).Size(460, 96).At(0, 196).Object;
+        (panel.Touchable, panel.Opacity) = (false, 0);
+        panel.AddText(text, Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
+        panel.After(after, () => panel.FadeTo(isSilent ? 1 : 0, 0.2f));
+    }
+
+    public void EndExplaining()
+    {
+        explanation?.Destroy();
+        explanation = null;
     }
 
     /// <summary>Shows a message for a moment, or longer if there is more to read. Completes when it has gone again.</summary>
