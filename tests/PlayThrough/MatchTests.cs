@@ -24,6 +24,19 @@ public sealed class MatchTests
         Assert.False(table.IsAlive, "Something still holds the table");
     });
 
+    [Fact]
+    public async Task Whoever_wonders_whether_to_leave_is_told_when_it_begins_to_cost_something()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play");
+        evening.Wire.Trouble = ("gameserver", TimeSpan.FromSeconds(4));
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(1).Test.PressKey(Key.Escape);
+        var opponent = evening.UntilShown("Leave the table?").State.gameState.opponentProfile!.name;
+        Assert.Contains($"{opponent} isn’t here yet. If you leave now, it costs you nothing.", evening.Texts);
+        evening.UntilShown($"The match isn’t over. If you leave now, {opponent} wins.", 8);
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     static WeakReference Play(Evening evening, Random random)
     {

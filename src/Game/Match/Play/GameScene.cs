@@ -85,6 +85,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<PreviousGameSelectionRequestedAction, LeaveTableCommand>()
         .AddCommand<BackButtonAction, AskToLeaveCommand>()
         .AddCommand<LeaveGameAction, AskToLeaveCommand>()
+        .AddCommand<RoundSetupAction, AskToLeaveCommand>()
         .Add<LeaveGameConfirmedAction, LeaveGameReducer, LeaveGameCommand>()
         .AddCommand<OpponentLeftAction, FreezeTableCommand>()
         .AddCommand<YouTimedoutAction, FreezeTableCommand>()

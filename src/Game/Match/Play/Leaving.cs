@@ -42,7 +42,7 @@ sealed class LeaveGamePopupView
 /// <summary>Asks whether the player wants to leave. Once they are out of the match, it just skips the rest of the animations.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
     WinStreakService streak, TablesService tables, LocalizationService texts)
-    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<CloseWindowRequestedAction>
+    : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<CloseWindowRequestedAction>, ICommand<RoundSetupAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
@@ -57,6 +57,9 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
         Describe(state);
         popups.ShowSurely(PopupNames.LeaveGame);
     }
+
+    /// <summary>The question may have been asked before the deal, when leaving cost nothing.</summary>
+    public void Execute(AppState state, RoundSetupAction action) => Describe(state);
 
     void Ask(AppState state)
     {
