@@ -50,6 +50,24 @@ public sealed class TablesTests
         Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
 
+    [Fact]
+    public async Task A_link_to_a_table_selects_it()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=table_selection&tableid=2"))
+            .Pass(1).Test.Tap("Back");
+        evening.Until(() => evening.IsHome).UntilShown("Entry 500 · Win 950", 1);
+    }
+
+    [Fact]
+    public async Task A_ticket_that_arrives_pays_at_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().UntilShown("<sprite=0> 1,000");
+        evening.Backstage.SetBalance("ticket_3", 1);
+        evening.Until(() => !evening.Shows("<sprite=0> 1,000"), 2);
+    }
+
     [Theory]
     [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less.")]
     [InlineData("Win streaks",

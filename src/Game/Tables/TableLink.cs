@@ -12,11 +12,14 @@ sealed class TableLinkReducer : IReducer<GoToTableSelectionDeeplinkAction>
     }
 }
 
-sealed class FollowTableLinkCommand(TableStakes stakes, SceneService scenes) : ICommand<GoToTableSelectionDeeplinkAction>
+/// <summary>Selects the linked table, if it is open, and goes to the tables.</summary>
+sealed class FollowTableLinkCommand(TableStakes stakes, TablesService tables, SceneService scenes)
+    : ICommand<GoToTableSelectionDeeplinkAction>
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {
         stakes.Linked = action.arguments.GetValueOrDefault("tableid");
+        if (tables.Find(stakes.Linked)?.IsLocked() == false) (tables.selectedTableId, tables.isTableChosen) = (stakes.Linked, true);
         if (state.currentScene != SceneNames.TableSelection) scenes.Open(SceneNames.TableSelection);
     }
 }
@@ -26,7 +29,9 @@ sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes) : IComm
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {
-        if (view.Mode != state.selectedGameMode) view.TurnTo(state.selectedGameMode, stakes.Of(state, state.selectedGameMode));
+        var all = stakes.Of(state, state.selectedGameMode);
+        if (view.Mode == state.selectedGameMode) view.Refresh(all);
+        else view.TurnTo(state.selectedGameMode, all);
         view.GlideTo(stakes.FindDefault(state.selectedGameMode)).Forget();
     }
 }

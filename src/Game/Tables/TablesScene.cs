@@ -13,6 +13,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
         .AddCommand<WinStreakChangedAction, RefreshTablesCommand>()
         .AddCommand<UserDataTakenAction, RefreshTablesCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, RefreshTablesCommand>()
         .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
@@ -56,7 +57,7 @@ sealed class EnterTablesCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        topBar.ShowBackButton();
+        if (scenes.Previous != null) topBar.ShowBackButton();
         var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
         stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
