@@ -54,6 +54,19 @@ public sealed class MissionTests
         int[] Progress() => [.. missions.data.missions.Select(mission => mission.progress)];
     }
 
+    [Fact]
+    public async Task From_a_mission_to_the_tables_and_back()
+    {
+        await using var evening = await new Evening { Seed = 5, Opened = ["missions"] }.OpenServer();
+        evening.Start().OpenTables().Test.Tap("Back");
+        evening.Until(() => evening.IsHome).Pass(1).Press("Missions").UntilShown("Weekly quest").Pass(1);
+        var (missions, texts) = (evening.Game!.Resolve<MissionService>(), evening.Game!.Resolve<LocalizationService>());
+        evening.Press(texts.Describe(missions.data!.missions[0])).UntilShown("Play").Pass(0.5).Press("Play")
+            .Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+        evening.UntilShown("Weekly quest").Pass(1).Test.Tap("Back");
+        evening.Until(() => evening.IsHome);
+    }
+
     /// <summary>The server only names missions. The client has the texts for them.</summary>
     [Fact]
     public async Task Every_mission_is_put_into_words()

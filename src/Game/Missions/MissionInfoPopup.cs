@@ -27,11 +27,10 @@ sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfo
     }
 }
 
-/// <summary>Going back from the tables skips the missions.</summary>
 sealed class PlayForMissionCommand(SceneService scenes) : ICommand<MissionInfoPopupConfirmButtonClickAction>
 {
     public void Execute(AppState state, MissionInfoPopupConfirmButtonClickAction action) =>
-        scenes.Open(SceneNames.TableSelection, addToHistory: false);
+        scenes.Open(SceneNames.TableSelection);
 }
 
 sealed class MissionInfoView
