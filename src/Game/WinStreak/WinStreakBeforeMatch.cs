@@ -14,7 +14,7 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(tables.selectedTableId)));
-        view.ShowWinStreak(next);
+        view.ShowWinStreak(config);
     }
 }
 
