@@ -33,7 +33,7 @@ static class CollectionsInstaller
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
             .AddCommand<RoundSetupAction, CheckGrantedPackCommand>()
             .AddCommand<SceneRemoveAction, CheckGrantedPackCommand>()
-            .AddCommand<DiscardResponseAction, ShowGrantedPackCommand>());
+            .AddCommand<DiscardAction, ShowGrantedPackCommand>());
     }
 
     static void Map(DispatcherConfig app) => app

@@ -31,11 +31,11 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
     }
 }
 
-/// <summary>After a while the pack appears on the table, when somebody discards a card.</summary>
+/// <summary>After a while the pack appears on the table, when the player discards a card.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
-    IAssetManager assets) : ICommand<DiscardResponseAction>
+    IAssetManager assets) : ICommand<DiscardAction>
 {
-    public void Execute(AppState state, DiscardResponseAction action)
+    public void Execute(AppState state, DiscardAction action)
     {
         if (collections.grantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
         pack.isShown = true;

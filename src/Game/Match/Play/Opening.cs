@@ -76,7 +76,7 @@ sealed class ShowOpponentCommand(GameViewInterface widgets, LocalizationService 
     {
         var profile = state.gameState.opponentProfile;
         widgets.opponent.avatar.Show(AvatarHelper.GetPublicProfile(profile?.publicInventory, profile?.avatarUrl));
-        texts.SetLocaleData(LocaleDataKeys.OpponentName, profile?.name ?? texts.LocalizeString("guest"));
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, texts.NameOf(profile?.name));
     }
 }
 

@@ -35,7 +35,7 @@ sealed class ShowDeclinedChallengeCommand(ChallengeDeclinedView view, Localizati
     {
         var friend = state.gameState.opponentProfile;
         texts.SetLocaleData(LocaleDataKeys.ChallengeCanceled, state.challengeData.isDirectChallengeHost);
-        texts.SetLocaleData(LocaleDataKeys.OpponentName, friend?.name ?? texts.LocalizeString("guest"));
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, texts.NameOf(friend?.name));
         view.Friend.Show(AvatarHelper.GetPublicProfile(friend?.publicInventory, friend?.avatarUrl));
     }
 }
