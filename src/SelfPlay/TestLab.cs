@@ -29,8 +29,9 @@ sealed class TestLab(string? resultsFile)
 
     public void Play(string name, Func<Guest, Task> test) => Launch(async guest =>
     {
+        Console.WriteLine($"{name}:");
         Write($"Initialize: iteration #{iteration}");
-        Write($"StartTest: starting the test '{name}'");
+        Write("StartTest: starting the test");
         Write($"StartTimeout: waiting for {Limit} seconds");
         var testing = test(guest);
         if (await Task.WhenAny(testing, guest.Stage.Delay(Limit)) != testing)

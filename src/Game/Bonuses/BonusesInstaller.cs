@@ -8,7 +8,7 @@ static class BonusesInstaller
         bindings.Single<FreeChipsShortcut>();
         bindings.Single<ConsecutiveActivityBonusService>();
         bindings.Single<DailyBonusAtHome>();
-        bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<DailyBonusScene>(SceneNames.DailyBonus, SceneKind.OpensByName);
         bindings.MapHome(home => home
             .AddCommand<DailyBonusArrivedAction, CountDailyBonusCommand>()
             .AddCommand<UserDataTakenAction, OfferDailyBonusCommand>()

@@ -6,11 +6,25 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class UserTestBootScene : BootScene
 {
+    protected override void Map(DispatcherConfig config)
+    {
+        base.Map(config);
+        config.AddReducer<UserTestStartAppAction, UserTestStartReducer>();
+    }
+
     protected override void Install(Bindings bindings)
     {
         base.Install(bindings);
         bindings.Single<UserTestNote>();
     }
+}
+
+/// <summary>The player wants to go to the tables, and not home.</summary>
+sealed record UserTestStartAppAction : Action;
+
+sealed class UserTestStartReducer : IReducer<UserTestStartAppAction>
+{
+    public AppState Reduce(AppState state, UserTestStartAppAction action) => state with { deeplinkScene = SceneNames.TableSelection };
 }
 
 /// <summary>The player's id, and a button that leads straight to the tables instead of home.</summary>
@@ -19,7 +33,7 @@ sealed class UserTestNote : IScreenPart
     readonly Label player;
     readonly Button start;
 
-    public UserTestNote(SceneObject canvas, DeeplinkDispatcher links)
+    public UserTestNote(SceneObject canvas, IEventStreamDispatcher events)
     {
         player = canvas.AddText("", Look.Body).Size(440, 28).At(Corner.Bottom, 0, 384);
         start = canvas.AddButton("userTest.start").Size(260, 64).At(Corner.Bottom, 0, 292);
@@ -27,7 +41,7 @@ sealed class UserTestNote : IScreenPart
         start.OnClick(() =>
         {
             start.SetBusy();
-            links.DispatchDeeplink("com.velloran.cardgame://?goto=table_selection", isFromOutside: false);
+            events.Enqueue(new UserTestStartAppAction());
         });
     }
 

@@ -7,7 +7,7 @@ static class MigrationInstaller
     {
         bindings.Single<UserMigrationService>();
         bindings.Single<MigrationProcess>();
-        bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<MigrationScene>(SceneNames.PlayerMigration, SceneKind.OpensByName);
         bindings.Link("action=migration", _ => new StartMigrationFlowDeeplinkAction(),
             heard: link => new MigrationDeeplinkReceivedAction(link["userid"]));
         bindings.Map(app => app
