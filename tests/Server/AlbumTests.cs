@@ -98,6 +98,21 @@ public sealed class AlbumTests : IAsyncDisposable
     }
 
     [Fact]
+    public async Task On_the_first_evening_most_cards_are_new()
+    {
+        await Start();
+        await Ask("mutation { grantCollectionsInitialInventoryItems { status } }");
+        for (var match = 0; match < 4; match++) await Ask(Win, new { tableId = 0, competitionId = Seat(table: "5"), variant = "quick" });
+        var found = new List<bool>();
+        foreach (var pack in world.Settings.Albums.Packs.Keys)
+            while (Player.Has(pack) > 0)
+                found.AddRange((await Ask(Open, new { name = pack }))["grantedAndDuplicateItems"]!.AsArray()
+                    .Select(card => !(bool)card!["duplicate"]!));
+        Assert.Equal(26, found.Count);
+        Assert.InRange(found.Count(isNew => isNew), 16, 26);
+    }
+
+    [Fact]
     public async Task A_pack_fills_the_album_and_everything_complete_is_rewarded_once()
     {
         await Start();

@@ -102,10 +102,11 @@ sealed class Albums(World world) : Feature
     /// <summary>How far the player is ahead of the album's schedule. Below 0 they are behind it.</summary>
     double LeadOf(OpenAlbum album)
     {
-        // Even a steady player finds many cards at first, and waits a long time for the last ones.
-        const double Curve = 0.3;
+        // Even a steady player finds many cards at first, and waits a long time for the last ones. The album counts as a little older than
+        // it is: otherwise whoever has four cards would already be ahead on the first evening.
+        const double Curve = 0.3, HeadStart = 0.02;
         var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
-        return (double)album.FoundCount / album.Size - Math.Pow(Math.Clamp(past, 0, 1), Curve);
+        return (double)album.FoundCount / album.Size - Math.Pow((Math.Clamp(past, 0, 1) + HeadStart) / (1 + HeadStart), Curve);
     }
 
     /// <summary>
