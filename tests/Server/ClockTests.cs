@@ -46,8 +46,7 @@ public sealed class ClockTests
             (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
             var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
             world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));
-            var club = world.Membership.Found(player, new("Marta", "", "English", ClubCard.Public, new("ruby", "shield", "heart")));
-            club.Members[0].Score = 7;
+            world.Membership.Found(player, new("Marta", "", "English", ClubCard.Public, new("ruby", "shield", "heart")));
             var paul = world.Players.Add("paul", world.Players.NewGuest());
             paul.Level = 10;
             world.Membership.Invite(player, paul);

@@ -137,7 +137,6 @@ public sealed class ClubTests : IAsyncLifetime
         var own = (await Own(marta))!;
         Assert.Equal($"{task.Name} {task.Tiers[0].Goal + (task.Wins ? 0 : 1)}",
             $"{own["missions"]!["current"]!["name"]} {own["missions"]!["current"]!["clubProgress"]}");
-        Assert.Equal(task.Tiers[0].Goal * world.Settings.Tables[1].Trophies, (int)own["clubInfo"]!["currentLeaderboardSeasonScore"]!);
         Assert.Null(own["missions"]!["previous"]);
 
         // The season ends too. Results wait until somebody has looked at them.
@@ -256,12 +255,18 @@ public sealed class ClubTests : IAsyncLifetime
         }
     }
 
-    void Play(Client client, bool isWon) => world.Turn(() =>
+    /// <summary>A whole match, from the deal to what it brings.</summary>
+    void Play(Client client, bool isWon)
     {
-        var player = world.Players.Find(client == marta ? "1" : "2")!;
-        foreach (var feature in world.Features.OfType<Clubs>())
-            feature.MatchFinished(new(player, world.Computers.All[0], world.Settings.Tables[1], "quick", isWon, new()));
-    });
+        time.Advance(TimeSpan.FromMinutes(1));
+        world.Turn(() =>
+        {
+            var table = world.Settings.Tables[3];
+            var match = world.Matches.Begin(table, "quick", [new(client == marta ? 1 : 2, null, []), new(world.Computers.All[0].Id, null, [])]);
+            var winner = isWon ? 0 : 1;
+            world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
+        });
+    }
 
     async Task<string> Found(Client client, string name, string type)
     {
@@ -284,28 +289,64 @@ public sealed class ClubTests : IAsyncLifetime
     static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
 
     [Fact]
-    public async Task Computer_players_have_the_same_trophies_in_their_club_as_in_their_league()
+    public async Task Everybody_has_the_same_trophies_in_their_club_as_in_their_league()
     {
-        var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
-        var player = world.Players.Find("1")!;
-        world.Turn(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes)));
+        await Found(marta, "Marta and friends", "PUBLIC");
+        foreach (var isWon in new[] { true, true, false, true, false })
+        {
+            Play(marta, isWon);
+            Assert.Equal((await League())["1"], (await Scores())["1"]);
+        }
         for (var day = 0; day < 6; day++)
         {
             // The season ends after four days.
             time.Sleep(days: 1);
-            var (league, clubs) = (await Trophies("leagues {ranking {points user {userId}}}"), world.Turn(() => Scores()));
+            if (day == 5) Play(marta, isWon: true);
+            var (league, clubs) = (await League(), await Scores());
             var known = league.Keys.Intersect(clubs.Keys).ToArray();
             Assert.InRange(known.Length, 5, 20);
             Assert.All(known, id => Assert.Equal(league[id], clubs[id]));
             Assert.True(clubs.Values.Sum() > 0);
         }
+        // They go with their player.
+        await Found(marta, "Without friends", "PUBLIC");
+        Assert.Equal((await League())["1"], (await Scores())["1"]);
 
-        Dictionary<string, long> Scores() => world.Records.All<Club>().SelectMany(club => club.Members)
-            .ToDictionary(member => $"{member.Player}", member => member.Score);
-
-        async Task<Dictionary<string, long>> Trophies(string query) =>
-            (await marta.Ask($"{{me {{{query}}}}}"))["data"]!["me"]!["leagues"]!["ranking"]!.AsArray()
+        async Task<Dictionary<string, long>> League() =>
+            (await marta.Ask("{me {leagues {ranking {points user {userId}}}}}"))["data"]!["me"]!["leagues"]!["ranking"]!.AsArray()
             .ToDictionary(row => (string)row!["user"]!["userId"]!, row => (long)row!["points"]!);
+    }
+
+    /// <summary>By then, computer players have trophies that people know from the clubs, and from other groups.</summary>
+    [Theory]
+    [InlineData(1), InlineData(4), InlineData(10)]
+    public async Task Nobody_loses_trophies_when_somebody_plays_their_first_match_in_the_middle_of_a_season(int division)
+    {
+        world.Turn(() =>
+        {
+            foreach (var player in world.Players.All)
+                if (player.Computer == null) (player.Level, player.League.Division) = (30, division + 1);
+            world.LeagueGroups.Season.Latest = division + 1;
+        });
+        for (var week = 0; week < 3; week++)
+        {
+            foreach (var player in new[] { marta, paul })
+            {
+                time.Sleep(days: 1.5);
+                var before = await Scores();
+                Play(player, isWon: true);
+                var after = await Scores();
+                Assert.Equal([], before.Where(member => after[member.Key] < member.Value));
+            }
+            time.Sleep(days: 11);
+        }
+    }
+
+    async Task<Dictionary<string, long>> Scores()
+    {
+        await marta.UserId();
+        return world.Turn(() => world.Records.All<Club>().SelectMany(club => club.Members)
+            .ToDictionary(member => $"{member.Player}", member => member.Score));
     }
 
     static async Task<JsonNode> Clubs(Client client) => (await client.Ask(Membership))["data"]!["me"]!["clubs"]!;

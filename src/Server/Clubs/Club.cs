@@ -54,7 +54,7 @@ sealed class ClubMember
 {
     public required long Player { get; init; }
 
-    /// <summary>What the member has won for the club this season.</summary>
+    /// <summary>The member's trophies of this season.</summary>
     public long Score { get; set; }
 
     /// <summary>What the member has added to the current mission.</summary>

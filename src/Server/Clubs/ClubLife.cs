@@ -86,12 +86,14 @@ sealed class ClubLife(World world)
         }
     }
 
-    /// <summary>Computer players have the trophies that people know from their league.</summary>
-    public void CountTrophies(long time)
+    /// <summary>If the machine's clock was ahead by some hours, the clubs may already be in the next season.</summary>
+    public void CountTrophies() => CountTrophies(Math.Max(world.Now, world.Records.The<ClubHouse>().Until));
+
+    /// <summary>Members have the trophies in their club that they have in their league.</summary>
+    void CountTrophies(long time)
     {
         foreach (var member in world.Records.All<Club>().SelectMany(club => club.Members))
-            if (world.Players.Find(member.Player) is { Computer: not null } player)
-                member.Score = world.LeagueGroups.PointsOf(player, time);
+            if (world.Players.Find(member.Player) is { } player) member.Score = world.LeagueGroups.PointsOf(player, time);
     }
 
     int Whole(double expected) => (int)expected + (world.Random.NextDouble() < expected % 1 ? 1 : 0);

@@ -25,7 +25,6 @@ sealed class Clubs(World world) : Feature
         life.CatchUp();
         if (match.Table == null || !match.IsPlayed
             || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
-        if (match.IsWon) member.Score += match.Table.Trophies;
         if (Task.Counts(match.Variant, match.IsWon)) member.Progress++;
     }
 
@@ -73,8 +72,8 @@ sealed class Clubs(World world) : Feature
         }
     }
 
-    /// <summary>To be called when a league has a new group.</summary>
-    public void CountTrophies() => life.CountTrophies(world.Now);
+    /// <summary>To be called when a match, a new season or a new member has changed them.</summary>
+    public void CountTrophies() => life.CountTrophies();
 
     /// <summary>The mission that all clubs have at the moment.</summary>
     public ClubTask Task => Settings.Missions[(int)(Settings.MissionTime.At(world.Now) % Settings.Missions.Length)];

@@ -218,6 +218,7 @@ sealed class Membership(World world)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
         if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id });
+        world.Clubs.CountTrophies();
         // New members needn't be told any more that another club didn't want them.
         player.Inbox.RemoveAll(message => message.Type is "club:kicked" or "club:joinrequest:rejected");
         Refresh(club);

@@ -33,6 +33,9 @@ sealed class LeagueSeason
 
     /// <summary>The group of each computer player, the first one if there are several.</summary>
     public Dictionary<long, string> Computers { get; set; } = [];
+
+    /// <summary>The division of the latest group, also of an earlier season. A player who comes back starts one below it.</summary>
+    public int Latest { get; set; }
 }
 
 /// <summary>Somebody who takes part in a season.</summary>
@@ -53,9 +56,9 @@ sealed class LeagueMember
     /// The trophies that a computer player has won so far. They sit down now and then, win a few matches, and do something else for hours.
     /// It always comes out the same, so none of it has to be stored.
     /// </summary>
-    /// <param name="part">How much of the group's time has passed, from 0 to 1.</param>
+    /// <param name="part">How much of a season they have had for it, from 0 to 1.</param>
     /// <param name="trophies">For a win at the division's usual table.</param>
-    public long WonUntil(double part, TimeSpan time, int trophies)
+    public long WonUntil(double part, TimeSpan season, int trophies)
     {
         const int MatchesAnEvening = 3, MinutesAMatch = 7;
         var random = new Random(Seed);
@@ -63,7 +66,7 @@ sealed class LeagueMember
         var won = 0L;
         for (var win = 0; win < Wins; win++)
         {
-            var end = random.GetItems(evenings, 1)[0] + TimeSpan.FromMinutes(random.Next(1, 2 * MatchesAnEvening) * MinutesAMatch) / time;
+            var end = random.GetItems(evenings, 1)[0] + TimeSpan.FromMinutes(random.Next(1, 2 * MatchesAnEvening) * MinutesAMatch) / season;
             // Some matches are played at a cheaper table.
             var prize = random.Next(3) == 0 ? trophies * 2 / 3 : trophies;
             if (part >= Math.Min(1, end)) won += prize;
@@ -106,28 +109,26 @@ sealed class LeagueGroups(World world)
 
     long PointsOf(LeagueMember member, LeagueGroup group, long time)
     {
-        var length = TimeSpan.FromSeconds(Math.Max(1, League.EndOf(group.Season) - group.Begin));
-        var part = (time - group.Begin) / length.TotalSeconds;
-        return Math.Max(0, member.Points + member.WonUntil(part, length, League[group.Division].Win));
+        var season = TimeSpan.FromDays(League.Days);
+        var part = (Math.Min(time, League.EndOf(group.Season)) - group.Begin) / season.TotalSeconds;
+        return Math.Max(0, member.Points + member.WonUntil(part, season, League[group.Division].Win));
     }
 
-    /// <summary>
-    /// The trophies that a computer player has in the season that runs until that time, or ends then: those that people see in their group.
-    /// </summary>
-    public long PointsOf(Player computer, long time)
+    /// <summary>The trophies that a player has in the season that runs until that time, or ends then.</summary>
+    public long PointsOf(Player player, long time)
     {
         var season = League.SeasonAt(time - 1);
-        var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season).ToArray();
-        var group = Array.Find(groups, group => group.Members.Exists(IsComputer))
-            ?? Array.Find(groups, group => group.Others.Exists(IsComputer));
-        if (group != null) return PointsOf(group.RivalsOf(computer.Id)!.Find(IsComputer)!, group, time);
-        // The others win as much as they would there. If they won what is usual in the highest division, their clubs couldn't be beaten.
-        var (division, begin) = (groups.FirstOrDefault()?.Division ?? 1, League.BeginOf(season));
-        var chance = Legends.ChanceOf(computer, season);
-        var member = Invite(computer.Id, division, chance.NextDouble(), League.EndOf(season) - begin, chance);
-        return PointsOf(member, new() { Id = "", Season = season, Division = division, Begin = begin }, time);
+        var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season)
+            .OrderBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
+        if (player.Computer == null)
+            return Array.Find(groups, group => group.RivalsOf(player.Id) != null) is { } own ? PointsOf(own) : 0;
+        // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won what
+        // is usual in the highest division, their clubs couldn't be beaten.
+        return PointsOf(groups.FirstOrDefault()
+            ?? new() { Id = "", Season = season, Division = Math.Max(1, Season.Latest - 1), Begin = BeginOf(season, time) });
 
-        bool IsComputer(LeagueMember member) => member.Player == computer.Id;
+        long PointsOf(LeagueGroup group) => this.PointsOf(
+            group.RivalsOf(player.Id)?.Find(member => member.Player == player.Id) ?? Invite(player, group.Division, season), group, time);
     }
 
     public LeagueSeason Season
@@ -166,39 +167,55 @@ sealed class LeagueGroups(World world)
     /// </summary>
     LeagueGroup Gather(Player player, int division)
     {
-        // In a group that begins in the middle of a season, the computer players start with this many seconds of play: long enough to have
-        // trophies, but not so long that nobody can catch up.
-        const int HeadStart = 36 * 60 * 60;
         var season = Season;
-        var begin = Math.Max(League.BeginOf(season.Number), world.Now - HeadStart);
-        var time = League.EndOf(season.Number) - begin;
         var free = world.Computers.All.Where(computer => world.Legends.MayBeIn(division, computer))
             .OrderBy(computer => season.Computers.ContainsKey(computer.Id))
-            .ThenBy(computer => Math.Abs(computer.Level - player.Level)).Select(computer => computer.Id).ToArray();
+            .ThenBy(computer => Math.Abs(computer.Level - player.Level)).ToArray();
         var members = free.Take(League.Group - 1).ToArray();
-        world.Random.Shuffle(members);
         var id = Guid.NewGuid().ToString("N");
         if (!season.Groups.TryAdd(division, [id])) season.Groups[division].Add(id);
-        foreach (var computer in members) season.Computers.TryAdd(computer, id);
-        var group = world.Records.Add(id, new LeagueGroup
+        season.Latest = division;
+        foreach (var computer in members) season.Computers.TryAdd(computer.Id, id);
+        return world.Records.Add(id, new LeagueGroup
         {
-            Id = id, Season = season.Number, Division = division, Begin = begin,
-            Members = [.. members.Select((computer, index) =>
-                Invite(computer, division, (index + world.Random.NextDouble()) / members.Length, time, world.Random))],
-            Others = [.. free.Skip(members.Length).Take(League.Group)
-                .Select(computer => Invite(computer, division, world.Random.NextDouble(), time, world.Random))],
+            Id = id, Season = season.Number, Division = division, Begin = BeginOf(season.Number, world.Now),
+            Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
-        world.Clubs.CountTrophies();
-        return group;
+
+        LeagueMember Invite(Player computer) => this.Invite(computer, division, season.Number);
     }
 
-    /// <param name="zeal">How eagerly they play, from 0 to 1. Few play every evening.</param>
-    /// <param name="time">How much of the season they play, in seconds.</param>
-    LeagueMember Invite(long computer, int division, double zeal, long time, Random random)
+    /// <summary>
+    /// When the computer players of a group that is gathered at that time began to play. In the middle of a season they have some hours of
+    /// play behind them: enough to have trophies, but not so many that nobody can catch up.
+    /// </summary>
+    long BeginOf(int season, long time)
     {
+        const int HeadStart = 36 * 60 * 60;
+        return Math.Max(League.BeginOf(season), time - HeadStart);
+    }
+
+    /// <summary>
+    /// What a computer player does in a season is the same in every group, and without one. So nobody's trophies change when they get into
+    /// a group, and clubs keep their places.
+    /// </summary>
+    LeagueMember Invite(Player computer, int division, int season)
+    {
+        // Few play every evening.
         const double Rarity = 1.5;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
-        var wins = (least + (most - least) * Math.Pow(zeal, Rarity)) * time / TimeSpan.FromDays(League.Days).TotalSeconds;
-        return new() { Player = computer, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = random.Next() };
+        var wins = least + (most - least) * Math.Pow(ZealOf(computer, season), Rarity);
+        // All seeds come from one row of random numbers: those that begin alike would give similar evenings.
+        var random = new Random(season);
+        for (var other = 0; other < computer.Computer; other++) random.Next();
+        return new() { Player = computer.Id, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = random.Next() };
+    }
+
+    /// <summary>How eagerly a computer player plays in a season, from 0 to 1. Players with similar ids differ widely.</summary>
+    public static double ZealOf(Player computer, int season)
+    {
+        const double GoldenRatio = 0.618034;
+        var steps = (computer.Id + season) * GoldenRatio;
+        return steps - Math.Floor(steps);
     }
 }

@@ -93,6 +93,7 @@ sealed class Leagues(World world) : Feature
         if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
         match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Rank, before, $"{group.Division}", own.Points);
+        world.Clubs.CountTrophies();
     }
 
     /// <summary>Null also if the group doesn't know the player: when a record is damaged, an older copy takes its place.</summary>
@@ -169,6 +170,7 @@ sealed class Leagues(World world) : Feature
             Place(player, group.Division + card.Climbed);
         }
         world.LeagueGroups.Leave(group);
+        world.Clubs.CountTrophies();
         world.Pushes.Send(player, "seasonEnded", null);
     }
 

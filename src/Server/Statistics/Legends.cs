@@ -37,7 +37,8 @@ sealed class Legends(World world)
         if (player.Computer == null || !MayBeIn(1, player)) return null;
         const int LevelsToClimb = 3;
         var division = Math.Clamp(player.Level / LevelsToClimb, 1, world.Settings.Leagues.Divisions.Length);
-        var place = 1 + ChanceOf(player, world.Settings.Leagues.SeasonAt(world.Now)).Next(world.Settings.Leagues.Group);
+        var zeal = LeagueGroups.ZealOf(player, world.Settings.Leagues.SeasonAt(world.Now));
+        var place = 1 + (int)((1 - zeal) * world.Settings.Leagues.Group);
         return new { DivisionId = $"{division}", DivisionInstanceInfo = new { Position = place } };
     }
 
