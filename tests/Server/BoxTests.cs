@@ -32,12 +32,12 @@ public sealed class BoxTests
         {
             var goods = (await OpenBox(marta, "box_epic"))["goodsUpdates"]!.AsArray();
             Assert.InRange((long)goods[0]!["changeAmount"]!, 3000, 10000);
-            Assert.DoesNotContain(goods, good => (string?)good!["item"]!["name"] == "cardback_tower");
+            Assert.DoesNotContain(goods, good => (string?)good!["item"]!["name"] is "cardback_tower" or "af_crown");
             chips += goods.Where(good => (string?)good!["item"]!["name"] == "chips").Sum(good => (long)good!["changeAmount"]!);
             if ((string?)goods[^1]!["bookingReason"]!["reason"] == "duplicate") duplicates++;
         }
         Assert.Equal(chips, await marta.Chips());
-        // There are 26 cards, frames and faces that new players lack.
+        // There are 25 cards, frames and faces that new players lack.
         Assert.InRange(duplicates, 13, 39);
     }
 

@@ -215,6 +215,19 @@ public sealed class ClubTests : IAsyncLifetime
         }
     }
 
+    /// <summary>Turkish has an i without a dot, too. Not everybody's keyboard has both.</summary>
+    [Theory]
+    [InlineData("ışık"), InlineData("IŞIK"), InlineData("isik"), InlineData("İŞİK")]
+    public async Task A_club_is_found_whatever_dots_its_name_has(string words)
+    {
+        await Found(marta, "Işıklar", "PUBLIC");
+        Assert.Equal("Işıklar",
+            (string?)(await paul.Ask("query ($words:String) {me {clubSearch(searchTerm:$words) {name}}}", new { words }))
+                ["data"]!["me"]!["clubSearch"]!.AsArray().SingleOrDefault()?["name"]);
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(paul, "ışIKLAR"));
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(paul, "Shıt happens"));
+    }
+
     [Fact]
     public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
     {

@@ -156,6 +156,28 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task What_the_player_has_bought_by_the_end_of_the_season_is_announced_as_the_chips_that_it_brings()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Play("1", 500);
+        time.Sleep(days: 7);
+        Assert.Equal("cardback_rose 1", await Announced());
+        test.Backstage.SetBalance("cardback_rose", 1, "1");
+        var announced = await Announced();
+        var season = (string)(await Ask(marta))["rewards"]![0]!["seasonId"]!;
+        var goods = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!["goodsUpdates"]!;
+        Assert.Equal($"chips {goods[0]!["changeAmount"]}", announced);
+
+        async Task<string> Announced()
+        {
+            var rewards = (await Ask(marta))["rewards"]![0]!["rewards"]!.AsArray();
+            var card = rewards.Single(reward => !((string)reward!["name"]!).StartsWith("box_"))!;
+            return $"{card["name"]} {card["amount"]}";
+        }
+    }
+
+    [Fact]
     public async Task Players_who_stay_away_keep_their_place_until_they_have_heard_of_the_last_season_and_then_make_room()
     {
         await using var test = await Start();
@@ -200,10 +222,20 @@ public sealed class LeagueTests
         await Ask(marta);
         time.Sleep(days: 30);
         Assert.True((bool)(await Ask(marta))["consecutiveParticipationInHighestDivInfo"]!["collectable"]!);
-        Assert.Equal("SUCCESS", await Take());
+        Assert.Equal("SUCCESS af_crown 1", await Take());
         Assert.Equal("NOT_COLLECTABLE", await Take());
 
-        async Task<string> Take() =>
-            (string)(await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!["status"]!;
+        // Whoever stays for as long again already has it.
+        world.Turn(() => world.Players.Find("1")!.League.SeasonsAtTop = 3);
+        var chips = await marta.Chips();
+        Assert.Equal("SUCCESS chips 5000", await Take());
+        Assert.Equal(chips + 5000, await marta.Chips());
+
+        async Task<string> Take()
+        {
+            var answer = (await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!;
+            return string.Join(' ', answer["goodsUpdates"]!.AsArray().Select(good => $"{good!["item"]!["name"]} {good["changeAmount"]}")
+                .Prepend((string?)answer["status"]));
+        }
     }
 }

@@ -117,7 +117,7 @@ partial struct AppState
     public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
     public string? processedRewardSeasonId;
 
-    /// <summary>The player's place in their group when they last saw it, or when the game last ran; 0: unknown.</summary>
+    /// <summary>The player's <see cref="LeagueDataResponseLeague.Place"/> when they last saw it, or when the game last ran.</summary>
     public int leaguePositionInLastSession;
 
     /// <summary>1 if the player has moved since the league was last shown.</summary>

@@ -106,8 +106,8 @@ sealed class LeagueHead
         texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
         // Written out as plain text, since it contains a player's name, which may look like a tag or a key.
         chase.Text =
-            texts.LocalizeString(other.position < own.position
-                ? "leagues.chase.behind" : standing.Distance == 0 ? "leagues.chase.even" : "leagues.chase.ahead") ?? "";
+            texts.LocalizeString(standing.Distance == 0 ? "leagues.chase.even"
+                : other.position < own.position ? "leagues.chase.behind" : "leagues.chase.ahead") ?? "";
         goal.SetText($"leagues.goal.{standing.GoalKind}");
     }
 }

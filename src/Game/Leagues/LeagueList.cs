@@ -76,8 +76,7 @@ sealed class LeagueStanding
         if (place < 0) return;
         Own = rows[place];
         Rival = rows.ElementAtOrDefault(place == 0 ? 1 : place - 1);
-        // Players already pass a rival when they have as many trophies.
-        Distance = Rival == null ? 0 : place == 0 ? Own.points - Rival.points : Math.Max(1, Rival.points - Own.points);
+        Distance = Rival == null ? 0 : Math.Abs(Rival.points - Own.points);
         for (var i = place - 1; i >= 0 && Goal == null; i--)
             if (rows[i].Zone != Own.Zone || !rows[i].Rewards.SequenceEqual(Own.Rewards)) Goal = rows[i];
         GoalKind = Goal == null ? Own.Zone == PromotionZone.Up ? "safe" : "top"
@@ -91,7 +90,7 @@ sealed class LeagueStanding
     /// <summary>The player just above; for the first of the group, the one behind them. Null: there are no others.</summary>
     public RankItem? Rival { get; }
 
-    /// <summary>How many trophies the player needs to reach their rival, or is ahead of them.</summary>
+    /// <summary>How many trophies there are between them.</summary>
     public long Distance { get; }
 
     /// <summary>The nearest place that moves the player to a better division, or brings a better reward.</summary>

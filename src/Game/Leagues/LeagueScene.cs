@@ -75,7 +75,7 @@ sealed class LeagueSeenReducer
     /// <summary>The player sees where they are now, so it is no news when their document is loaded again.</summary>
     public AppState Reduce(AppState state, LeagueDataReadyAction action) => state with
     {
-        leaguePositionInLastSession = state.league?.divisionInstanceInfo?.position ?? state.leaguePositionInLastSession,
+        leaguePositionInLastSession = state.league is { Place: > 0 and var place } ? place : state.leaguePositionInLastSession,
     };
 
     public AppState Reduce(AppState state, RankListAnimationCompleteAction action) =>
@@ -116,7 +116,7 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
         var (league, wasInviting) = (state.league!, view.IsInviting);
         var isFirstTime = league.IsActive && storage.Get(LeagueSettings.LastShown) != league.seasonId;
         if (isFirstTime) storage.Set(LeagueSettings.LastShown, league.seasonId!);
-        if (league.divisionInstanceInfo is { } own) storage.Set(LeagueSettings.LastPosition, own.position);
+        if (league.Place > 0) storage.Set(LeagueSettings.LastPosition, league.Place);
         view.Show(league, ranking.DivisionLeaderboardData, isFirstTime,
             state.leagueSeen.seasonId == league.seasonId ? state.leagueSeen.position : 0);
         // Players without a ranking don't have to wait for it.

@@ -24,9 +24,10 @@ partial record LeagueDataResponseLeague
     public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
 
     /// <summary>
-    /// Where the player is in the ranking, counted from 1. Without a trophy they have no rank, but they do have a place. 0: they have none.
+    /// Where the player is in their group, counted from 1. Without a trophy they have no rank, but they do have a place. 0: unknown.
     /// </summary>
-    public int Place => ranking.FindIndex(entry => entry.userId == divisionInstanceInfo?.userId) + 1;
+    public int Place => divisionInstanceInfo is { position: > 0 and var rank } ? rank
+        : ranking.FindIndex(entry => entry.userId == divisionInstanceInfo?.userId) + 1;
 
     /// <summary>The player is in the highest division.</summary>
     public bool IsAtTop => IsActive && LeagueUtil.GetDivision(divisionId) == NumberOfDivisions;

@@ -62,7 +62,7 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
         var (league, before) = (action.userData.leagues, state.leaguePositionInLastSession);
-        var hasMoved = before != 0 && league?.divisionInstanceInfo is { } own && own.position != before;
+        var hasMoved = before != 0 && league is { Place: > 0 and var place } && place != before;
         state.league = league;
         state.leagueReward = league?.rewards.FirstOrDefault();
         state.leagueChanges = hasMoved || state.leagueReward != null ? 1 : 0;
@@ -85,8 +85,8 @@ sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (state.league?.divisionInstanceInfo is not { } division) return;
-        storage.Set(LeagueSettings.LastPosition, division.position);
+        if (state.league is not { Place: > 0 and var place }) return;
+        storage.Set(LeagueSettings.LastPosition, place);
         storage.Set(LeagueSettings.Changes, state.leagueChanges);
     }
 }

@@ -56,10 +56,13 @@ sealed class Boxes(World world)
         int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
 
-    /// <summary>Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers.</summary>
+    /// <summary>
+    /// Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers or by staying in the
+    /// highest division.
+    /// </summary>
     bool IsTreasure(Item item) =>
         Treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
-        && !world.Settings.Guest.Items.ContainsKey(item.Name)
+        && !world.Settings.Guest.Items.ContainsKey(item.Name) && item.Name != world.Settings.Leagues.Loyalty.Reward
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
     Suitcase SuitcaseOf(string box) =>
@@ -68,8 +71,15 @@ sealed class Boxes(World world)
     /// <summary>
     /// Grants a card back that is part of a reward. Such a reward also has a box, and its kind decides how many chips a duplicate is worth.
     /// </summary>
-    public GoodsUpdate[] GrantCard(Player player, string card, IEnumerable<Goods> reward) =>
-        GrantCard(player, card, SuitcaseOf(reward.First(good => IsBox(good.Name)).Name));
+    public GoodsUpdate[] GrantCard(Player player, string card, IEnumerable<Goods> reward) => GrantCard(player, card, SuitcaseIn(reward));
+
+    /// <summary>What a player is told about a reward before they get it: in place of a duplicate it lists the chips.</summary>
+    public Goods[] Announce(Player player, Goods[] reward) =>
+        [.. reward.Select(good => IsBox(good.Name) || player.Has(good.Name) == 0 ? good : new("chips", WorthOf(SuitcaseIn(reward))))];
+
+    Suitcase SuitcaseIn(IEnumerable<Goods> reward) => SuitcaseOf(reward.First(good => IsBox(good.Name)).Name);
+
+    long WorthOf(Suitcase suitcase) => (long)(suitcase.Chips[0] * world.Settings.DuplicateWorth);
 
     public bool IsBox(string name) => world.Catalogue.Find(name)!.Type == "box";
 
@@ -77,8 +87,7 @@ sealed class Boxes(World world)
     {
         if (player.Has(card) == 0) return world.Inventory.Grant(player, new Goods(card, 1));
         player.WonAgain[card] = player.WonAgain.GetValueOrDefault(card) + 1;
-        var worth = (long)(suitcase.Chips[0] * world.Settings.DuplicateWorth);
-        return [.. world.Inventory.Grant(player, new Goods("chips", worth))
+        return [.. world.Inventory.Grant(player, new Goods("chips", WorthOf(suitcase)))
             .Select(update => update with { BookingReason = new("duplicate", card) })];
     }
 }

@@ -42,7 +42,7 @@ sealed class ClubPages(Visit visit)
     /// <summary>Accents don't matter, since not every keyboard has them: "trefle" finds "Trèfle".</summary>
     public IEnumerable<object> Search(string? words) => string.IsNullOrWhiteSpace(words) ? [] : world.Records.All<Club>()
         .Where(club => CultureInfo.InvariantCulture.CompareInfo.IndexOf(
-            club.Card.Name, words.Trim(), CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace) >= 0)
+            Names.WithOneI(club.Card.Name), Names.WithOneI(words.Trim()), CompareOptions.IgnoreCase | CompareOptions.IgnoreNonSpace) >= 0)
         .OrderBy(club => club.Card.Name, StringComparer.OrdinalIgnoreCase).Take(MostFound).Select(Show);
 
     public object Show(Club club) => new

@@ -57,11 +57,10 @@ sealed class ClubRegister(World world)
             world.Configuration["clubs_client_config"]?["logo"]?[kind]?.AsArray().Any(entry => (string?)entry?["name"] == name) == true;
     }
 
-    /// <summary>In Turkish, "I" and "i" are different letters, but not in a blocked word.</summary>
     string[] FindBlocked(string text) =>
-        [.. world.Settings.Clubs.Blocked.SelectMany(word =>
-                Regex.Matches(text, $@"\b{Regex.Escape(word)}\b", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant))
-            .Select(match => match.Value).Distinct()];
+        [.. world.Settings.Clubs.Blocked.SelectMany(word => Regex.Matches(
+                Names.WithOneI(text), $@"\b{Regex.Escape(Names.WithOneI(word))}\b", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant))
+            .Select(match => text.Substring(match.Index, match.Length)).Distinct()];
 
     /// <summary>Names that are reserved for a planned club count as taken, too.</summary>
     /// <param name="by">The player whose own plan doesn't count.</param>
@@ -71,6 +70,6 @@ sealed class ClubRegister(World world)
         return world.Records.All<Club>().Any(club => club != except && IsSame(club.Card.Name))
             || Planned.Any(planned => planned.Key != by.Id && world.IsAhead(planned.Value.Until, PlanTime) && IsSame(planned.Value.Name));
 
-        bool IsSame(string other) => other.Equals(name, StringComparison.OrdinalIgnoreCase);
+        bool IsSame(string other) => Names.WithOneI(other).Equals(Names.WithOneI(name), StringComparison.OrdinalIgnoreCase);
     }
 }

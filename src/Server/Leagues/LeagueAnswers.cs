@@ -43,8 +43,14 @@ partial class Me
                 },
                 Ranking = rows.Select(row =>
                     new { Position = row.Place, row.Points, UserId = $"{row.Member.Player}", row.Rewards, User = ProfileOf(row) }),
-                Rewards = card.Results.Select(
-                    result => new { result.SeasonId, result.DivisionId, result.Position, result.Points, result.Rewards }),
+                Rewards = card.Results.Select(result => new
+                {
+                    result.SeasonId,
+                    result.DivisionId,
+                    result.Position,
+                    result.Points,
+                    Rewards = world.Boxes.Announce(visit.Player, result.Rewards),
+                }),
                 PreviousSeasonRankingEntries = card.Previous is { } previous
                     ? new[] { new { previous.Position, previous.Points, User = new { UserId } } } : [],
             };
@@ -117,9 +123,12 @@ partial class Mutation
     [Asked]
     public object LeaguesClaimRewardForConsecutiveParticipationInHighestDivision()
     {
-        var (card, loyalty) = (visit.Player.League, visit.World.Settings.Leagues.Loyalty);
-        if (card.SeasonsAtTop < loyalty.Seasons) return new { Status = "NOT_COLLECTABLE", GoodsUpdates = Array.Empty<GoodsUpdate>() };
+        var (card, leagues) = (visit.Player.League, visit.World.Settings.Leagues);
+        if (card.SeasonsAtTop < leagues.Loyalty.Seasons)
+            return new { Status = "NOT_COLLECTABLE", GoodsUpdates = Array.Empty<GoodsUpdate>() };
         card.SeasonsAtTop = 0;
-        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Inventory.Grant(visit.Player, Goods.Of(loyalty.Reward)) };
+        // Players who have it already get as many chips as for what the best of the division win.
+        var best = leagues.Divisions[^1].RewardsOf(1);
+        return new { Status = "SUCCESS", GoodsUpdates = visit.World.Boxes.GrantCard(visit.Player, leagues.Loyalty.Reward, best) };
     }
 }

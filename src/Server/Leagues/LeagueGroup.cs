@@ -122,8 +122,8 @@ sealed class LeagueGroups(World world)
             .OrderBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
         if (player.Computer == null)
             return Array.Find(groups, group => group.RivalsOf(player.Id) != null) is { } own ? PointsOf(own) : 0;
-        // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won what
-        // is usual in the highest division, their clubs couldn't be beaten.
+        // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won
+        // what is usual in the highest division, their clubs couldn't be beaten.
         return PointsOf(groups.FirstOrDefault()
             ?? new() { Id = "", Season = season, Division = Math.Max(1, Season.Latest - 1), Begin = BeginOf(season, time) });
 

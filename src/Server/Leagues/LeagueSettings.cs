@@ -51,7 +51,8 @@ sealed record LeagueTable(DateTimeOffset Opens, TimeSpan Every, TimeSpan Lasts, 
 
 /// <summary>The reward for players who stay in the highest division.</summary>
 /// <param name="Seasons">How many seasons in a row it takes.</param>
-sealed record Loyalty(int Seasons, Dictionary<string, long> Reward);
+/// <param name="Reward">A frame, a face or a card back. Boxes don't hold it.</param>
+sealed record Loyalty(int Seasons, string Reward);
 
 /// <param name="Bonus">How many percent more chips are in every box.</param>
 /// <param name="Win">The trophies that computer players get for a win.</param>

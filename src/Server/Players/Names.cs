@@ -18,6 +18,12 @@ static class Names
     public static bool TurnsWriting(string text) =>
         text.Any(letter => letter is '\u061C' or '\u200E' or '\u200F' or >= '\u202A' and <= '\u202E' or >= '\u2066' and <= '\u2069');
 
+    /// <summary>
+    /// With the same letter in place of the i with and the i without a dot. In Turkish they are two letters, each with its own capital, but
+    /// many keyboards have only one, and for a search or a blocked word it should make no difference.
+    /// </summary>
+    public static string WithOneI(string text) => text.Replace('ı', 'i').Replace('İ', 'I');
+
     static bool IsVisible(Rune letter) => !Blank.Contains(letter) && !Rune.IsWhiteSpace(letter)
         && Rune.GetUnicodeCategory(letter) is not (UnicodeCategory.Format or UnicodeCategory.Control or UnicodeCategory.NonSpacingMark
             or UnicodeCategory.EnclosingMark or UnicodeCategory.PrivateUse or UnicodeCategory.Surrogate);
