@@ -117,6 +117,18 @@ partial struct AppState
     public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
     public string? processedRewardSeasonId;
 
+    /// <summary>The ended seasons whose reward the player has taken since the game was started.</summary>
+    public string[]? takenSeasons;
+
+    /// <summary>An answer that is late may still list rewards that the player has taken in the meantime.</summary>
+    public void SetLeague(LeagueDataResponseLeague? answer)
+    {
+        var taken = takenSeasons ?? [];
+        league = answer == null ? null : answer with { rewards = [.. answer.rewards.Where(reward => !taken.Contains(reward.seasonId))] };
+        leagueReward = league?.rewards.FirstOrDefault();
+        processedRewardSeasonId = leagueReward?.seasonId ?? processedRewardSeasonId;
+    }
+
     /// <summary>The player's <see cref="LeagueDataResponseLeague.Place"/> when they last saw it, or when the game last ran.</summary>
     public int leaguePositionInLastSession;
 

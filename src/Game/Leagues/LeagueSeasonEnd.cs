@@ -26,7 +26,7 @@ sealed class LeagueSeasonEnd(
         // Without a box the result is only confirmed. If there is a box, confirming the result opens it.
         if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();
         else await Open(box.name);
-        events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId));
+        events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(result.seasonId, isTaken: seasonEnd.LastConfirmed == result.seasonId));
     }
 
     /// <summary>The reward for some seasons in the highest division. If it can't be claimed, the rest goes on without it.</summary>

@@ -63,10 +63,8 @@ sealed class LeagueReducer : IReducer<AppStartedAction>, IReducer<UserDataReadyA
     {
         var (league, before) = (action.userData.leagues, state.leaguePositionInLastSession);
         var hasMoved = before != 0 && league is { Place: > 0 and var place } && place != before;
-        state.league = league;
-        state.leagueReward = league?.rewards.FirstOrDefault();
+        state.SetLeague(league);
         state.leagueChanges = hasMoved || state.leagueReward != null ? 1 : 0;
-        if (state.leagueReward != null) state.processedRewardSeasonId = state.leagueReward.seasonId;
         return state;
     }
 

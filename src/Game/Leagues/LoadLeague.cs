@@ -9,8 +9,7 @@ sealed record LeagueDataFailedAction : Action;
 
 /// <summary>Loads the league, and with it the best players of the division.</summary>
 sealed class LoadLeagueDataProcess(
-    Questions questions, ILeagueDivisionLeaderboardService ranking, SeasonEndService seasonEnd, StyleService styles,
-    IEventStreamDispatcher events)
+    Questions questions, ILeagueDivisionLeaderboardService ranking, StyleService styles, IEventStreamDispatcher events)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("leagues", "boxInfo", "xp", "tablesSelection", "inbox");
 
@@ -24,7 +23,6 @@ sealed class LoadLeagueDataProcess(
         }
         catch (ResponseException) { }
         await rankingLoaded;
-        if (answer != null) seasonEnd.SetData();
         events.Enqueue(answer == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(answer));
     }
 
@@ -40,9 +38,7 @@ sealed class LeagueDataReadyReducer : IReducer<LeagueDataReadyAction>
 {
     public AppState Reduce(AppState state, LeagueDataReadyAction action)
     {
-        state.league = action.data.leagues;
-        state.leagueReward = state.league!.rewards.FirstOrDefault();
-        state.processedRewardSeasonId = state.leagueReward?.seasonId ?? state.processedRewardSeasonId;
+        state.SetLeague(action.data.leagues);
         if (action.data.boxInfo.Count > 0) state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.data.boxInfo);
         return state;
     }

@@ -24,17 +24,17 @@ interface ISeasonEndPart
 }
 
 /// <summary>The player has seen how a season ended.</summary>
-sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId) : Action;
+/// <param name="isTaken">They have also taken what it brought, or there was nothing to take.</param>
+sealed record LeagueSeasonEndPopupFlowEndedAction(string? seasonId, bool isTaken) : Action;
 
 /// <summary>Drops the result that the player has seen. If they were away for several seasons, the next result is shown later.</summary>
 sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 {
     public AppState Reduce(AppState state, LeagueSeasonEndPopupFlowEndedAction action)
     {
-        if (state.leagueReward?.seasonId != action.seasonId || state.league is not { } league) return state;
-        state.league = league with { rewards = [.. league.rewards.Where(reward => reward.seasonId != action.seasonId)] };
-        state.leagueReward = state.league.rewards.FirstOrDefault();
-        state.processedRewardSeasonId = state.leagueReward?.seasonId ?? state.processedRewardSeasonId;
+        if (action is { isTaken: true, seasonId: { } season }) state.takenSeasons = [.. state.takenSeasons ?? [], season];
+        if (state.league is { } league)
+            state.SetLeague(league with { rewards = [.. league.rewards.Where(reward => reward.seasonId != action.seasonId)] });
         return state;
     }
 }
@@ -50,7 +50,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
         {
             // Players who are no longer in the league get what they have won, but aren't shown how the season ended.
             seasonEnd.ConfirmOnce(season).Forget();
-            events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season));
+            events.Enqueue(new LeagueSeasonEndPopupFlowEndedAction(season, isTaken: true));
         }
         else if (state.leagueReward != null || parts.Any(part => part.HasNews(state))) popups.Show(PopupNames.SeasonEnd);
     }

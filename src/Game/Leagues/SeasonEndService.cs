@@ -10,23 +10,25 @@ sealed class SeasonEndService(Changes changes)
         mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }
         """;
 
-    string? lastConfirmedSeasonId;
-
-    /// <summary>The league has been reloaded, and itself lists the results that aren't confirmed yet.</summary>
-    public void SetData() => lastConfirmedSeasonId = null;
+    /// <summary>The season whose result was confirmed last. The server may not have answered yet.</summary>
+    public string? LastConfirmed { get; private set; }
 
     /// <exception cref="ResponseException">The server hasn't confirmed it, so the result counts as not seen.</exception>
     public Task<List<GoodsUpdate>> ConfirmLeagueResult(string seasonId) => changes.Once($"end of season {seasonId}", async () =>
     {
-        var goods = await changes.Ask(Confirm, result => result.Goods, new { id = seasonId });
-        lastConfirmedSeasonId = seasonId;
-        return goods;
+        LastConfirmed = seasonId;
+        try { return await changes.Ask(Confirm, result => result.Goods, new { id = seasonId }); }
+        catch (ResponseException)
+        {
+            LastConfirmed = null;
+            throw;
+        }
     });
 
     /// <summary>Confirms a result without showing what it brings, unless that has been done already.</summary>
     public async Task ConfirmOnce(string seasonId)
     {
-        if (lastConfirmedSeasonId == seasonId) return;
+        if (LastConfirmed == seasonId) return;
         try { await ConfirmLeagueResult(seasonId); }
         // The next start offers the result again.
         catch (ResponseException) { }

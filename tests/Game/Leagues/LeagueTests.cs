@@ -76,6 +76,19 @@ public sealed class LeagueTests : IDisposable
         Assert.Equal((expected, 10), ($"{standing.Rival!.position} {standing.GoalKind} {standing.Goal?.position}", standing.Distance));
     }
 
+    /// <summary>Without trophies nobody has a rank.</summary>
+    [Fact]
+    public void The_first_trophies_of_a_season_are_news_to_players_who_have_looked_at_the_league_before()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        var league = Group(20, 5, 5, own: 20);
+        Load(league with { divisionInstanceInfo = league.divisionInstanceInfo! with { position = 0 } });
+        game.Open(SceneNames.Home);
+        game.Enqueue(new GameResultReadyAction(new() { gameOutcomes = new() { leaguesOutcome = new(12, 20, "3", 10) } }));
+        game.Enqueue(new UserDataReadyAction(new() { leagues = Group(20, 5, 5, own: 12) }, new(), null));
+        Assert.Equal(1, game.Dispatcher.AppState.leagueChanges);
+    }
+
     [Fact]
     public void The_league_is_shown_without_the_ranking_of_the_division_and_follows_the_player()
     {
@@ -211,6 +224,20 @@ public sealed class LeagueTests : IDisposable
         // The result was asked for once, by the player's tap, and not again by itself.
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    /// <summary>The league was asked for while the player read the result, and the server hasn't heard yet that they have.</summary>
+    [Fact]
+    public void A_season_that_is_over_stays_over_when_an_older_answer_is_late()
+    {
+        EndSeason([]);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
+        game.Enqueue(new LeagueSeasonEndedAction());
+        var before = game.Dispatcher.AppState.league!;
+        Test.Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Load(before);
+        Assert.False(game.Popups.IsAnyVisible);
     }
 
     [Fact]
