@@ -41,4 +41,17 @@ public sealed class ClubTests
             evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission
                 is { } own ? (own.progress, clubs.rewardedMission != null) : default;
     }
+
+    /// <summary>The first club's answer is so late that the player has moved on.</summary>
+    [Fact]
+    public async Task Whoever_wants_to_join_one_club_and_then_another_is_in_the_second()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1);
+        var names = evening.Game!.Resolve<ClubsService>().suggestions.Where(club => club.IsPublic).Select(club => club.name).ToArray();
+        evening.Backstage.Fail(new("clubsJoinPublicClub") { Times = 5, Status = 503 });
+        evening.Press(names[0]).UntilShown("Join").Pass(1).Press("Join").UntilShown("No answer yet. Carry on, and we’ll keep trying.")
+            .Happen(new BackButtonAction()).UntilShown(names[1]).Pass(1).Press(names[1]).UntilShown("Join").Pass(1).Press("Join").Pass(30);
+        Assert.Equal(names[1], evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name);
+    }
 }

@@ -149,7 +149,7 @@ sealed class ClubTicket(
     bool IsThere(ClubDraft draft, string? former) =>
         clubs.IsOwnUserFounder && clubs.clubId != former && clubs.membership!.clubInfo!.name == draft.name;
 
-    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", async () =>
+    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", () => clubs.InTurn(async () =>
     {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
@@ -161,7 +161,7 @@ sealed class ClubTicket(
         }
         // If somebody else has taken the name in the meantime, the club wasn't founded, and the player still has the ticket.
         if (await clubs.Refresh() && !IsThere(draft, former)) throw new PurchaseException("The club wasn't founded");
-    });
+    }));
 
     /// <summary>Offers the player the chips or gems that they are short of for a ticket.</summary>
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
