@@ -52,8 +52,10 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     public TextStyle Style { get; set { field = value; Arrange(); } } = new();
     public Padding Padding { get; set { field = value; Arrange(); } } = new(14, 8);
 
-    /// <summary>Lets the text break into lines. The enter key starts a new one instead of submitting.</summary>
+    /// <summary>Lets the text break into lines. The enter key starts a new one instead of submitting, if that is accepted.</summary>
     public bool HasLines { get; set { field = value; Arrange(); } }
+
+    bool TakesLines => HasLines && Accepts?.Invoke('\n') != false;
 
     /// <summary>Shows dots instead of what is typed, and prevents copying it.</summary>
     public bool IsSecret { get; set { field = value; Arrange(); } }
@@ -147,7 +149,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
             case Key.End or Key.Down: Move(Text.Length, select); break;
             case Key.Backspace: Delete(edited.Before(command)); break;
             case Key.Delete: Delete(edited.After(command)); break;
-            case Key.Enter when HasLines: Insert("\n"); break;
+            case Key.Enter when TakesLines: Insert("\n"); break;
             case Key.Enter:
                 Stage.Keyboard.SetFocus(null);
                 Submitted.Invoke(Text);
@@ -159,7 +161,7 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
                 Copy();
                 Delete(edited.Cursor);
                 break;
-            case Key.V when command: Insert(HasLines ? Stage.Window.Clipboard : InOneLine(Stage.Window.Clipboard)); break;
+            case Key.V when command: Insert(TakesLines ? Stage.Window.Clipboard : InOneLine(Stage.Window.Clipboard)); break;
             default: return false;
         }
         return true;
