@@ -47,4 +47,19 @@ public sealed class AlbumTests
         evening.Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
         Assert.Equal(3, albums.availablePacks);
     }
+
+    [Fact]
+    public async Task The_choice_of_a_route_closes_when_a_late_answer_begins_the_album()
+    {
+        await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(29));
+        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
+            .Press("Albums").UntilShown("Choose your route").Pass(1);
+        evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
+        evening.Press("Go").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(20);
+        Assert.False(evening.Game!.Resolve<CollectionsService>().album!.hasChoice);
+        Assert.False(evening.Shows("Choose your route"));
+    }
 }

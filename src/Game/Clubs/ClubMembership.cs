@@ -68,10 +68,29 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
     }
 }
 
-sealed class ClubMembershipFailedCommand(IEventStreamDispatcher events) : ICommand<ClubMembershipFailedAction>
+sealed class ClubMembershipFailedCommand(ClubTrouble trouble) : ICommand<ClubMembershipFailedAction>
 {
     public void Execute(AppState state, ClubMembershipFailedAction action)
     {
-        if (action.error is { } error) events.Enqueue(new ShowGenericErrorAction(error));
+        if (action.error is { } error) trouble.Tell(state, error);
+    }
+}
+
+/// <summary>
+/// Says what went wrong with a club. The player may have sat down at a table since they asked for it; then nothing covers their cards.
+/// </summary>
+sealed class ClubTrouble(Toasts toasts, LocalizationService texts, IEventStreamDispatcher events)
+{
+    const float ReadingTime = 4;
+
+    public void Tell(AppState state, AppError error)
+    {
+        if (state.currentScene != SceneNames.Matchmaking && !SceneNames.Gameplay.Contains(state.currentScene))
+        {
+            events.Enqueue(new ShowGenericErrorAction(error));
+            return;
+        }
+        texts.SetLocaleData(LocaleDataKeys.GenericErrorType, error.Name);
+        toasts.Tell($"{error.Text}.body", ReadingTime);
     }
 }

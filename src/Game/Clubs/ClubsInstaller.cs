@@ -9,6 +9,7 @@ static class ClubsInstaller
         bindings.Single<ClubsBadge>();
         bindings.Single<ClubsUpdateInboxListener>();
         bindings.Single<ClubMembershipProcess>();
+        bindings.Single<ClubTrouble>();
         bindings.Single<ClubTicket>();
         bindings.Single<ClubSeasonEnd>();
         bindings.Screen<ClubsScene>(SceneNames.Clubs, SceneKind.OpensByName | SceneKind.HasBars);
@@ -21,6 +22,7 @@ static class ClubsInstaller
         bindings.Screen<ClubMissionRewardPopup>(PopupNames.ClubMissionReward);
         bindings.BottomBarItem("clubs", SceneNames.Clubs);
         bindings.Lesson(Lessons.clubs, "ClubRank4", OnboardingFlag.ClubsOnboarding, new RepeatClubsLessonAction());
+        bindings.Instance(new ForgottenPlace("clubmission:paid", "ClubRank4", "clubs.mission.forgotten"));
         bindings.Map(Map);
         ClubLinks.Install(bindings);
     }

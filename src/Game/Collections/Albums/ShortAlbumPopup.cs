@@ -6,6 +6,7 @@ sealed class ShortAlbumPopup : PopupScreen<ShortAlbumView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowShortAlbumsCommand>()
         .AddCommand<ShortAlbumSelectedAction, StartShortAlbumCommand>()
+        .AddCommand<CollectionsChangedAction, EndShortAlbumChoiceCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 }
 
@@ -44,6 +45,18 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
     }
 }
 
+/// <summary>
+/// The album has begun: the server's answer came after the player had stopped waiting, or they have chosen on another device. Or it is over,
+/// and the next one has a choice of its own.
+/// </summary>
+sealed class EndShortAlbumChoiceCommand(ShortAlbumView view, CollectionsService collections, Popup popup) : ICommand<CollectionsChangedAction>
+{
+    public void Execute(AppState state, CollectionsChangedAction action)
+    {
+        if (collections.album is not { hasChoice: true } album || album.id != view.AlbumId) popup.Close();
+    }
+}
+
 sealed class ShortAlbumView
 {
     const int MostPictures = 8;
@@ -64,8 +77,11 @@ sealed class ShortAlbumView
         panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
     }
 
+    public int? AlbumId { get; private set; }
+
     public void Show(AlbumDTO album)
     {
+        AlbumId = album.id;
         texts.SetLocaleData(LocaleDataKeys.CollectionName, album.name);
         subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
         foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? [])
