@@ -157,6 +157,50 @@ public sealed class TroubleTests : IDisposable
         else File.Delete(damaged);
     }
 
+    /// <summary>On the third day somebody puts the first day's file back while the game runs, or deletes it.</summary>
+    [Theory]
+    [InlineData("replaced", false), InlineData("overwritten", false), InlineData("deleted", false)]
+    [InlineData("replaced", true), InlineData("overwritten", true), InlineData("deleted", true)]
+    public void A_file_that_is_taken_from_under_the_game_takes_nothing(string fate, bool isKilled)
+    {
+        // Windows doesn't let anybody do that.
+        if (OperatingSystem.IsWindows()) return;
+        var backup = Path.Combine(options.DataFolder!, "backup");
+        var expected = new Dictionary<int, int>();
+        using (var first = Open()) Save(first, 0, 200, day: 1);
+        File.Copy(PlayersFile, backup);
+        using (var second = Open()) Save(second, 50, 250, day: 2);
+        var left = Path.Combine(options.DataFolder!, "left");
+        using (var third = Open())
+        {
+            Save(third, 100, 110, day: 3);
+            if (fate == "replaced") File.Move(backup, PlayersFile, overwrite: true);
+            else if (fate == "overwritten") File.WriteAllBytes(PlayersFile, File.ReadAllBytes(backup));
+            else File.Delete(PlayersFile);
+            Save(third, 105, 115, day: 4);
+            if (isKilled)
+            {
+                Directory.CreateDirectory(left);
+                foreach (var file in Directory.GetFiles(options.DataFolder!, "players.*"))
+                    File.Copy(file, Path.Combine(left, Path.GetFileName(file)));
+            }
+        }
+        using (var next = new Database(isKilled ? left : options.DataFolder, _ => { }))
+            Assert.Equal(expected, expected.Keys.ToDictionary(thing => thing, thing => int.Parse(next.Read("Thing", $"{thing}")!, null)));
+
+        Database Open() => new(options.DataFolder, _ => { });
+
+        void Save(Database database, int from, int to, int day)
+        {
+            for (var thing = from; thing < to; thing++)
+            {
+                expected[thing] = day;
+                database.Save([("Thing", $"{thing}", Encoding.UTF8.GetBytes($"{day}".PadLeft(1000)))]);
+            }
+            database.BeginCopy()?.Invoke();
+        }
+    }
+
     [Fact]
     public void A_file_and_its_copy_may_be_damaged_at_once_however_often()
     {
@@ -166,8 +210,7 @@ public sealed class TroubleTests : IDisposable
             foreach (var file in new[] { PlayersFile, Copy }) File.WriteAllText(file, "What a mess!");
             Assert.Throws<InvalidDataException>(() => new Database(options.DataFolder, _ => { }));
         }
-        // The file, what was taken for its intact copy, and the copy itself.
-        Assert.Equal(3 * Times, Directory.GetFiles(options.DataFolder!, "*.damaged").Length);
+        Assert.Equal(2 * Times, Directory.GetFiles(options.DataFolder!, "*.damaged").Length);
     }
 
     [Fact]
@@ -233,9 +276,6 @@ public sealed class TroubleTests : IDisposable
             using var marta = await test.SignIn("marta");
             test.Backstage.SetBalance("chips", 4500);
             Run("UPDATE records SET state = '{' WHERE kind = 'ClubHouse'");
-            await test.Server.DisposeAsync();
-            Assert.Contains("can't be copied", Assert.Single(test.Errors));
-            test.Errors.Clear();
         }
         Assert.Contains("damaged", Assert.Single(await Play()));
         Assert.Contains(before.Single(record => record.Kind == nameof(ClubHouse)), Records());

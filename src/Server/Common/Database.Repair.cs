@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Security.Cryptography;
 using System.Text.Json;
 using Microsoft.Data.Sqlite;
 
@@ -15,31 +16,31 @@ partial class Database
 
     const string Damaged = ".damaged";
 
-    /// <summary>Opens the file, or its copy if the file is missing, damaged or older.</summary>
-    /// <exception cref="InvalidDataException">Neither is intact. The next time, the server starts with an empty file.</exception>
+    /// <summary>Opens the file. If it is missing or damaged, or has lost some changes, it is first mended.</summary>
+    /// <exception cref="InvalidDataException">A player is lost.</exception>
     void OpenIntact(Action<string> complain)
     {
-        var isCopy = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && !TakeMended() && TakeCopy();
+        var isMended = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && (TakeMended() || Renew());
         while (true)
         {
             try
             {
-                Open(complain);
-                if (isCopy || !IsOlderThanCopy()) return;
+                Open();
+                if (isMended || !HasLostChanges()) return;
                 records.Dispose();
-                complain("The players' file has lost its latest changes.");
+                complain("The players' file has lost some changes.");
             }
             catch (SqliteException error) when (IsDamage(error))
             {
-                complain($"{(isCopy ? "The copy of the players' file" : "The players' file")} is damaged: {error.Message}");
+                complain($"The players' file is damaged: {error.Message}");
             }
-            if (isCopy || !TakeCopy())
+            if (isMended || !Renew())
             {
                 PutAside(file!);
-                if (isCopy) PutAside(copy!);
+                PutAside(copy!);
                 throw Lost();
             }
-            isCopy = true;
+            isMended = true;
         }
     }
 
@@ -60,36 +61,100 @@ partial class Database
 
     /// <summary>
     /// Whether the file has lost changes that its copy knows: if the file's log is damaged or missing, SQLite opens what was there before.
-    /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too.
+    /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too. If the game was
+    /// running then, some records are old and others new.
     /// </summary>
-    bool IsOlderThanCopy()
+    bool HasLostChanges()
     {
         if (!File.Exists(copy)) return false;
         try
         {
             using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
-            return other.Counts.Min() > Changes && other.Run("PRAGMA quick_check(1)") is "ok"
-                && other.Rows().All(row => row.IsIntact || row.IsOld);
+            var (changes, hasChecksums) = (other.Counts.Min(), other.Check().Count == 0);
+            if (changes > Changes) return true;
+            var own = records.Rows().ToDictionary(row => row.Name, row => row.Change);
+            if (other.Rows().Any(row => own.TryGetValue(row.Name, out var change) ? change < row.Change : changes == Changes)) return true;
+            if (changes == Changes && hasChecksums) copied = changes;
         }
-        catch (SqliteException) { return false; }
+        catch (SqliteException) { }
+        return false;
     }
 
     /// <summary>
-    /// Puts the copy in the place of a file that is missing, damaged or older, together with everything newer that can still be read there.
+    /// Makes a new file of all that can still be read in the file or in its copy, and puts it in the file's place. What was removed since
+    /// the last copy may come back, for in a damaged file nobody can tell that from what is lost.
     /// </summary>
-    /// <returns>False if there is no copy.</returns>
-    bool TakeCopy()
+    /// <returns>False if nothing can be read.</returns>
+    /// <exception cref="InvalidDataException">A player is lost, but not everything.</exception>
+    bool Renew()
     {
-        if (!File.Exists(copy)) return false;
-        var draft = file + ".new";
+        var (draft, isPlayerLost) = (file + ".new", false);
+        File.Delete(draft);
         try
         {
-            File.Copy(copy, draft, overwrite: true);
-            if (File.Exists(file)) Renew(draft);
+            using (Remains own = new(file!), other = new(copy!))
+            {
+                var records = Join(own, other);
+                if (records.Count == 0) return false;
+                var changes = Math.Max(own.Changes, other.Changes) + 1;
+                isPlayerLost = IsPlayerLost(records, changes)
+                    // Nobody knows how many there were.
+                    || !own.IsWhole && !other.IsWhole && !records.ContainsKey((nameof(GuestBook), ""));
+                using var renewed = RecordFile.Draft(draft);
+                renewed.Prepare(other.Secret ?? own.Secret ?? RandomNumberGenerator.GetBytes(32));
+                using var all = renewed.Begin();
+                foreach (var row in records.Values) renewed.Write(row);
+                renewed.Count(changes);
+                all.Commit();
+            }
             Disk.Put(draft, mended!);
-            return TakeMended();
         }
         finally { File.Delete(draft); }
+        TakeMended();
+        return isPlayerLost ? throw Lost() : true;
+    }
+
+    /// <summary>Each record as it was saved last.</summary>
+    static Dictionary<(string Kind, string Key), Row> Join(Remains own, Remains other)
+    {
+        own.Search(other.Rows.Keys);
+        other.Search(own.Rows.Keys);
+        var all = new Dictionary<(string, string), Row>(other.Rows);
+        foreach (var (name, row) in own.Rows)
+            if (all.TryGetValue(name, out var known) ? (row.Change, own.Changes).CompareTo((known.Change, other.Changes)) >= 0
+                // Otherwise it was removed before the copy was made.
+                : !other.IsWhole || (row.Change > 0 ? row.Change : own.Changes) > other.Changes)
+                all[name] = row;
+        foreach (var row in own.Readable.Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
+            all.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
+        return all;
+    }
+
+    /// <summary>
+    /// Friends and clubs still refer to guests who are lost, so an empty player takes their place. Computer players come back by
+    /// themselves.
+    /// </summary>
+    static bool IsPlayerLost(Dictionary<(string Kind, string Key), Row> all, int changes)
+    {
+        var isLost = false;
+        var guests = all.TryGetValue((nameof(GuestBook), ""), out var book) ? Read<GuestBook>(book).Next : 1;
+        for (var id = 1L; id < guests; id++)
+            if (!all.TryGetValue((nameof(Player), Text(id)), out var row))
+            {
+                Add(Text(id), new Player { Id = id, IsGone = true });
+                isLost = true;
+            }
+            else if (Read<Player>(row) is { IsGone: false, Device: { } device } && !all.ContainsKey((nameof(Device), device)))
+                Add(device, new Device { Player = id });
+        return isLost;
+
+        static string Text(long id) => id.ToString(CultureInfo.InvariantCulture);
+        static T Read<T>(Row row) => JsonSerializer.Deserialize<T>(row.State, Json.Stored)!;
+        void Add<T>(string key, T value)
+        {
+            var kind = typeof(T).Name;
+            all[(kind, key)] = new(kind, key, Seal.Close(kind, key, JsonSerializer.SerializeToUtf8Bytes(value, Json.Stored), changes));
+        }
     }
 
     /// <summary>
@@ -103,42 +168,6 @@ partial class Database
         PutAside(file!);
         Disk.Put(mended, file!);
         return true;
-    }
-
-    /// <summary>Adds each record that can still be read in the file to a draft made from its copy, unless the copy is newer.</summary>
-    void Renew(string draft)
-    {
-        try
-        {
-            using var damaged = new RecordFile(file, SqliteOpenMode.ReadWrite);
-            using var renewed = new RecordFile(draft, SqliteOpenMode.ReadWrite);
-            if (damaged.Counts.Min() < renewed.Counts.Max()) return;
-            using var all = renewed.Begin();
-            foreach (var row in Readable(damaged, [.. renewed.Rows()])) renewed.Write(row.Kind, row.Key, row.State);
-            renewed.Count(damaged.Counts.Max());
-            all.Commit();
-        }
-        catch (SqliteException error) when (IsDamage(error)) { }
-    }
-
-    /// <summary>
-    /// Reads from both ends up to the damaged places, and between them whatever the copy knows. What was removed since the last copy may
-    /// come back, for in a damaged file nobody can tell that from what is lost.
-    /// </summary>
-    static IEnumerable<Row> Readable(RecordFile damaged, Row[] copies)
-    {
-        var found = new Dictionary<(string, string), Row>();
-        Read("ORDER BY kind, key");
-        Read("ORDER BY kind DESC, key DESC");
-        foreach (var (kind, key, _) in copies)
-            if (!found.ContainsKey((kind, key))) Read("WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
-        return found.Values.Where(row => row.IsIntact);
-
-        void Read(string which, params (string, object)[] parameters)
-        {
-            try { foreach (var row in damaged.Rows(which, parameters)) found[(row.Kind, row.Key)] = row; }
-            catch (SqliteException) { }
-        }
     }
 
     /// <summary>
@@ -161,43 +190,13 @@ partial class Database
         + $"What was damaged is kept in {Path.GetDirectoryName(file)}, under names that end in \"{Damaged}\".")
     { Data = { ["IsPlayerLost"] = true } };
 
-    /// <summary>
-    /// Takes damaged records from the copy. Without one, a record that can still be read stays as it is, and any other begins anew when it
-    /// is next needed.
-    /// </summary>
-    /// <exception cref="InvalidDataException">That was a player.</exception>
-    void Mend(Action<string> complain)
-    {
-        var rows = records.Rows().Where(row => !row.IsIntact).ToLookup(row => row.IsOld);
-        if (rows.Contains(true)) AddChecksums(rows[true]);
-        if (!rows.Contains(false)) return;
-        records.Draw(AsideOf(file!));
-        var (copies, isPlayerLost) = (RowsOfCopy(), false);
-        using var all = records.Begin();
-        foreach (var row in rows[false])
-        {
-            complain($"The {row.Kind} '{row.Key}' was damaged.");
-            Run("DELETE FROM records WHERE CAST(state AS BLOB) = $state", ("$state", row.Stored));
-            if (Find(row, copies) is { } whole) records.Write(whole.Kind, whole.Key, whole.State);
-            else if (row.Kind == nameof(Player) && long.TryParse(row.Key, CultureInfo.InvariantCulture, out var id) && id < Computers.First)
-            {
-                // Friends and clubs still refer to the player. Computer players come back by themselves.
-                records.Write(row.Kind, row.Key, JsonSerializer.SerializeToUtf8Bytes(new Player { Id = id, IsGone = true }, Json.Stored));
-                isPlayerLost = true;
-            }
-            else isPlayerLost |= row.Kind == nameof(Device);
-        }
-        all.Commit();
-        if (isPlayerLost) throw Lost();
-    }
-
     /// <summary>Adds the checksums that earlier versions didn't write. If the disk is too full for that, there is a next time.</summary>
-    void AddChecksums(IEnumerable<Row> rows)
+    void AddChecksums(List<Row> rows)
     {
         try
         {
             using var all = records.Begin();
-            foreach (var row in rows) records.Write(row.Kind, row.Key, row.State);
+            foreach (var (kind, key, state) in rows) records.Write(kind, key, Seal.Close(kind, key, state, change: 0));
             all.Commit();
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Full)
@@ -205,23 +204,5 @@ partial class Database
             // Frees what the attempt has taken.
             Run("PRAGMA wal_checkpoint(TRUNCATE)");
         }
-    }
-
-    static Row? Find(Row damaged, Row[] copies) =>
-        Array.Find(copies, copy => (copy.Kind, copy.Key) == (damaged.Kind, damaged.Key) && (copy.IsIntact || copy.IsOld))
-        // The record itself may be intact, and only its name damaged.
-        ?? copies.Select(copy => damaged with { Kind = copy.Kind, Key = copy.Key }).FirstOrDefault(renamed => renamed.IsIntact)
-        ?? (damaged.CanBeRead ? damaged : null);
-
-    /// <summary>None if there is no copy, or it can't be read.</summary>
-    Row[] RowsOfCopy()
-    {
-        if (!File.Exists(copy)) return [];
-        try
-        {
-            using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
-            return [.. other.Rows()];
-        }
-        catch (SqliteException) { return []; }
     }
 }

@@ -5,13 +5,13 @@ namespace GinRummy.Server;
 
 /// <summary>
 /// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. A file that was damaged,
-/// or has lost its latest changes, is put aside, and the copy takes its place; a damaged record is taken from the copy. If the folder can't
-/// be used, players are told why in plain words.
+/// or has lost some changes, is put aside, and a new one is made of it and the copy. If the folder can't be used, players are told why in
+/// plain words.
 /// </summary>
 sealed partial class Database : IDisposable
 {
     /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
-    const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
+    public const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
 
     /// <summary>Extended error code: the disk has no room for the index that SQLite keeps beside an open file.</summary>
     const int NoRoomForIndex = 4874;
@@ -22,9 +22,6 @@ sealed partial class Database : IDisposable
     readonly string? mended;
 
     RecordFile records = null!;
-
-    /// <summary>How many changes there were when this program last made a copy.</summary>
-    int? copied;
 
     /// <param name="folder">Null keeps everything in memory only.</param>
     /// <exception cref="InvalidDataException">A player is lost. The next time, the file opens without them.</exception>
@@ -50,7 +47,7 @@ sealed partial class Database : IDisposable
     /// <summary>How many changes have ever been saved. The copy has its own number, which says whether it is newer.</summary>
     public int Changes { get; private set; }
 
-    void Open(Action<string> complain)
+    void Open()
     {
         // SQLite makes this index anew. If the file was read-only for a while, the old one still is.
         if (file != null) Busy.Await(() => File.Delete(file + "-shm"));
@@ -67,13 +64,7 @@ sealed partial class Database : IDisposable
             Run("PRAGMA wal_autocheckpoint = 100");
             // On macOS, changes could otherwise stay in the drive's own memory for a while.
             Run("PRAGMA fullfsync = ON");
-            Run("""
-                BEGIN;
-                CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
-                CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
-                INSERT INTO secret SELECT $secret WHERE NOT EXISTS (SELECT * FROM secret);
-                COMMIT;
-                """, ("$secret", RandomNumberGenerator.GetBytes(32)));
+            records.Prepare(secret: RandomNumberGenerator.GetBytes(32));
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
             if (Run("SELECT 1 FROM records") == null)
             {
@@ -81,8 +72,8 @@ sealed partial class Database : IDisposable
                 if (File.Exists(copy)) throw new SqliteException("The records are missing", Corrupt);
                 if (file != null) TakeRoom();
             }
-            Secret = (byte[])Run("SELECT value FROM secret")!;
-            Mend(complain);
+            Secret = records.Secret;
+            if (records.Check() is { Count: > 0 } old) AddChecksums(old);
             Changes = records.Counts.Max();
         }
         catch
@@ -111,41 +102,29 @@ sealed partial class Database : IDisposable
         COMMIT;
         """);
 
-    /// <summary>
-    /// Copies the file if anything has changed, in case it gets damaged. This uses a connection of its own, so changes can go on meanwhile.
-    /// </summary>
-    /// <param name="changes">How many there were when the copy was asked for.</param>
-    public void Copy(int changes)
-    {
-        if (copy == null || changes == copied && File.Exists(copy)) return;
-        var draft = copy + ".new";
-        try
-        {
-            using (var whole = new RecordFile(file, SqliteOpenMode.ReadWrite)) whole.Draw(draft);
-            using (var drawn = new RecordFile(draft, SqliteOpenMode.ReadOnly))
-                if (drawn.Rows().FirstOrDefault(row => !row.IsIntact && !row.IsOld) is { } row)
-                    throw new InvalidDataException($"The {row.Kind} '{row.Key}' is damaged.");
-            Disk.Put(draft, copy);
-            copied = changes;
-        }
-        finally { File.Delete(draft); }
-    }
-
-    public byte[]? Read(string kind, string key) =>
+    public byte[]? Read(string kind, string key) => Mending(() =>
         Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)) is byte[] stored
-            ? Seal.Open(stored) : null;
+            ? Seal.Open(stored).State : null);
 
     public IEnumerable<(string Key, byte[] State)> Read(string kind) =>
-        records.Rows("WHERE kind = $kind", ("$kind", kind)).Select(row => (row.Key, row.State));
+        Mending(() => records.Rows("WHERE kind = $kind", ("$kind", kind)).Select(row => (row.Key, row.State)).ToList());
 
     /// <summary>Saves all of these, or nothing. A state that is null removes the record.</summary>
     public void Save(IEnumerable<(string Kind, string Key, byte[]? State)> changes)
     {
-        using var all = records.Begin();
-        foreach (var (kind, key, state) in changes) records.Write(kind, key, state);
-        records.Count(Changes + 1);
-        all.Commit();
-        Changes++;
+        var next = Changes + 1;
+        var saved = changes.Select(change => (change.Kind, change.Key,
+            Stored: change.State == null ? null : Seal.Close(change.Kind, change.Key, change.State, next))).ToArray();
+        Changes = Mending(() =>
+        {
+            using var all = records.Begin();
+            foreach (var (kind, key, stored) in saved) records.Write(kind, key, stored);
+            records.Count(next);
+            all.Commit();
+            return next;
+        });
+        if (copy == null) return;
+        foreach (var (kind, key, stored) in saved) uncopied[(kind, key)] = (stored, next);
     }
 
     object? Run(string sql, params (string, object)[] parameters) => records.Run(sql, parameters);

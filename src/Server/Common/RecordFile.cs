@@ -17,6 +17,15 @@ sealed class RecordFile : IDisposable
         connection.Open();
     }
 
+    /// <summary>Opens a file that is thrown away if anything goes wrong, and comes to the disk as a whole with <see cref="Disk.Put"/>.</summary>
+    public static RecordFile Draft(string path)
+    {
+        var draft = new RecordFile(path, SqliteOpenMode.ReadWriteCreate);
+        draft.Run("PRAGMA journal_mode = MEMORY");
+        draft.Run("PRAGMA synchronous = OFF");
+        return draft;
+    }
+
     /// <summary>
     /// How many changes have ever been saved, in two fields that SQLite leaves to programs, so that a damaged one misleads nobody. Versions
     /// of the game that don't know the number leave it as it is.
@@ -26,16 +35,40 @@ sealed class RecordFile : IDisposable
     public void Count(int changes) =>
         Run(FormattableString.Invariant($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}"));
 
+    /// <summary>Signs the tokens.</summary>
+    public byte[] Secret => (byte[])Run("SELECT value FROM secret")!;
+
+    /// <summary>Creates what is missing in a new file.</summary>
+    public void Prepare(byte[] secret) => Run("""
+        BEGIN;
+        CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, state BLOB NOT NULL, PRIMARY KEY (kind, key)) WITHOUT ROWID;
+        CREATE TABLE IF NOT EXISTS secret (value BLOB NOT NULL);
+        INSERT INTO secret SELECT $secret WHERE NOT EXISTS (SELECT * FROM secret);
+        COMMIT;
+        """, ("$secret", secret));
+
+    /// <summary>Reads all records.</summary>
+    /// <returns>Those without a checksum.</returns>
+    /// <exception cref="SqliteException">One of them is damaged.</exception>
+    public List<Row> Check()
+    {
+        var old = new List<Row>();
+        foreach (var row in Rows())
+            if (row.IsOld) old.Add(row);
+            else if (!row.IsIntact) throw new SqliteException($"The {row.Kind} '{row.Key}' can't be read", Database.Corrupt);
+        return old;
+    }
+
     public SqliteTransaction Begin() => connection.BeginTransaction();
 
-    /// <param name="state">Null removes the record.</param>
-    public void Write(string kind, string key, byte[]? state)
+    /// <param name="stored">With its <see cref="Seal"/>. Null removes the record.</param>
+    public void Write(string kind, string key, byte[]? stored)
     {
-        if (state == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
-        else
-            Run("REPLACE INTO records VALUES ($kind, $key, $state)", ("$kind", kind), ("$key", key),
-                ("$state", Seal.Close(kind, key, state)));
+        if (stored == null) Run("DELETE FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
+        else Run("REPLACE INTO records VALUES ($kind, $key, $stored)", ("$kind", kind), ("$key", key), ("$stored", stored));
     }
+
+    public void Write(Row row) => Write(row.Kind, row.Key, row.Stored);
 
     /// <summary>Nothing is NULL in an intact file. In a damaged one it may be, and the records around it can still be read.</summary>
     /// <param name="which">Such as "WHERE kind = $kind".</param>
@@ -46,11 +79,16 @@ sealed class RecordFile : IDisposable
         while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
     }
 
-    /// <summary>Writes everything into another file.</summary>
+    /// <summary>Writes everything into another file, or leaves none behind if there is no room for it.</summary>
     public void Draw(string into)
     {
         File.Delete(into);
-        Run("VACUUM INTO $into", ("$into", into));
+        try { Run("VACUUM INTO $into", ("$into", into)); }
+        catch
+        {
+            File.Delete(into);
+            throw;
+        }
     }
 
     /// <returns>The first field of the first row.</returns>
@@ -74,11 +112,16 @@ sealed class RecordFile : IDisposable
 /// <summary>A record as it is stored.</summary>
 sealed record Row(string Kind, string Key, byte[] Stored)
 {
-    public byte[] State => Seal.Open(Stored);
+    public (string Kind, string Key) Name => (Kind, Key);
+    public byte[] State => Seal.Open(Stored).State;
+
+    /// <summary>The number of the change that saved it. 0: an earlier version did, which didn't write the number.</summary>
+    public int Change => Seal.Open(Stored).Change;
+
     public bool IsIntact => Seal.IsIntact(Kind, Key, Stored);
 
-    /// <summary>Earlier versions stored records without a checksum.</summary>
-    public bool IsOld => !Seal.IsClosed(Stored) && CanBeRead;
+    /// <summary>The first versions stored records as they are, without a checksum.</summary>
+    public bool IsOld => Stored is [.., (byte)'}'] && CanBeRead;
 
     public bool CanBeRead
     {

@@ -1,11 +1,12 @@
+using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 
 namespace GinRummy.Server;
 
 /// <summary>
-/// The checksum at the end of each stored record, written as a comment. A damaged byte that leaves valid JSON behind could otherwise turn
-/// 5,000 chips into 5 without anybody noticing. Records of earlier versions have none.
+/// The end of each stored record, written as comments: the number of the change that saved it, and a checksum. A damaged byte that leaves
+/// valid JSON behind could otherwise turn 5,000 chips into 5 without anybody noticing. Records of earlier versions have less or nothing.
 /// </summary>
 static class Seal
 {
@@ -13,17 +14,30 @@ static class Seal
 
     static ReadOnlySpan<byte> Mark => "//"u8;
 
-    public static byte[] Close(string kind, string key, ReadOnlySpan<byte> state) => [.. state, .. Mark, .. SumOf(kind, key, state)];
+    public static byte[] Close(string kind, string key, ReadOnlySpan<byte> state, int change)
+    {
+        byte[] numbered = [.. state, .. Encoding.UTF8.GetBytes(FormattableString.Invariant($"/*{change}*/"))];
+        return [.. numbered, .. Mark, .. SumOf(kind, key, numbered)];
+    }
 
-    /// <summary>The record without its checksum.</summary>
-    public static byte[] Open(byte[] stored) => IsClosed(stored) ? stored[..^(SumLength + Mark.Length)] : stored;
+    /// <summary>The record alone, and the number of the change that saved it. 0: it isn't known.</summary>
+    public static (byte[] State, int Change) Open(byte[] stored)
+    {
+        var rest = WithoutSum(stored);
+        var start = rest.EndsWith("*/"u8) ? rest.LastIndexOf("/*"u8) : -1;
+        return start >= 0 && int.TryParse(rest[(start + 2)..^2], CultureInfo.InvariantCulture, out var change)
+            ? (rest[..start].ToArray(), change) : (rest.ToArray(), 0);
+    }
 
     public static bool IsClosed(ReadOnlySpan<byte> stored) =>
         stored.Length > SumLength + Mark.Length && stored[^(SumLength + Mark.Length)..].StartsWith(Mark);
 
     /// <summary>Whether the record is as it was written, and under this name.</summary>
     public static bool IsIntact(string kind, string key, byte[] stored) =>
-        IsClosed(stored) && SumOf(kind, key, Open(stored)).SequenceEqual(stored.AsSpan(^SumLength..));
+        IsClosed(stored) && SumOf(kind, key, WithoutSum(stored)).SequenceEqual(stored.AsSpan(^SumLength..));
+
+    static ReadOnlySpan<byte> WithoutSum(ReadOnlySpan<byte> stored) =>
+        IsClosed(stored) ? stored[..^(SumLength + Mark.Length)] : stored;
 
     static byte[] SumOf(string kind, string key, ReadOnlySpan<byte> state) =>
         Encoding.UTF8.GetBytes(

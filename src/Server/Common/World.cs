@@ -186,13 +186,9 @@ sealed partial class World : IDisposable
         lock (copier)
             try
             {
-                int changes;
-                lock (turn)
-                {
-                    if (ended) return;
-                    changes = database.Changes;
-                }
-                database.Copy(changes);
+                Action? finish;
+                lock (turn) finish = ended ? null : database.BeginCopy();
+                finish?.Invoke();
             }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
             {

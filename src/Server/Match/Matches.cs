@@ -74,7 +74,7 @@ sealed class Matches(World world)
     bool IsInTime(Player player)
     {
         const int Length = 30, Ahead = 2 * Length;
-        var begin = Math.Max(world.Now, world.AtMost(player.CountedUntil, TimeSpan.FromSeconds(Ahead + Length)));
+        var begin = world.IsAhead(player.CountedUntil, TimeSpan.FromSeconds(Ahead + Length)) ? player.CountedUntil : world.Now;
         if (begin > world.Now + Ahead) return false;
         player.CountedUntil = begin + Length;
         return true;

@@ -150,13 +150,13 @@ public sealed class CardRoomTests
     }
 
     [Theory]
-    [InlineData(1, 3), InlineData(35, 20)]
+    [InlineData(1, 3), InlineData(35, 20), InlineData(-World.Day, 20)]
     public void Between_people_no_more_matches_count_than_they_can_have_played(int secondsApart, int counted)
     {
         var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
         using var world = new World(new() { Time = time });
         var levels = new List<long>();
-        for (var match = 0; match <= 20; match++, time.Advance(TimeSpan.FromSeconds(secondsApart)))
+        for (var match = 0; match <= 20; match++, time.AdjustTime(time.GetUtcNow().AddSeconds(secondsApart)))
             world.Turn(() =>
             {
                 var players = new[] { "marta", "otto" }
