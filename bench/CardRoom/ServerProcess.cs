@@ -41,7 +41,7 @@ sealed class ServerProcess : IDisposable
         while (true)
             try
             {
-                await http.GetAsync(new Uri($"http://127.0.0.1:{server.Port}/gen_204"));
+                await http.PostAsync(new Uri($"http://127.0.0.1:{server.Port}/backstage/crowd?guests=1000"), null);
                 return server;
             }
             catch (HttpRequestException) when (!server.process.HasExited) { await Task.Delay(20); }

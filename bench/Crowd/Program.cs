@@ -26,6 +26,7 @@ while (true)
     catch (HttpRequestException) { await Task.Delay(1); }
 Console.WriteLine($"first answer      {Stopwatch.GetElapsedTime(start).TotalMilliseconds:0} ms after the process was started");
 
+await http.PostAsync($"/backstage/crowd?guests={Players}", null);
 var sockets = new List<ClientWebSocket>();
 var tokens = new List<string>();
 for (var i = 0; i < Players; i++)

@@ -16,7 +16,14 @@ namespace GinRummy.Server;
 /// </summary>
 public sealed class LocalServer : IAsyncDisposable
 {
-    const long MaxRequest = 1024 * 1024;
+    /// <summary>
+    /// The game's longest calls, which report what it has tracked, have a fifth of this. Strangers may send less:
+    /// see <see cref="Turnstile"/>.
+    /// </summary>
+    const int MaxRequest = 128 * 1024;
+
+    /// <summary>What a connection may send before anybody reads it.</summary>
+    const int MaxUnread = 32 * 1024;
 
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(10);
 
@@ -132,6 +139,7 @@ public sealed class LocalServer : IAsyncDisposable
         {
             kestrel.Listen(IPAddress.Loopback, port, door => door.Use(next => line => entrance.Serve(line, next)));
             kestrel.Limits.MaxRequestBodySize = MaxRequest;
+            kestrel.Limits.MaxRequestBufferSize = MaxUnread;
             kestrel.AddServerHeader = false;
         });
         builder.Services.AddRoutingCore();

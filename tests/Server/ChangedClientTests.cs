@@ -227,6 +227,8 @@ public sealed class ChangedClientTests
     public async Task Nobody_keeps_players_out_by_holding_all_connections()
     {
         await using var test = await TestServer.Start(new() { MostConnections = 50 });
+        string[] crowd = ["marta", "paul", "lena"];
+        foreach (var name in crowd) (await test.SignIn(name)).Dispose();
         using var marta = await test.SignIn("marta");
         using var listening = await marta.Listen();
         var strangers = new List<TcpClient>();
@@ -236,14 +238,14 @@ public sealed class ChangedClientTests
             await strangers[^1].ConnectAsync(IPEndPoint.Parse(test.Server.Address["http://".Length..]), TestServer.Cancel);
         }
         using var otto = await test.SignIn("otto");
-        Assert.Equal(("1", "2"), (await marta.UserId(), await otto.UserId()));
+        Assert.Equal(("1", "4"), (await marta.UserId(), await otto.UserId()));
 
-        // Marta was here first, but that doesn't give her more room than she needs.
+        // The others were here first, but that doesn't give them more room than they need.
         using var ottoListens = await otto.Listen();
         var more = new List<Client>();
         for (var client = 0; client < 60; client++)
         {
-            more.Add(await test.SignIn("marta"));
+            more.Add(await test.SignIn(crowd[client % crowd.Length]));
             await more[^1].UserId();
         }
         test.Backstage.Push("news");

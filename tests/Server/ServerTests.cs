@@ -74,7 +74,7 @@ public sealed class ServerTests : IDisposable
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/graphql", "{\"query\": ", marta.Token));
         Assert.Equal(HttpStatusCode.BadRequest,
             await Post("/social/rest/gin/graphql",
-                $$"""{"query":"{{{string.Concat(Enumerable.Range(0, 5000).Select(i => $"a{i}:me {{userId}} "))}}}"}""", marta.Token));
+                $$"""{"query":"{{{string.Concat(Enumerable.Range(0, 2000).Select(i => $"a{i}:me {{userId}} "))}}}"}""", marta.Token));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "[]"));
         Assert.Equal(HttpStatusCode.BadRequest, await Post("/social/rest/gin/auth/v1", "{}"));
         Assert.Equal(HttpStatusCode.RequestEntityTooLarge,

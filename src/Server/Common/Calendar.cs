@@ -41,6 +41,9 @@ sealed class Calendar(World world) : Feature
     /// <summary>An evening is forgotten when the game has run on so many days since.</summary>
     const int Kept = 7;
 
+    /// <summary>More than anybody needs. But programs can create players and turn the clock without end.</summary>
+    const int MaxEvenings = 50, MaxPlayers = 20;
+
     Clock Clock => world.Records.The<Clock>();
 
     /// <summary>The game has never seen a right time: the clock's battery was empty at its first start.</summary>
@@ -75,12 +78,14 @@ sealed class Calendar(World world) : Feature
 
     void Jump(long seconds)
     {
-        var last = Describe();
-        Evenings.Add(last);
+        Evening? last = null;
+        try { Evenings.Add(last = Describe()); }
+        catch (Exception error) { world.Journal.Error($"The evening can't be kept: {error}"); }
+        if (Evenings.Count > MaxEvenings) Evenings.RemoveAt(0);
         foreach (var evening in Evenings) evening.Ahead -= seconds;
         // An evening that is still to come was wrong itself, unless it is a matter of hours.
-        var nearest = Evenings.Where(evening => evening == last || evening.Ahead < World.Day).MinBy(Distance)!;
-        if (nearest != last || IsNew) Return(Copy(nearest));
+        var nearest = Evenings.Where(evening => evening == last || evening.Ahead < World.Day).MinBy(Distance);
+        if (last != null && (nearest != last || IsNew)) Return(Copy(nearest!));
         // What the clients know is over, or still to come.
         world.Pushes.Announce("clock_changed");
     }
@@ -92,9 +97,12 @@ sealed class Calendar(World world) : Feature
     static double Distance(Evening evening) =>
         (double)evening.Ahead / World.Day * (evening.Ahead > 0 ? 2 : -1) + evening.Days / 2.0;
 
+    /// <summary>Of a crowd, those count who have played most, and then those who came first.</summary>
     Evening Describe()
     {
-        var evening = new Evening { Players = [.. world.Players.All.Where(player => player is { Computer: null, IsGone: false })] };
+        var players = world.Players.All.Where(player => player is { Computer: null, IsGone: false })
+            .OrderByDescending(player => player.MatchesPlayed).ThenBy(player => player.Id).Take(MaxPlayers);
+        var evening = new Evening { Players = [.. players] };
         Ask(feature => feature.Keep(evening));
         return Copy(evening);
     }

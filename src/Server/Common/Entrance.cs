@@ -11,7 +11,8 @@ namespace GinRummy.Server;
 /// <summary>
 /// Lets in as many connections as there is room for: a program that has no file handle left is ended by .NET. When the server is full, a new
 /// connection takes the place of an older one, so nobody keeps players out by holding them all. Those of strangers go first, and then those
-/// of the newest players. A quarter of the room is left for strangers, since everybody is one until their first call has arrived.
+/// of the players who hold the most. A quarter of the room is left for strangers, since everybody is one until their first call has
+/// arrived.
 /// </summary>
 /// <param name="room">How many connections it lets in.</param>
 sealed partial class Entrance(int room) : IConnectionListenerFactory
@@ -62,7 +63,10 @@ sealed partial class Entrance(int room) : IConnectionListenerFactory
     Caller ChooseWhoLeaves()
     {
         var strangers = inside.FindAll(caller => caller.Player == null);
-        return strangers.Count > room / 4 ? strangers[0] : inside.MaxBy(caller => caller.Player)!;
+        if (strangers.Count > room / 4) return strangers[0];
+        // Among those who hold as many, it is the newest player.
+        return inside.Where(caller => caller.Player != null).GroupBy(caller => caller.Player)
+            .MaxBy(player => (player.Count(), player.Key))!.First();
     }
 
     static long MostFiles() => OperatingSystem.IsWindows() || getrlimit(OperatingSystem.IsLinux() ? 7 : 8, out var limit) != 0

@@ -9,10 +9,10 @@ namespace GinRummy.Server;
 /// </summary>
 sealed class GivenAnswers
 {
-    const int Kept = 30, MaxLength = 200_000, MaxIdLength = 100;
+    const int Kept = 30, MaxLength = 60_000, MaxIdLength = 100;
 
-    /// <summary>The game's longest answers have a tenth of this. A longer one isn't kept.</summary>
-    const int MaxAnswer = 100_000;
+    /// <summary>The game's longest answers have half of this. A longer one isn't kept.</summary>
+    const int MaxAnswer = 20_000;
 
     /// <summary>
     /// For how many seconds answers are kept even if there are more. A busy client asks again for a lost one within this time.
