@@ -255,6 +255,22 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
+    public async Task A_crowd_of_new_guests_comes_slowly_and_players_who_come_back_do_not_wait_for_it()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        var crowd = Enumerable.Range(0, 100).Select(_ => new Client(test.Server.Address)).ToArray();
+        var coming = crowd.Select((client, guest) => client.SignIn($"guest {guest}")).ToArray();
+        foreach (var _ in coming.Take(20)) await Task.WhenAny(coming.Where(guest => !guest.IsCompleted));
+        await Task.Delay(1000, TestServer.Cancel);
+        await marta.SignIn("marta");
+        Assert.Equal("1", await marta.UserId());
+        Assert.InRange(coming.Count(guest => guest.IsCompletedSuccessfully), 20, 90);
+        foreach (var client in crowd) client.Dispose();
+        await Task.WhenAll(coming).ContinueWith(_ => { }, TaskScheduler.Default);
+    }
+
+    [Fact]
     public async Task An_invitation_to_a_club_stays_that_of_the_member_who_sent_it()
     {
         await using var test = await Start();

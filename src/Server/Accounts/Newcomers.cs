@@ -6,37 +6,67 @@ partial class World
 }
 
 /// <summary>
-/// Lets in a few new guests at once, and then one each second. The others wait. Nobody notices that on a machine where people play, but a
-/// program could create so many guests that the game gets slow for good.
+/// Lets in a few new guests at once, and then one each second. Nobody notices that on a machine where people play. But a program could
+/// otherwise create so many guests that the game gets slow for good.
 /// </summary>
 sealed class Newcomers
 {
-    const int AtOnce = 20, Pause = 1000;
+    const int AtOnce = 20;
 
-    readonly SemaphoreSlim places = new(AtOnce);
+    static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
-    /// <summary>When the last of the places that are taken is free again, in milliseconds.</summary>
-    long free;
+    readonly List<TaskCompletionSource> waiting = [];
+    int free = AtOnce;
+    bool isCounting;
 
-    /// <summary>Makes places for a crowd.</summary>
-    public void Expect(int guests) => places.Release(guests);
-
-    public async Task Admit(CancellationToken cancel)
+    /// <summary>Makes room for a crowd.</summary>
+    public void Expect(int guests)
     {
-        await places.WaitAsync(cancel);
-        _ = Return();
+        lock (waiting) free += guests;
     }
 
-    async Task Return()
+    /// <summary>Waits for a place.</summary>
+    public async Task Admit(CancellationToken cancel)
     {
-        int pause;
-        lock (places)
+        var place = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
+        lock (waiting)
         {
-            var now = Environment.TickCount64;
-            free = Math.Max(free, now) + Pause;
-            pause = (int)(free - now);
+            if (free > 0)
+            {
+                free--;
+                place.SetResult();
+            }
+            else waiting.Add(place);
+            if (!isCounting) _ = Count();
+            isCounting = true;
         }
-        await Task.Delay(pause);
-        places.Release();
+        using var leaving = cancel.Register(() =>
+        {
+            lock (waiting) waiting.Remove(place);
+            place.TrySetCanceled(cancel);
+        });
+        await place.Task;
+    }
+
+    /// <summary>Every second there is a place. Anybody who waits may get it, so that a crowd doesn't keep out whoever comes last.</summary>
+    async Task Count()
+    {
+        while (true)
+        {
+            await Task.Delay(Pause);
+            TaskCompletionSource? next = null;
+            lock (waiting)
+                if (waiting.Count > 0)
+                {
+                    next = waiting[Random.Shared.Next(waiting.Count)];
+                    waiting.Remove(next);
+                }
+                else if (++free >= AtOnce)
+                {
+                    isCounting = false;
+                    return;
+                }
+            next?.TrySetResult();
+        }
     }
 }

@@ -68,8 +68,8 @@ partial class Database
     }
 
     /// <summary>
-    /// Does something with the file. If it turns out to be damaged while the game runs, a new one takes its place. It is made as copies are,
-    /// so nothing is lost.
+    /// Does something with the file. If it turns out to be damaged while the game runs, a new one takes its place. It is made as copies
+    /// are, so nothing is lost.
     /// </summary>
     T Mending<T>(Func<T> act)
     {

@@ -17,7 +17,7 @@ sealed class RecordFile : IDisposable
         connection.Open();
     }
 
-    /// <summary>Opens a file that is thrown away if anything goes wrong, and comes to the disk as a whole with <see cref="Disk.Put"/>.</summary>
+    /// <summary>Opens a file that is thrown away if anything goes wrong. <see cref="Disk.Put"/> writes it to the disk as a whole.</summary>
     public static RecordFile Draft(string path)
     {
         var draft = new RecordFile(path, SqliteOpenMode.ReadWriteCreate);
