@@ -92,6 +92,29 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task News_of_the_last_match_does_not_disturb_the_next_one()
+    {
+        evening.Quit();
+        await evening.CloseServer();
+        await evening.OpenServer();
+        evening.Start().Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(8));
+        evening.Until(() => evening.IsHome);
+        player.SitDown(GameVariant.Quick);
+        Assert.Contains(Opponent, evening.Pass(15).Texts);
+        player.PlayToTheEnd();
+        evening.Until(() => evening.State.currentScene == SceneNames.Result).UntilShown("Home").Pass(1).Press("Home")
+            .UntilShown("Your last match");
+    }
+
+    [Fact]
+    public void Whoever_has_been_away_for_too_long_starts_the_game_again_even_if_a_match_was_lost_by_that()
+    {
+        evening.Test.Minimise();
+        evening.Pass(700).Test.Restore();
+        evening.UntilShown("Time’s up").Pass(1).Press("OK").UntilShown("Welcome back");
+    }
+
+    [Fact]
     public void A_click_on_the_cross_of_the_window_asks_first_and_a_second_one_closes_it()
     {
         // Whoever clicks again and again answers nothing.

@@ -18,8 +18,8 @@ sealed class UnfinishedMatch(
         me {gameOutcomes(competitionId:$competitionId, triggeredByWsMsg:$triggeredByWsMsg) {gameOutcome {win score opponentScore}}}}
         """;
 
-    /// <summary>What the player has yet to hear.</summary>
-    GenericMessagePopupData? message;
+    /// <summary>What the player has yet to hear: who the opponent was, and how the match ended.</summary>
+    (string Opponent, string End)? news;
 
     public HomeNewsTurn Turn => HomeNewsTurn.Match;
 
@@ -49,7 +49,7 @@ sealed class UnfinishedMatch(
     /// <returns>Whether there is something to tell.</returns>
     public async Task<bool> Ask(AppState state)
     {
-        if (message != null || storage.Get(Memory)?.Split(' ', 4) is not [var player, var match, _, var opponent]) return false;
+        if (news != null || storage.Get(Memory)?.Split(' ', 4) is not [var player, var match, _, var opponent]) return false;
         if (player != state.userProfile?.serverUserId) return false;
         Answer answer;
         try
@@ -62,17 +62,17 @@ sealed class UnfinishedMatch(
         var outcome = answer.me?.gameOutcomes?.gameOutcome;
         // The match goes on in another window.
         if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
-        texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
-        texts.SetLocaleData(LocaleDataKeys.MatchEnd, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
-        message = GenericMessagePopupData.Read(texts, "unfinished");
+        news = (opponent, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
         return true;
     }
 
     public void Show(AppState state)
     {
-        if (message is not { } news) return;
-        events.Enqueue(new ShowGenericMessageAction(news));
-        message = null;
+        if (news is not var (opponent, end)) return;
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, opponent);
+        texts.SetLocaleData(LocaleDataKeys.MatchEnd, end);
+        events.Enqueue(new ShowGenericMessageAction(GenericMessagePopupData.Read(texts, "unfinished")));
+        news = null;
         Forget();
     }
 

@@ -71,9 +71,11 @@ sealed class ShowGenericErrorCommand(IPopupService popups, Dispatcher dispatcher
         var (error, scene) = (action.error, scenes.currentSceneName);
         popups.ShowInTurn(PopupNames.ErrorMessage, new GenericErrorDueAction(error), IsNews);
 
-        // If the error before this one, or anything else, has led the player on, another way on would only confuse them.
+        // If the error before this one, or anything else, has led the player on, another way on would only confuse them. But if the game
+        // has to end, it has to end everywhere.
         bool IsNews() => dispatcher.AppState.lastError is var before && error != before
-            && !(error.LeadsOn && (before?.LeadsOn == true || scenes.currentSceneName != scene));
+            && (!error.LeadsOn || error.Confirmed is CloseApplicationAction
+                || before?.LeadsOn != true && scenes.currentSceneName == scene);
     }
 }
 
