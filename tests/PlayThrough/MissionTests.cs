@@ -55,6 +55,20 @@ public sealed class MissionTests
     }
 
     [Fact]
+    public async Task What_was_reached_yesterday_is_no_news_today()
+    {
+        await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(2).Test.Tap("Settings");
+        var mission = evening.Game!.Resolve<MissionService>().data!.missions[0];
+        evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.Notifications));
+        evening.Pass(1).Happen(new MissionProgressUpdatedAction(mission.id, mission.goal)).Pass(3).Test.Frame(10 * 3600);
+        evening.Pass(5).Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().CloseAll());
+        for (var seconds = 0; seconds < 5; seconds++)
+            Assert.DoesNotContain("Done!", evening.Pass(1).Texts);
+    }
+
+    [Fact]
     public async Task From_a_mission_to_the_tables_and_back()
     {
         await using var evening = await new Evening { Seed = 5, Opened = ["missions"] }.OpenServer();

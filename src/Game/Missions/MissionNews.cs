@@ -13,9 +13,9 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 
 /// <summary>
 /// Tells the player about the progress of missions, one after another. Each waits for its delay to pass, and then until the player is in no
-/// match and no popup is open.
+/// match and no popup is open. By then the day may be over, and the news with it.
 /// </summary>
-sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupService popups, Dispatcher dispatcher,
+sealed class MissionNews(MissionBanner banner, MissionService missions, TimerService timers, IPopupService popups, Dispatcher dispatcher,
     DispatcherConfig happenings, Stage stage)
 {
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
@@ -38,7 +38,7 @@ sealed class MissionNews(MissionBanner banner, TimerService timers, IPopupServic
             while (waiting.Count > 0)
             {
                 await Quiet();
-                if (waiting.TryDequeue(out var next)) await banner.Show(next);
+                if (waiting.TryDequeue(out var next) && missions.IsTrue(next)) await banner.Show(next);
             }
         }
         finally { isShowing = false; }

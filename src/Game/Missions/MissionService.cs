@@ -173,6 +173,10 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         return update;
     }
 
+    /// <summary>Whether the mission is still there, with the progress that the news is about, and its reward hasn't been taken.</summary>
+    public bool IsTrue(MissionProgressUpdate news) =>
+        data?.Find(news.mission.id) is { claimed: false } mission && mission.progress >= news.after;
+
     sealed record ClaimedMission(string? status = null, QuestUpdate? questUpdate = null)
     {
         public List<Mission> currentMissions = [];
