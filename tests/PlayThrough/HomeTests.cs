@@ -16,6 +16,14 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public async Task A_ticket_makes_the_next_match_free_at_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().Start().UntilShown("Entry 1,000 · Win 1,900").Backstage.SetBalance("ticket_3", 1);
+        evening.UntilShown("Free entry · Win 1,900", 3);
+    }
+
+    [Fact]
     public async Task An_offer_is_bought_right_at_home_and_then_gone()
     {
         await using var evening = await new Evening().OpenServer();

@@ -5,13 +5,19 @@ namespace GinRummy.Game;
 /// <summary>Shows the table that suits the player on the home screen, with its prize and a button that leads there.</summary>
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts,
     SceneService scenes)
-    : ICommand<SceneReadyAction>, ICommand<RequestTableSelectionSceneAction>, ICommand<SelectedGameModeUpdateAction>
+    : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<RequestTableSelectionSceneAction>,
+      ICommand<SelectedGameModeUpdateAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         stakes.ChooseForPlayer(state);
-        tables.Describe(tables.Find(tables.selectedTableId), inventory, texts);
+        Describe();
     }
+
+    /// <summary>The player may have got a ticket for the table, or used one up.</summary>
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Describe();
+
+    void Describe() => tables.Describe(tables.Find(tables.selectedTableId), inventory, texts);
 
     public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
     public void Execute(AppState state, SelectedGameModeUpdateAction action) => scenes.Open(SceneNames.TableSelection);

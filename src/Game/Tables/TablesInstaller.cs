@@ -26,6 +26,7 @@ static class TablesInstaller
         bindings.Lesson(Lessons.oklahoma, "cards/diamonds-seven", OnboardingFlag.Oklahoma, new RepeatOklahomaAction());
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, OfferTableCommand>()
+            .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()
             .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
             .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
