@@ -19,6 +19,9 @@ sealed partial record AppError([CallerMemberName] string Name = "")
 
     public ErrorEnd End { get; init; }
 
+    /// <summary>The player has to start the game again, wherever they are by then.</summary>
+    public bool EndsGame { get; init; }
+
     /// <summary>Whether the game goes on elsewhere, or otherwise, once the player has read it.</summary>
     public bool LeadsOn => Confirmed is not (null or ConfirmGenericErrorPopupAction);
 
@@ -71,11 +74,9 @@ sealed class ShowGenericErrorCommand(IPopupService popups, Dispatcher dispatcher
         var (error, scene) = (action.error, scenes.currentSceneName);
         popups.ShowInTurn(PopupNames.ErrorMessage, new GenericErrorDueAction(error), IsNews);
 
-        // If the error before this one, or anything else, has led the player on, another way on would only confuse them. But if the game
-        // has to end, it has to end everywhere.
+        // If the error before this one, or anything else, has led the player on, another way on would only confuse them.
         bool IsNews() => dispatcher.AppState.lastError is var before && error != before
-            && (!error.LeadsOn || error.Confirmed is CloseApplicationAction
-                || before?.LeadsOn != true && scenes.currentSceneName == scene);
+            && (!error.LeadsOn || error.EndsGame || before?.LeadsOn != true && scenes.currentSceneName == scene);
     }
 }
 
