@@ -225,6 +225,24 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_question_about_the_club_ends_when_there_is_nothing_to_ask_any_more()
+    {
+        OpenProfile("own", Document(Membership()));
+        game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
+        Hear(Document(Membership()));
+        Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
+        Hear(Document());
+        Assert.False(game.Popups.IsVisible(PopupNames.LeaveClub));
+
+        void Hear(ClubsMainDTO clubs)
+        {
+            Clubs.SetData(new() { clubs = clubs });
+            game.Enqueue(new ClubsChangedAction());
+            game.Test.Play(0.5);
+        }
+    }
+
+    [Fact]
     public void A_club_is_founded_only_when_its_ticket_is_paid_for()
     {
         BeginToFound(chips: 100);

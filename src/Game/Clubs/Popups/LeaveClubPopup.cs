@@ -13,6 +13,7 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
         .AddCommand<LeaveClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<JoinPublicClubSuccessAction, ClosePopupCommand>()
         .AddCommand<AcceptInviteSuccessAction, ClosePopupCommand>()
+        .AddCommand<ClubsChangedAction, ReviewClubQuestionCommand>()
         .AddCommand<ClubMembershipChangedAction, EndClubQuestionCommand>()
         .AddCommand<ClubMembershipFailedAction, EndClubQuestionCommand>()
         .AddCommand<BackButtonAction, LeaveClubBackCommand>();
@@ -181,6 +182,22 @@ sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup)
     void End(string? userId)
     {
         if (userId == view.Question?.userId) popup.Close();
+    }
+}
+
+/// <summary>
+/// Somebody else has done something in the meantime. There may be nothing to ask any more, or the player is no longer the last member.
+/// </summary>
+sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsService clubs, IEventStreamDispatcher events)
+    : ICommand<ClubsChangedAction>
+{
+    public void Execute(AppState state, ClubsChangedAction action)
+    {
+        if (view.IsBusy || view.Question is not { } question) return;
+        if (question.userId is { } user ? !clubs.IsMember(user) : !clubs.HasMembership) popup.Close();
+        else if (question is { userId: null, confirmationPopupType: not ConfirmationPopupType.FounderLeavesClubConfirm }
+            && question.confirmationPopupType != clubs.LeaveQuestion)
+            events.Enqueue(new UpdateLeaveClubPopupDataAction(question with { confirmationPopupType = clubs.LeaveQuestion }));
     }
 }
 

@@ -97,8 +97,8 @@ sealed class OpenCollectionsPackProcess(
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
 /// <summary>
-/// Shows the player their late cards if they are at home or in the albums. Elsewhere they aren't interrupted, and see them when they open
-/// their packs.
+/// Shows the player their late cards if they are at home or in the albums. Elsewhere, or while they read or buy something, they aren't
+/// interrupted, and see them when they open their packs.
 /// </summary>
 sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<PackOpenedLateAction>
@@ -107,7 +107,7 @@ sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stag
     {
         collections.latePack = action;
         events.Enqueue(new CollectionsDataOutdatedAction());
-        if (state.currentScene == SceneNames.Home || stage.Albums != null)
+        if (!popups.IsAnyVisible && (state.currentScene == SceneNames.Home || stage.Albums != null))
             popups.Show(PopupNames.PackInventory, blockBackground: stage.Albums == null);
     }
 }
