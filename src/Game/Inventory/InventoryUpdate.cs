@@ -85,11 +85,15 @@ sealed class InventoryReducer : IReducer<UserDataReadyAction>, IReducer<GameResu
         action.gameResult.boxInfo is { Count: > 0 } boxes ? state with { rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(boxes) } : state;
 }
 
-/// <summary>Stores the amounts that a match has changed: it uses up boosters, and may bring other things.</summary>
+/// <summary>
+/// Stores the amounts that a match has changed: it uses up boosters, and may bring other things. While the game starts, the result of a
+/// match that was left can be there first. The inventory then comes with the new amounts.
+/// </summary>
 sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)
     {
+        if (inventory.inventory == null) return;
         foreach (var category in action.gameResult.inventory?.inventoryCategories ?? [])
             foreach (var item in category.items) inventory.UpdateBalance(item.name, item.amount, category.category);
     }

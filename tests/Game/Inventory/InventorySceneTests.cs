@@ -84,6 +84,18 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Fact]
+    public void First_time_visitors_are_shown_around_before_they_see_what_they_came_for()
+    {
+        Own([.. Enumerable.Range(1, 60).Select(number => Item($"card{number}", 1))]);
+        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        game.Enqueue(new GotoInventoryDeeplinkAction("card"));
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Inventory).Play(0.2);
+        var end = Grid.Lines.Offset;
+        game.Test.Play(2);
+        Assert.InRange(Grid.Lines.Offset, 1, end / 2);
+    }
+
+    [Fact]
     public void A_chosen_thing_is_in_use_at_once_unless_the_server_refuses()
     {
         game.Open(SceneNames.Inventory);

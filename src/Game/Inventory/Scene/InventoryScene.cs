@@ -17,7 +17,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
             .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
             .AddCommand<UserDataTakenAction, ShowInventoryCommand>()
             .AddCommand<RefreshInboxAction, ShowInventoryCommand>()
-            .AddCommand<SceneRemoveAction, LeaveInventoryCommand>()
+            .Add<SceneRemoveAction, FocusInventoryCategoryReducer, LeaveInventoryCommand>()
             .AddCommand<BackButtonAction, BackCommand>();
         MapSelection(config);
     }
@@ -57,26 +57,28 @@ partial struct AppState
 
 sealed class EnterInventoryCommand(
     InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update, ITrackingService tracking,
-    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    LeanplumService marketing) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Show(content.Tabs(state));
         // While the inventory is being reloaded, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
-        if (state.inventoryFocusedCategory is { Length: > 0 } category) events.Enqueue(new FocusInventoryCategoryAction(category));
-        else if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround();
+        if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround(state.inventoryFocusedCategory);
+        else if (state.inventoryFocusedCategory is { Length: > 0 } category) view.ScrollTo(category);
         onboarding.SetDone(OnboardingFlag.Inventory);
         tracking.Track("Enter_Inventory", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }
 }
 
-sealed class FocusInventoryCategoryReducer : IReducer<FocusInventoryCategoryAction>
+sealed class FocusInventoryCategoryReducer : IReducer<FocusInventoryCategoryAction>, IReducer<SceneRemoveAction>
 {
     /// <summary>If the inventory is open, it shows the category at once, and there is nothing to remember.</summary>
     public AppState Reduce(AppState state, FocusInventoryCategoryAction action) =>
         state with { inventoryFocusedCategory = state.currentScene == SceneNames.Inventory ? null : action.categoryName };
+
+    public AppState Reduce(AppState state, SceneRemoveAction action) => state with { inventoryFocusedCategory = null };
 }
 
 sealed class FocusInventoryCategoryCommand(InventoryView view) : ICommand<FocusInventoryCategoryAction>

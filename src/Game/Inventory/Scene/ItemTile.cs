@@ -40,7 +40,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var (isTemporary, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
-        picture.Object.Opacity = isOwned && lockedBy == null ? 1 : 0.6f;
+        picture.Object.Opacity = isOwned ? 1 : 0.6f;
         panel.Show(item.IsActive ? Chosen : Look.Panel);
         name.SetText($"inventory.tile.name.{item.name}");
         note.Text = texts.DescribeState((ItemCell)cell);
@@ -63,7 +63,7 @@ static class ItemTexts
         return item switch
         {
             { IsActive: true } => texts.Say("inventory.state.inUse"),
-            _ when lockedBy != null => texts.Say("inventory.state.locked"),
+            _ when lockedBy != null => texts.Say(item.amount > 0 ? "inventory.state.lockedAmount" : "inventory.state.locked"),
             { amount: > 0 } => texts.Say(item.IsUsedUp ? "inventory.state.amount" : "inventory.state.yours"),
             _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } => texts.DescribePrice(offer),
             _ when offer != null => texts.Say("inventory.state.inShop"),
