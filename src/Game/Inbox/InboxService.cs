@@ -8,7 +8,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
 {
     static readonly Query<InboxData> Query = Document.Query<InboxData>("inbox");
 
-    static readonly Mutation<object> Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
+    const string Delete = "mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}";
 
     /// <summary>Ids of messages that the player has seen but that the server hasn't deleted yet.</summary>
     readonly HashSet<string> leaving = [];
@@ -57,7 +57,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
         {
             try
             {
-                await changes.Ask(Delete, new { ids });
+                await changes.Order(new(Delete, new { ids }));
                 return true;
             }
             catch (ResponseException) { return false; }

@@ -1,5 +1,3 @@
-using System.Text.Json;
-
 namespace GinRummy.Game;
 
 /// <summary>An event is over. The action carries it as it was last loaded.</summary>
@@ -94,16 +92,7 @@ sealed class SpecialEventsService(
 
     /// <summary>The player doesn't want another life.</summary>
     /// <exception cref="ResponseException"/>
-    public async Task DenySave(SpecialEventMode mode)
-    {
-        var answer = await changes.Send(new(NetworkInstaller.GraphQl) { body = new GraphQlRequest(Deny, new { mode.modeId }).Write() });
-        try
-        {
-            if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] })
-                throw new ResponseException(error.message ?? "", 200, answer);
-        }
-        catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
-    }
+    public Task DenySave(SpecialEventMode mode) => changes.Order(new(Deny, new { mode.modeId }));
 
     sealed record ClaimedRewards(List<GoodsUpdate>? goodsUpdates = null);
 }

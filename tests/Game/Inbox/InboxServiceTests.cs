@@ -43,6 +43,9 @@ public sealed class InboxServiceTests : IDisposable
         Assert.True(inbox.HasMessage("b"));
         inbox.RemoveEntries("b");
         Assert.False(inbox.HasMessage("b"));
-        Assert.Contains("deleteInboxMessages", backend.Requests[^1]);
+        // An answer without errors is enough, even if it is empty.
+        backend.Answer("deleteInboxMessages", """{"data": {} }""");
+        game.Test.Play(30);
+        Assert.Single(backend.Requests, request => request.Contains("deleteInboxMessages"));
     }
 }

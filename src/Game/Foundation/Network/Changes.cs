@@ -63,6 +63,19 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         Ask(new($"{mutation}", variables),
             (Dictionary<string, TAnswer?> data) => data.Values.FirstOrDefault() is { } answer ? part(answer) : null, name);
 
+    /// <summary>Asks for one change whose answer says nothing. It is done if there are no errors, even if the answer is empty.</summary>
+    /// <exception cref="ResponseException">The server has refused it.</exception>
+    public async Task Order(GraphQlRequest request, [CallerMemberName] string name = "")
+    {
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
+        try
+        {
+            if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] })
+                throw new ResponseException(error.message ?? "", 200, answer);
+        }
+        catch (JsonException error) { throw new ResponseException($"Could not parse response data {error.Message}", 200, answer); }
+    }
+
     /// <summary>
     /// Asks for one change with a request that isn't GraphQL, and returns the answer as the server wrote it. A request with an id of its
     /// own is distinct from others with the same content, and keeps its identity when the program is restarted.
