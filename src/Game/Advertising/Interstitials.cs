@@ -71,14 +71,15 @@ sealed class InterstitialFinishedCommand(AdvertisingService advertising, Leanplu
 /// <summary>The player has chosen their boosters and wants to play.</summary>
 sealed record PlayButtonClickedAction : Action;
 
-/// <summary>The search for an opponent begins after the advert, if there is one.</summary>
-sealed class ShowInterstitialCommand(InterstitialService interstitials, IEventStreamDispatcher events) : ICommand<PlayButtonClickedAction>
+/// <summary>The search for an opponent begins after the advert, if there is one and the player hasn't left in the meantime.</summary>
+sealed class ShowInterstitialCommand(InterstitialService interstitials, Scene scene, IEventStreamDispatcher events)
+    : ICommand<PlayButtonClickedAction>
 {
     public void Execute(AppState state, PlayButtonClickedAction action) => GoOn().Forget();
 
     async Task GoOn()
     {
         await interstitials.Show("PlayGameButtonClicked");
-        events.Enqueue(new ContinueMatchingAction());
+        if (!scene.IsLeaving) events.Enqueue(new ContinueMatchingAction());
     }
 }
