@@ -138,6 +138,26 @@ public sealed class FriendTests
         evening.UntilShown("Away", 10);
     }
 
+    [Fact]
+    public async Task A_friend_is_new_until_the_player_has_seen_them_and_does_not_come_back_once_removed()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Test.Tap("social");
+        evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var friend = world.Computers.All[0];
+        world.Turn(() =>
+        {
+            world.Relations.Invite(world.Players.Find(id)!, friend);
+            world.Relations.Accept(friend, world.Players.Find(id));
+        });
+        evening.UntilShown("is your friend now").Pass(5).Press("Home").Until(() => evening.IsHome).Pass(1).Test.Tap("social");
+        evening.UntilShown("New").Pass(1).Press(friend.Name).UntilShown("Remove friend").Pass(1).Press("Remove friend")
+            .UntilShown("Remove").Pass(1).Press("Remove").Until(() => !evening.Shows("Remove")).Pass(1).Happen(new BackButtonAction()).Pass(1);
+        Assert.False(evening.Shows(friend.Name));
+        Assert.False(evening.Happen(new OutOfStepAction()).Pass(5).Shows(friend.Name));
+    }
+
     /// <summary>Goes through everything that a match has brought.</summary>
     internal static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {

@@ -154,7 +154,12 @@ sealed class ChangeRelationCommand(
             catch (ResponseException) { }
             var outcome = answer(code);
             if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
-            else if (outcome.BuddyStatus == null) toasts.Tell("friends.failed");
+            else if (outcome.BuddyStatus == null)
+            {
+                toasts.Tell("friends.failed");
+                // The other player may have been faster, so the lists are loaded again.
+                events.Enqueue(new OutOfStepAction());
+            }
             else if (code == InvitationResultCode.Success && then != null) events.Enqueue(then);
             return outcome;
         }
