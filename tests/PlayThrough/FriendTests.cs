@@ -117,6 +117,17 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_to_a_match_waits_until_the_player_has_had_the_days_bonus()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Sleep(TimeSpan.FromHours(10));
+        evening.UntilShown("Shuffle").Pass(1);
+        Assert.False(Challenge(evening, Befriend(evening)).Pass(5).Shows(Wish));
+        evening.Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome).UntilShown(Wish, 5);
+    }
+
+    [Fact]
     public async Task Whoever_comes_to_the_friends_sees_them_and_how_they_are_even_after_the_line_was_lost()
     {
         await using var evening = await new Evening().OpenServer();

@@ -58,11 +58,15 @@ sealed class AllowChallengesCommand(SocialNotificationService notifications) : I
     public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
 }
 
-/// <summary>Shows invitations to a match again in the scene after a match. On the home screen, other news comes first.</summary>
+/// <summary>
+/// Shows invitations to a match again in the scene after a match. On the home screen, other news comes first, and nobody is called away from
+/// the daily bonus.
+/// </summary>
 sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        if (action.scene != SceneNames.Home && LinkScenes.Usual.Contains(action.scene)) notifications.AllowChallengesInScene();
+        if (action.scene == SceneNames.DailyBonus) notifications.BlockChallenges();
+        else if (action.scene != SceneNames.Home && LinkScenes.Usual.Contains(action.scene)) notifications.AllowChallengesInScene();
     }
 }
