@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Effects have started, ended or been renewed.</summary>
-sealed record ActiveEffectsChangedAction(IReadOnlyList<ActiveEffect> ended) : Action, IMayGoUnheard;
+sealed record ActiveEffectsChangedAction : Action, IMayGoUnheard;
 
 /// <summary>A temporary effect that the player has, with its entry in the server's configuration.</summary>
 /// <param name="nextClaimingTs">When it brings its next present; null: it brings no more. In Unix seconds, as is expireTs.</param>
@@ -71,10 +71,9 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService serverT
 
     void Replace(ActiveEffect[] effects)
     {
-        var ended = All.Where(before => !Array.Exists(effects, effect => effect.id == before.id)).ToList();
         All = effects;
         Watch();
-        events.Enqueue(new ActiveEffectsChangedAction(ended));
+        events.Enqueue(new ActiveEffectsChangedAction());
     }
 
     /// <summary>Sets the timer that removes the next effect when it expires.</summary>

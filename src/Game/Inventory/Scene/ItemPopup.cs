@@ -70,7 +70,7 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
     ItemOffer Offer(InventoryItemPreview preview, ItemCell cell)
     {
         var note = texts.DescribeState(cell);
-        if (cell.lockedBy != null) return new(note);
+        if (cell.lockedBy != null) return new(cell.item.amount > 0 ? texts.Say("inventory.waits") : note);
         if (preview.isPreview) return new("", preview.allowGoToInventory ? "inventory.do.toInventory" : null);
         if (cell.item.IsActive) return new(note);
         return SelectionBehaviour.Of(cell.item, cell.item.amount) switch
