@@ -42,6 +42,27 @@ public sealed class EffectTests
         Assert.Contains("xpBoostMultiplier", outcome.ToJsonString());
     }
 
+    [Theory]
+    [InlineData("an hour", 1 / 24.0)]
+    [InlineData("VIP", 7)]
+    public async Task A_free_booster_stays_free_while_its_player_waits_for_an_opponent(string gift, double days)
+    {
+        await using var test = await TestServer.Start(Options);
+        using var marta = await test.SignIn("marta");
+        if (gift == "VIP") await marta.Post("/store/purchase", new { productId = "vip_week", transactionId = "payment" });
+        else
+        {
+            test.Backstage.SetBalance("xp_hour", 1);
+            await Consume(marta);
+        }
+        var (world, player) = (test.Backstage.World, test.Backstage.World.Players.All.First(player => player.Computer == null));
+        time.Sleep(days);
+        time.Advance(TimeSpan.FromMinutes(1));
+        Assert.True(world.Effects.IsFree(player, "xp_boost"));
+        time.Advance(TimeSpan.FromMinutes(2));
+        Assert.False(world.Effects.IsFree(player, "xp_boost"));
+    }
+
     [Fact]
     public async Task Presents_come_one_a_day_and_no_more_than_were_bought()
     {

@@ -73,8 +73,8 @@ sealed class Effects(World world) : Feature
     public bool IsFree(Player player, string booster) =>
         BoostersOf(player, LongestSearch).Contains(booster) || world.Catalogue.Find(booster)?.Type switch
         {
-            "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST"),
-            "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST"),
+            "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST", LongestSearch),
+            "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST", LongestSearch),
             _ => false,
         };
 

@@ -21,8 +21,9 @@ partial class World
 sealed class Subscriptions(World world)
 {
     /// <summary>Whether the player has something by subscription now.</summary>
-    public bool Has(Player player, string feature) =>
-        player.SubscribedUntil > world.Now && player.Subscription is { } name
+    /// <param name="late">For how many seconds it still counts after its end.</param>
+    public bool Has(Player player, string feature, int late = 0) =>
+        player.SubscribedUntil > world.Now - late && player.Subscription is { } name
         && world.Settings.Shop.Subscriptions.TryGetValue(name, out var subscription) && subscription.Features.Contains(feature);
 
     /// <summary>Begins a subscription, or extends the current one. False: the goods aren't a subscription.</summary>
