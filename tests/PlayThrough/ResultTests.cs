@@ -33,4 +33,20 @@ public sealed class ResultTests
             player.TakeSeat();
         }
     }
+
+    /// <param name="leaves">If not, the player is away until the match is lost.</param>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task Players_who_see_no_result_are_told_what_trophies_the_match_has_cost_them(bool leaves)
+    {
+        await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 10);
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        evening.Until(() => player.IsAsked);
+        if (leaves) evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
+        else evening.UntilShown("Time’s up", 300).Pass(20).Press("OK");
+        evening.Until(() => !player.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
+    }
 }

@@ -64,7 +64,12 @@ sealed class SetupAppProcess(
         async Task PreloadShop()
         {
             await prices;
-            await shopAssets.Execute(shop.shopConfig);
+            try { await shopAssets.Execute(shop.shopConfig); }
+            catch
+            {
+                Log.Warn("failed preloading of shop assets");
+                throw;
+            }
         }
     }
 

@@ -27,6 +27,8 @@ static class MatchInstaller
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
         .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
+        .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
+        .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
         .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();
 }

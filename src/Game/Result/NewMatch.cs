@@ -70,7 +70,6 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
         if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory))
             scenes.Open(SceneNames.Matchmaking, addToHistory: false);
         else if (videos.CanPay(table, state.selectedGameMode)) popups.Show(PopupNames.EntryForVideo);
-        else if (state.IsBeginner) scenes.Open(SceneNames.TableSelection, addToHistory: false);
         else events.Enqueue(new TableStakeOutOfFundsAction(table));
     }
 }

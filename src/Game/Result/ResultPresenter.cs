@@ -105,10 +105,16 @@ sealed class ResultPresenter(
                     Join(texts.Say("result.bonus.Immunity"), RankNote(result)))]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
-            yield return new("XpSingle", "result.xp",
-                [.. result.xp.Increments.Select(part => new ResultPart(part.amount, $"result.bonus.{part.reason}"))]);
+            yield return new("XpSingle", "result.xp", [.. XpParts(result.xp.Increments)]);
         foreach (var extra in extras)
             if (extra.Find(result) is { } row) yield return row;
+    }
+
+    /// <summary>Each bonus is named, and stays so when the next one is added.</summary>
+    IEnumerable<ResultPart> XpParts(IReadOnlyList<XpIncrement> parts)
+    {
+        var names = parts.Select(part => texts.Say($"result.bonus.{part.reason}")).ToArray();
+        return parts.Select((part, i) => new ResultPart(part.amount, i == 0 ? names[0] : Join(names[1..(i + 1)])));
     }
 
     string TrophyNote(ResultData result, TableConfigVo table) => Join(

@@ -15,7 +15,7 @@ sealed class ResultView
     const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
 
     readonly SceneObject canvas, rays, list, upsell, silence;
-    readonly Label title, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
+    readonly Label title, colon, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
     readonly AvatarViewInterface player, opponent;
     readonly Button opponentDoor;
     string? opponentId;
@@ -60,7 +60,7 @@ sealed class ResultView
         (opponent, opponentName, opponentScore) = AddPlayer(1);
         opponentDoor = canvas.Add<Button>("Opponent").Size(120, 132).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
-        show.AddText(":", Points).Size(30, 56).At(Corner.Top, 0, -196);
+        colon = show.AddText(":", Points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
@@ -89,7 +89,7 @@ sealed class ResultView
         {
             var face = show.AddAvatar(104);
             face.Object.At(Corner.Top, side * 192, -170);
-            var label = show.AddPlayersText("", Name).Size(140, 24).At(Corner.Top, side * 184, -284);
+            var label = show.AddPlayersText("", Name).Size(124, 24).At(Corner.Top, side * 192, -284);
             label.Fit = new(SingleLine: true);
             return (face, label,
                 show.AddText("0", Points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
@@ -231,6 +231,9 @@ sealed class ResultView
     {
         title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
         rays.Active = result.IsWon;
+        // Somebody may have left before the first round was over.
+        var hasScore = result.outcomes.gameOutcome is not { score: 0, opponentScore: 0 };
+        foreach (var part in new[] { playerScore, colon, opponentScore }) part.Hidden(!hasScore);
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
         streak?.Object.ToFront();

@@ -34,7 +34,7 @@ sealed record PurchaseTopicAction(PurchaseTopic topic) : Action;
 partial class PopupNames { public const string Shop = "Popup_Shop"; }
 
 /// <summary>The topics that the purchase popup hasn't shown yet.</summary>
-sealed class PurchaseTopics(IPopupService popups)
+sealed class PurchaseTopics(IPopupService popups, SceneService scenes, Stage stage)
 {
     readonly List<PurchaseTopic> waiting = [];
 
@@ -45,8 +45,12 @@ sealed class PurchaseTopics(IPopupService popups)
     }
 
     /// <summary>Opens the popup for the next topic, if there is one.</summary>
-    public void ShowNext()
+    public void ShowNext() => ShowOutsideMatches().Forget();
+
+    /// <summary>News of an earlier purchase doesn't cover the card table.</summary>
+    async Task ShowOutsideMatches()
     {
+        while (SceneNames.Gameplay.Contains(scenes.currentSceneName)) await stage.Delay(0.3f);
         if (waiting.Count > 0) popups.ShowSurely(PopupNames.Shop);
     }
 

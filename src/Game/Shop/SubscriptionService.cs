@@ -37,7 +37,9 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 {
     SubscriptionInfo? held;
     SubscriptionFeatureConfigDTO[] preferred = [];
-    TimerTask? timer;
+
+    /// <summary>Tells the end of the subscription. Null: there is none to tell.</summary>
+    TimerTask? end;
 
     /// <summary>The subscriptions on offer.</summary>
     public SubscriptionConfig[] Available { get; private set; } = [];
@@ -57,10 +59,18 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
         held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec
             ? new(own.expireTsInSec, Get(id)) : Expired;
         Announce();
-        timers.Stop(timer);
-        timer = Active is { } running
-            ? timers.StartTimer((float)(running.expireTimestampSec - Math.Floor(serverTime.Now)), new SubscriptionExpiredAction())
+        timers.Stop(end);
+        // While the machine sleeps, timers stand still, so the end may be overdue.
+        end = Active != null || end != null && Expired != null
+            ? timers.StartTimer((float)Math.Max(0, held!.expireTimestampSec - Math.Floor(serverTime.Now)), new SubscriptionExpiredAction())
             : null;
+    }
+
+    /// <summary>The player's subscription has run out, and everybody is being told.</summary>
+    public void End()
+    {
+        end = null;
+        Announce();
     }
 
     /// <summary>Lets texts refer to the player's subscription.</summary>
@@ -121,7 +131,7 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
 {
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
-        subscriptions.Announce();
+        subscriptions.End();
         if (IsMenu(state))
             events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }

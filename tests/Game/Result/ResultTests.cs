@@ -108,12 +108,12 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
-    public void A_beginner_who_cannot_pay_is_taken_to_the_other_tables()
+    public void A_beginner_who_cannot_pay_is_told_what_is_missing()
     {
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Assume(state => state with { softCurrencyBalance = 499 });
         game.Test.Play(1).Tap("result.next").Play(1);
-        Assert.Equal(SceneNames.TableSelection, game.Scenes.currentSceneName);
+        Assert.Equal((SceneNames.Result, true), (game.Scenes.currentSceneName, game.Popups.IsVisible(PopupNames.Shop)));
     }
 
     /// <param name="won">How many trophies of the table the player has. There are a hundred.</param>

@@ -2,9 +2,45 @@ namespace GinRummy.Game;
 
 sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
 {
-    public AppState Reduce(AppState state, GameResultReadyAction action) =>
-        state with { gameOutcomes = action.gameResult.gameOutcomes };
+    /// <summary>The result of the match before may come last. It doesn't replace the one that the player is about to see.</summary>
+    public AppState Reduce(AppState state, GameResultReadyAction action)
+    {
+        var isKnown = state.gameState.tableId is { } match && match == state.gameOutcomes?.competitionId && match != action.competitionId;
+        return isKnown ? state : state with
+        {
+            gameOutcomes = action.gameResult.gameOutcomes is { } outcomes ? outcomes with { competitionId = action.competitionId } : null,
+        };
+    }
 }
+
+/// <summary>
+/// Whoever has left a match, or was away for too long, doesn't see its result. They are told what that has cost them, once they are back
+/// from the table.
+/// </summary>
+sealed class TellLostTrophiesCommand(Screens screens, Toasts toasts, LocalizationService texts)
+    : ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (screens.Is(state.previousScene, SceneKind.GamePlay)) Tell(state);
+    }
+
+    /// <summary>The result may come when the player is no longer at the table.</summary>
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        if (!screens.Is(state.currentScene, SceneKind.GamePlay)) Tell(state);
+    }
+
+    void Tell(AppState state)
+    {
+        if (state.currentScene == SceneNames.Result || state.gameOutcomes is not { trophyOutcome.trophiesDiff: < 0 and var change } last
+            || last.competitionId != state.gameState.tableId) return;
+        texts.SetLocaleData(LocaleDataKeys.ResultLostTrophies, -change);
+        toasts.Tell("result.trophies.lost", 4);
+    }
+}
+
+partial class LocaleDataKeys { public const string ResultLostTrophies = "result.lostTrophies"; }
 
 /// <summary>Updates the tables after a match, which may have opened new ones and brought trophies.</summary>
 sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultReadyAction>

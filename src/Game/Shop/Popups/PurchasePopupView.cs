@@ -67,9 +67,8 @@ sealed class PurchasePopupView
             if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName))
             {
                 texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.shopGoods[0].itemName);
-                panel.AddBody("shopPopup.note.SHOP_CHESTS");
+                panel.AddBody("shopPopup.box");
             }
-            if (item.endTimestamp > 0) panel.AddPlace(32).AddCountdown().Show(item.endTimestamp).Finished.AddListener(Withdraw);
         }
         else
         {
@@ -79,6 +78,8 @@ sealed class PurchasePopupView
             if (item.useName) AddGoods(item.shopGoods);
         }
         if (!state.IsOpen("booster") && item.shopGoods.Exists(IsBooster)) panel.AddBody("shopPopup.boosters.locked");
+        if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
+            panel.AddPlace(32).AddCountdown().Show(end).Finished.AddListener(Withdraw);
         AddPrice();
 
         bool IsBooster(ShopPurchasableGoods good) =>

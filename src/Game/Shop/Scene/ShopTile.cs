@@ -7,7 +7,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public const float Width = 158, Height = 200;
 
     const float PictureHeight = 82, Top = 20, BonusHeight = 14, Margin = 8;
-    const float Foot = 58, TitleHeight = 26, NoteHeight = 20, TimeHeight = 38, IconSize = 24;
+    const float Foot = 58, TitleHeight = 26, NoteHeight = 20, NoteGap = 5, TimeHeight = 38, IconSize = 24;
 
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
@@ -93,7 +93,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     /// <summary>Stacks the lines above the price. The picture is centred in the space that is left of the height.</summary>
     void Arrange(ShopTileModel tile, float height)
     {
-        var y = Foot + (IsLimited(tile) ? TimeHeight : 0);
+        var y = Foot + (IsLimited(tile) ? TimeHeight : 0) + (IsNamed(tile) ? NoteGap : 0);
         var amount = IsNamed(tile) ? note : title;
         note.Along(Edge.Bottom, NoteHeight, y, Margin);
         if (IsNamed(tile)) y += NoteHeight;
