@@ -443,6 +443,40 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task News_of_an_earlier_purchase_does_not_cover_the_card_table()
+    {
+        await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        evening.Until(() => player.IsAsked)
+            .Happen(new HardCurrencyPurchaseErrorAction("Refused", PurchaseErrorSource.ServerError) { productId = "gems_1" }).Pass(3);
+        Assert.False(evening.Shows("That didn’t work"));
+        evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").UntilShown("That didn’t work");
+        Assert.False(player.IsAtTable);
+    }
+
+    [Fact]
+    public async Task Some_things_cost_tickets_and_whoever_has_none_can_buy_one()
+    {
+        await using var evening = await new Evening
+        {
+            Settings = """
+                "shop": { "sections": { "SHOP_CHIPS": [{ "id": "chips_1", "price": 1, "currency": "ticket_3", "goods": { "chips": 2500 }, "look": {} }] } }
+                """,
+        }.OpenServer();
+        Enter(evening, ShopSection.SoftCurrency);
+        Buy().UntilShown("Garden Room ticket").Pass(1).Test.Tap("<sprite=1> 6");
+        evening.Until(() => evening.State.hardCurrencyBalance == 44).Pass(5);
+        Buy().Until(() => evening.State.softCurrencyBalance == 7500);
+
+        Evening Buy()
+        {
+            evening.Press("2,500").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=13> 1");
+            return evening;
+        }
+    }
+
+    [Fact]
     public async Task Friends_can_invite_players_who_have_decided_against_an_offer()
     {
         await using var evening = await new Evening().OpenServer();
@@ -461,6 +495,16 @@ public sealed class ShopTests
         world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + seconds));
         evening.Game!.Resolve<LoadUserDataProcess>().Reload().Forget();
         evening.Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null);
+    }
+
+    [Fact]
+    public async Task A_subscription_that_ends_while_the_machine_sleeps_is_offered_again_afterwards()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends").Until(() => evening.State.currentScene == SceneNames.Social).Pass(1);
+        MakeVip(evening, 3600);
+        evening.Pass(2).Sleep(TimeSpan.FromHours(2));
+        evening.UntilShown("Stay a VIP?");
     }
 
     [Fact]

@@ -56,8 +56,9 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             subscription.subscriptionId, subscription.durationInDays, subscription.subscriptionPurchasable?.productId ?? "",
             [.. subscription.features.Select(feature => feature.name)], subscription.isPurchasable))];
         preferred = featureConfig?.features ?? [];
-        held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec
-            ? new(own.expireTsInSec, Get(id)) : Expired;
+        // The server may say that it is over before our own clock does, such as after the machine has slept.
+        held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec ? new(own.expireTsInSec, Get(id))
+            : Active is { } over ? over with { expireTimestampSec = (long)serverTime.Now } : held;
         Announce();
         timers.Stop(end);
         // While the machine sleeps, timers stand still, so the end may be overdue.

@@ -12,9 +12,6 @@ sealed record GameOutcomes
     public StatisticsGameOutcome? statisticsGameOutcome;
     public TableUpsellOutcomeDto? tableUpsellOutcome;
     public WinStreakOutcomeDto? winStreakOutcome;
-
-    /// <summary>The match.</summary>
-    public string? competitionId;
 }
 
 sealed record GameOutcome(bool win = false, int score = 0, int opponentScore = 0);

@@ -3,14 +3,9 @@ namespace GinRummy.Game;
 sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
 {
     /// <summary>The result of the match before may come last. It doesn't replace the one that the player is about to see.</summary>
-    public AppState Reduce(AppState state, GameResultReadyAction action)
-    {
-        var isKnown = state.gameState.tableId is { } match && match == state.gameOutcomes?.competitionId && match != action.competitionId;
-        return isKnown ? state : state with
-        {
-            gameOutcomes = action.gameResult.gameOutcomes is { } outcomes ? outcomes with { competitionId = action.competitionId } : null,
-        };
-    }
+    public AppState Reduce(AppState state, GameResultReadyAction action) =>
+        state.KnowsOutcome && action.competitionId != state.outcomeOf ? state
+            : state with { gameOutcomes = action.gameResult.gameOutcomes, outcomeOf = action.competitionId };
 }
 
 /// <summary>
@@ -33,8 +28,8 @@ sealed class TellLostTrophiesCommand(Screens screens, Toasts toasts, Localizatio
 
     void Tell(AppState state)
     {
-        if (state.currentScene == SceneNames.Result || state.gameOutcomes is not { trophyOutcome.trophiesDiff: < 0 and var change } last
-            || last.competitionId != state.gameState.tableId) return;
+        if (state is not { KnowsOutcome: true, gameOutcomes.trophyOutcome.trophiesDiff: < 0 and var change }
+            || state.currentScene == SceneNames.Result) return;
         texts.SetLocaleData(LocaleDataKeys.ResultLostTrophies, -change);
         toasts.Tell("result.trophies.lost", 4);
     }
@@ -57,4 +52,10 @@ partial struct AppState
 {
     /// <summary>What the last match has changed for the player.</summary>
     public GameOutcomes? gameOutcomes;
+
+    /// <summary>The match that had these outcomes.</summary>
+    public string? outcomeOf;
+
+    /// <summary>Whether these are the outcomes of the match that the player is in, or was in last.</summary>
+    public readonly bool KnowsOutcome => outcomeOf != null && outcomeOf == gameState.tableId;
 }
