@@ -17,7 +17,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     public ShopTileModel? Model { get; private set; }
     public Image Picture { get; private set; } = null!;
 
-    public static float HeightOf(ShopTileModel tile) => Height + (IsNamed(tile) ? NoteHeight : 0) + (IsLimited(tile) ? TimeHeight : 0);
+    public static float HeightOf(ShopTileModel tile) =>
+        Height + (IsNamed(tile) ? NoteGap + NoteHeight : 0) + (IsLimited(tile) ? TimeHeight : 0);
 
     /// <summary>Whether the tile says in its upper corner how much more than usual it brings.</summary>
     public static bool HasBonus(ShopTileModel tile) => tile.item is { percentFree: > 0 } or { offerAmount: > 0 };
