@@ -358,13 +358,18 @@ public sealed class ShopTests
     }
 
     [Theory]
-    [InlineData("Become a VIP", 1), InlineData("Special offers", 0)]
+    [InlineData("Become a VIP", 1), InlineData("Special offers", 0), InlineData("Not enough gems", 0)]
     public async Task Leaving_an_offer_is_not_reported_as_an_error_of_what_was_bought_before(string offer, int errors)
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1).Test.Tap("<sprite=1> 20");
         evening.UntilShown("7,500").Pass(3)
-            .Happen(errors > 0 ? new StartSubscriptionPurchaseAction("vip_7", isRenewal: false) : new OpenMultiOfferPopupDeeplinkAction())
+            .Happen(offer switch
+            {
+                "Become a VIP" => new StartSubscriptionPurchaseAction("vip_7", isRenewal: false),
+                "Special offers" => new OpenMultiOfferPopupDeeplinkAction(),
+                _ => new OutOfFundsAction(500, "") { currency = CurrencyType.Gems },
+            })
             .UntilShown(offer).Pass(1).Happen(new BackButtonAction()).Pass(20);
         // The chips cost gems, and the subscription costs money.
         Assert.Equal((errors, 0), (Count("Payment_Error"), Count("Purchase_Error")));
@@ -501,7 +506,8 @@ public sealed class ShopTests
     public async Task A_subscription_that_ends_while_the_machine_sleeps_is_offered_again_afterwards()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends").Until(() => evening.State.currentScene == SceneNames.Social).Pass(1);
+        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends")
+            .Until(() => evening.State.currentScene == SceneNames.Social).Pass(1);
         MakeVip(evening, 3600);
         evening.Pass(2).Sleep(TimeSpan.FromHours(2));
         evening.UntilShown("Stay a VIP?");

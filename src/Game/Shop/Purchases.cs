@@ -32,7 +32,8 @@ abstract record PurchaseFailedAction : Action
     public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
 
     /// <summary>Whether a popup needn't wait any longer for the item that is being bought there. Null: nothing is.</summary>
-    public bool Ends(ShopItem? chosen) => chosen != null && IsAbout(chosen) && this is not HardCurrencyPurchaseErrorAction { isBought: true };
+    public bool Ends(ShopItem? chosen) =>
+        chosen != null && IsAbout(chosen) && this is not HardCurrencyPurchaseErrorAction { isBought: true };
 }
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : PurchaseFailedAction

@@ -57,8 +57,8 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             [.. subscription.features.Select(feature => feature.name)], subscription.isPurchasable))];
         preferred = featureConfig?.features ?? [];
         // The server may say that it is over before our own clock does, such as after the machine has slept.
-        held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec ? new(own.expireTsInSec, Get(id))
-            : Active is { } over ? over with { expireTimestampSec = (long)serverTime.Now } : held;
+        held = data?.userSubscription is { subscriptionId: { } id } own && serverTime.Now < own.expireTsInSec
+            ? new(own.expireTsInSec, Get(id)) : Active is { } over ? over with { expireTimestampSec = (long)serverTime.Now } : held;
         Announce();
         timers.Stop(end);
         // While the machine sleeps, timers stand still, so the end may be overdue.
@@ -142,8 +142,8 @@ sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEven
     /// searched, or the scene asks by itself.
     /// </summary>
     public static bool IsMenu(AppState state) =>
-        state is { currentScene: SceneNames.Matchmaking, isSearching: false }
-            or { currentScene: SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.TableSelection or SceneNames.Missions };
+        state.currentScene is SceneNames.Home or SceneNames.Social or SceneNames.Settings or SceneNames.TableSelection or SceneNames.Missions
+            || state is { currentScene: SceneNames.Matchmaking, isSearching: false };
 }
 
 sealed class CheckSubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
