@@ -37,6 +37,7 @@ static class LeaguesInstaller
         .Add<OpenLeaguesSceneAction, OpenLeaguesReducer, OpenLeaguesSceneCommand>()
         .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
         .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, ReviewSeasonRewardCommand>()
         .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>();
 }
 
