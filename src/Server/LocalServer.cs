@@ -18,7 +18,7 @@ public sealed class LocalServer : IAsyncDisposable
 {
     /// <summary>
     /// The game's longest calls, which report what it has tracked, have a fifth of this. Strangers may send less:
-    /// see <see cref="Turnstile"/>.
+    /// see <see cref="Routes.Post"/>.
     /// </summary>
     const int MaxRequest = 128 * 1024;
 

@@ -2,6 +2,7 @@ using System.Collections;
 using System.Text.Json;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Http;
+using Microsoft.AspNetCore.Http.Features;
 using Microsoft.AspNetCore.Routing;
 using Microsoft.Extensions.FileProviders;
 
@@ -22,6 +23,8 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         Tracking = Social + "/tracking";
 
     const string Social = "/social/rest/gin";
+
+    const int MaxOfStrangers = 16 * 1024;
 
     /// <summary>
     /// A call by a signed-in player, such as "/shop/v4/purchase". It takes effect completely or not at all, and only once.
@@ -44,7 +47,12 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         catch (Refusal refusal) { await context.Answer(JsonSerializer.SerializeToUtf8Bytes(refusal.Answer, Json.Options)); }
     });
 
-    public void Post(string path, RequestDelegate answer) => app.MapPost(path, answer);
+    /// <summary>A call that strangers can make too. It is short, so that thousands of them need little memory.</summary>
+    public void Post(string path, RequestDelegate answer) => app.MapPost(path, context =>
+    {
+        context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = MaxOfStrangers;
+        return answer(context);
+    });
 
     /// <summary>A socket for signed-in players. Each call is made in a turn.</summary>
     public void Socket(string path, Action<Player, Connection> begin, Action<Player, Connection, string> receive, Action<Connection> end) =>
@@ -73,14 +81,14 @@ sealed class Routes(IEndpointRouteBuilder app, World world)
         var (graphQl, signIn) = (new GraphQl(world), new SignIn(world));
         app.MapGet("/gen_204", context => context.Answer(StatusCodes.Status204NoContent));
         app.MapGet("/version/{platform}/{version}", new VersionCheck(world.Settings).Answer);
-        app.MapPost(Social + "/auth/v1", signIn.Answer);
         app.MapPost(Social + "/graphql", graphQl.AnswerPrivate);
-        app.MapPost(Social + "/graphql/public", graphQl.AnswerPublic);
         app.MapPost(Tracking + "/messages", world.Tracking.AnswerSignedIn);
-        app.MapPost(Tracking + "/anonymousMessages", world.Tracking.Answer);
         if (backstage != null) app.MapPost("/backstage/{act}", backstage.Answer);
 
         var routes = new Routes(app, world);
+        routes.Post(Social + "/auth/v1", signIn.Answer);
+        routes.Post(Social + "/graphql/public", graphQl.AnswerPublic);
+        routes.Post(Tracking + "/anonymousMessages", world.Tracking.Answer);
         world.Pushes.Map(routes);
         foreach (var feature in world.Features) feature.Map(routes);
     }
