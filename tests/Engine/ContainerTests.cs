@@ -11,12 +11,12 @@ public class ContainerTests
         Log.Clear();
         var game = Container.Build(test.Stage, bindings =>
         {
-            bindings.Single<Second>();
             bindings.Single<First>();
+            bindings.Single<Second>();
             bindings.Single<Lazily>();
             bindings.Transient<Each>();
         }).Start();
-        Assert.Equal(["second starts", "first starts"], Log);
+        Assert.Equal(["first starts", "second starts"], Log);
         Assert.Same(game.Resolve<INamed>(), game.Resolve<First>());
         Assert.NotSame(game.Resolve<Each>(), game.Resolve<Each>());
         Assert.Same(game.Resolve<First>(), game.Resolve<PlainCommand>().First);

@@ -35,7 +35,7 @@ public sealed class Bindings
     public void Instance<T>(T instance) where T : class
     {
         var type = instance.GetType();
-        var binding = new Binding(type, _ => instance);
+        var binding = new Binding(type, _ => instance) { Made = instance };
         Add(binding, [type, .. type.GetInterfaces()]);
         // An instance that is bound as one of its base classes is found by that class too.
         if (typeof(T) != type && !typeof(T).IsInterface) Add(binding, typeof(T));
@@ -75,7 +75,7 @@ public sealed class Binding
     internal bool IsStarted { get; private set; }
 
     /// <summary>The service itself; null until somebody needs it.</summary>
-    internal object? Made { get; private set; }
+    internal object? Made { get; set; }
 
     /// <summary>Made when the container starts, not at first use.</summary>
     public Binding Eager()

@@ -27,6 +27,7 @@ public sealed class Container : IDisposable
     readonly Container? parent;
     readonly Bindings bindings = new();
     readonly Workshop workshop;
+    readonly ConcurrentStack<IDisposable> made = [];
     bool disposed;
 
     Container(Stage stage, Action<Bindings> install, Workshop workshop, Container? parent = null)
@@ -110,9 +111,11 @@ public sealed class Container : IDisposable
     /// </summary>
     object Provide(Binding binding, Container asker)
     {
-        if (binding.Made is { } made) return made;
+        if (binding.Made is { } known) return known;
         var service = binding.Make(binding.IsTransient ? asker : this);
-        if (binding is { IsStarted: false, IsTransient: false } && service is IInitializable late) workshop.Late.Enqueue(late);
+        if (binding.IsTransient) return service;
+        if (service is IDisposable ending) made.Push(ending);
+        if (!binding.IsStarted && service is IInitializable late) workshop.Late.Enqueue(late);
         return service;
     }
 
@@ -131,13 +134,12 @@ public sealed class Container : IDisposable
         return constructor.Invoker.Invoke(services);
     }
 
-    /// <summary>Disposes of the single services that were made. Those bound last go first, since they may depend on earlier ones.</summary>
+    /// <summary>Disposes of the single services. Those made last go first, since they may depend on earlier ones.</summary>
     public void Dispose()
     {
         if (disposed) return;
         disposed = true;
-        foreach (var binding in Enumerable.Reverse(bindings.Singles))
-            if (binding.Made is IDisposable service) stage.Guard(service.Dispose);
+        while (made.TryPop(out var service)) stage.Guard(service.Dispose);
         HasEnded = true;
     }
 
