@@ -47,6 +47,8 @@ partial class AuthenticationService
         present.Event(evAssignToken).Effect(args => args.Data<Loan>()!.Assign(currentToken!));
         present.Event(evTokenRejected).Condition(args => args.Data<Loan>()!.Token == currentToken).Target(waiting);
         present.Event(evForceRefresh).Target(waiting);
+        // Deferred events come again only after one that was taken. During a renewal, a new token may have been asked for.
+        present.Event(evTokenReady).Effect(_ => { });
     }
 
     void DefineRenewing(FsmEditor fsm)

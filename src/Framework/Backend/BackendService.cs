@@ -48,7 +48,8 @@ sealed class BackendService(
             }
             // Another call may already have reported the same token.
             if (!refusal.IsCompleted) loan.SetRejected();
-            if (renewals == MaxRenewals) throw new ResponseException("Not authenticated", response.StatusCode);
+            // Nobody has decided about the request itself, so it counts as unanswered.
+            if (renewals == MaxRenewals) throw new ResponseException("Not authenticated");
             (await refusal).Retry();
         }
     }

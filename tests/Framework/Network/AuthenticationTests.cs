@@ -44,7 +44,8 @@ public sealed class AuthenticationTests
     {
         using var client = new Client();
         client.Server.Fail(new("/social/rest/gin/graphql") { Status = 401, Times = 10 });
-        Assert.Equal("Not authenticated", Assert.Throws<ResponseException>(() => client.Ask(Query)).Message);
+        var error = Assert.Throws<ResponseException>(() => client.Ask(Query));
+        Assert.Equal(("Not authenticated", 0), (error.Message, error.StatusCode));
         Assert.Equal(4, client.Wire.CallsOf("/graphql").Length);
         client.Server.Heal();
         Assert.Equal(Answer, client.Ask(Query));
@@ -59,6 +60,21 @@ public sealed class AuthenticationTests
         Assert.InRange(Assert.Single(client.Wire.PausesOf(Auth)), 4 * 60 - 2, 4 * 60 + 2);
         client.Ask(Query);
         Assert.All(client.Wire.CallsOf("/graphql"), call => Assert.Equal(200, call.Status));
+    }
+
+    [Fact]
+    public void A_token_that_is_asked_for_during_a_renewal_comes_right_after_it()
+    {
+        using var client = new Client(options => options with { TokenLifetime = TimeSpan.FromMinutes(5) });
+        client.Ask(Query);
+        client.Wire.Forget();
+        client.Wire.Trouble = (Auth, TimeSpan.FromSeconds(4));
+        client.Play(4 * 60 + 1);
+        var refresh = client.Get<ITokenService>().RefreshToken(false);
+        client.Wire.Trouble = null;
+        client.PlayUntil(() => client.Wire.CallsOf(Auth).Length == 1);
+        client.PlayUntil(() => refresh.IsCompletedSuccessfully, 1);
+        Assert.Equal(2, client.Wire.CallsOf(Auth).Length);
     }
 
     [Fact]
