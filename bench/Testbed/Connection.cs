@@ -17,7 +17,7 @@ sealed class Connection : FsmTestbed
         var connecting = region.State("Connecting").Do(activity => View.AddDoActivity(activity, "connect"));
         var answer = region.Choice("Answer?");
         var online = region.State("Online");
-        var waiting = region.State("Waiting").Do(cancellation => Task.Delay(2000, cancellation));
+        var waiting = region.State("Waiting").Do(cancellation => View.AddRoutineDoActivity("wait", cancellation));
 
         fsm.Initial().Transition().Target(client);
         region.Initial().Transition().Target(offline);

@@ -5,7 +5,7 @@ namespace GinRummy.Testbed;
 /// <summary>A slider from 0 to 100 that represents a value of any kind: a number, yes or no, or one of a few names.</summary>
 sealed class FsmTestbedSlider : Component, IPointerTarget
 {
-    const float Room = 230;
+    const float Room = 230, FrameTime = 16;
 
     static readonly Picture Round = Shapes.Pill(Look.Gold);
     Func<int, object> valueMap = position => position.ToString(CultureInfo.InvariantCulture);
@@ -58,13 +58,14 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
 
     public void SetLabel(string text) => label.Text = text;
 
-    /// <summary>Slides to a position within the given number of milliseconds.</summary>
+    /// <summary>Slides to a position within the given number of milliseconds. In less than a frame it doesn't move.</summary>
     public async Task Animate(int to, int duration)
     {
-        var (from, start) = (Position, Stage.Now);
-        for (var passed = 0.0; passed < duration; passed = (Stage.Now - start) * 1000)
+        var (from, frames) = (Position, duration / FrameTime);
+        if (frames < 1) return;
+        for (var frame = 1; frame < frames; frame++)
         {
-            Position = (int)Math.Round(from + (to - from) * passed / duration);
+            Position = (int)Math.Round(from + (to - from) * frame / frames);
             await Stage.NextFrame();
         }
         Position = to;

@@ -82,6 +82,16 @@ sealed class FsmTestbedView
         activity.AbortEvent += slots[place].Clear;
     }
 
+    /// <summary>An activity that goes on until its button is pressed, or its state is left.</summary>
+    public async Task AddRoutineDoActivity(string text, CancellationToken cancellation, int? slot = null)
+    {
+        var place = slot ?? GetFreeButtonSlot("DO: " + text);
+        var pressed = new TaskCompletionSource();
+        AddAction(pressed.SetResult, "DO: " + text, place);
+        try { await pressed.Task.WaitAsync(cancellation); }
+        finally { slots[place].Clear(); }
+    }
+
     public void AddAction(Action action, string text, int? slot = null) => slots[slot ?? GetFreeButtonSlot(text)].Use(action, text);
 
     public FsmTestbedSlider GetSlider(int id) => sliders[id];
