@@ -24,7 +24,9 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     /// <param name="dayEnd">When the day ends, and its missions with it, in Unix seconds.</param>
     public void SetData(ConsecutiveActivityBonusDTO? data, long dayEnd = 0)
     {
-        IsNewDay |= this.dayEnd > 0 && dayEnd > this.dayEnd;
+        var isNextDay = this.dayEnd > 0 && dayEnd > this.dayEnd;
+        // A bonus that was refused yesterday is gone. Today's has cards of its own.
+        (IsNewDay, isPending) = (IsNewDay || isNextDay, isPending && !isNextDay);
         (Data, this.dayEnd) = (data, dayEnd);
     }
 
