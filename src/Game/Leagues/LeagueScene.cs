@@ -8,6 +8,7 @@ sealed class LeagueScene : SceneScreen<LeagueView>
         .Add<LeagueDataReadyAction, LeagueSeenReducer, ShowLeagueCommand>()
         .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>()
         .AddCommand<LeagueDataFailedAction, ShowLeagueCommand>()
+        .AddCommand<UserDataTakenAction, RenewLeagueCommand>()
         .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()
         .Add<RankListAnimationCompleteAction, LeagueSeenReducer, FollowLeagueWishCommand>()
         .AddReducer<SceneRemoveAction, LeagueSeenReducer>()
@@ -128,6 +129,17 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
         view.ShowLoading();
         process.Execute().Forget();
     });
+}
+
+/// <summary>
+/// The season on the screen ended while the machine was asleep. The server didn't tell, since it may have been asleep as well.
+/// </summary>
+sealed class RenewLeagueCommand(LeagueView view, LoadLeagueDataProcess league) : ICommand<UserDataTakenAction>
+{
+    public void Execute(AppState state, UserDataTakenAction action)
+    {
+        if (view.SeasonId is { } shown && shown != state.league?.seasonId) league.Execute().Forget();
+    }
 }
 
 sealed class TurnLeaguesTabCommand(LeagueView view, ITrackingService tracking) : ICommand<LeaguesNavigationTabAction>

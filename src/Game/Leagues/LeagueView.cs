@@ -55,6 +55,9 @@ sealed class LeagueView
     /// <summary>The player has seen where they stand, and may look around.</summary>
     public bool IsComplete { get; private set; }
 
+    /// <summary>The season on the screen. Null: the league hasn't been loaded yet.</summary>
+    public string? SeasonId { get; private set; }
+
     /// <summary>The player is in no group, and is told how to join.</summary>
     public bool IsInviting => invitation.Object.Active;
 
@@ -84,6 +87,7 @@ sealed class LeagueView
     /// <param name="positionBefore">Where the player stood when they last looked. 0: they haven't seen this season's ranking yet.</param>
     public void Show(LeagueDataResponseLeague league, LeaguesDivisionLeaderboardDTO? ranking, bool isFirstTime, int positionBefore = 0)
     {
+        SeasonId = league.seasonId;
         if (!league.IsActive)
         {
             texts.SetLocaleData(LocaleDataKeys.PlayedLeaguesAlready, league.participatedBefore);
