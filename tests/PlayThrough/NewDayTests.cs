@@ -53,6 +53,26 @@ public sealed class NewDayTests
     }
 
     [Fact]
+    public async Task The_day_is_over_in_time_however_often_the_lid_was_closed()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Test.Frame(3.5 * 3600);
+        for (var naps = 0; naps < 8; naps++) evening.Pass(10).Sleep(TimeSpan.FromMinutes(4));
+        evening.Pass(20);
+        Assert.Empty(Holdings.FindFalse(evening));
+    }
+
+    [Fact]
+    public async Task A_season_that_ends_while_the_lid_is_closed_makes_room_for_the_next()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Leagues));
+        evening.Until(() => evening.State.currentScene == SceneNames.Leagues).Pass(5).Sleep(TimeSpan.FromDays(5));
+        evening.Pass(30);
+        Assert.DoesNotContain(evening.Texts, text => text.EndsWith(" 0:00"));
+    }
+
+    [Fact]
     public async Task When_the_clock_is_put_right_the_missions_are_those_of_today_again()
     {
         await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
@@ -65,6 +85,23 @@ public sealed class NewDayTests
         evening.Until(() => Names() == today, 90);
 
         string Names() => string.Join(' ', missions.data!.missions.Select(mission => mission.id));
+    }
+
+    [Fact]
+    public async Task A_bonus_that_was_refused_yesterday_does_not_take_the_place_of_todays()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Sleep(TimeSpan.FromHours(10));
+        evening.UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
+        evening.Backstage.Fail(new("grantConsecutiveActivityBonus") { Status = 400, Times = 10 });
+        evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
+        evening.UntilShown("OK").Pass(1).Press("OK");
+        evening.Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
+            .Sleep(TimeSpan.FromHours(24));
+        evening.Backstage.Heal();
+        evening.Pass(10).Press("Home").UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
+        evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
+        Assert.False(evening.Pass(3).Shows("OK"));
     }
 
     [Fact]

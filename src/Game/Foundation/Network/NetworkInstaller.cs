@@ -17,6 +17,7 @@ static class NetworkInstaller
         bindings.Single<NetworkStatusServiceAdapter>();
         bindings.Single<AuthenticationServiceAdapter>();
         bindings.Single<NotificationServiceAdapter>();
+        bindings.Single<ServerTimeAdapter>();
         bindings.Single<NetworkQualityService>();
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), GraphQl, GraphQl + "/public"));
@@ -62,7 +63,8 @@ static class NetworkInstaller
 
 /// <summary>Connects the services that need the server's address.</summary>
 sealed class ConnectCommand(
-    NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications)
+    NetworkStatusServiceAdapter network, AuthenticationServiceAdapter authentication, NotificationServiceAdapter notifications,
+    ServerTimeAdapter serverTime)
     : ICommand<AppStartedAction>
 {
     public void Execute(AppState state, AppStartedAction action)
@@ -70,6 +72,7 @@ sealed class ConnectCommand(
         network.Start();
         authentication.Start();
         notifications.Start();
+        serverTime.Start();
     }
 }
 

@@ -1,0 +1,14 @@
+using R3;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// Whenever the machine has slept, if only for a minute, the server is asked for its time again. All timers stood still meanwhile and would
+/// now be late: the hour of a booster would last longer, and the day too. They are set anew with the player's document.
+/// </summary>
+sealed class ServerTimeAdapter(IServerTimeService serverTime, IEventStreamDispatcher events)
+{
+    IDisposable? subscription;
+
+    public void Start() => subscription ??= serverTime.Time.Observe().Subscribe(_ => events.Enqueue(new OutOfStepAction()));
+}
