@@ -73,6 +73,17 @@ public sealed class NewDayTests
     }
 
     [Fact]
+    public async Task Whoever_looks_away_for_a_second_after_a_night_is_not_sent_away()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Test.Tap("Settings");
+        evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(5).Sleep(TimeSpan.FromHours(10));
+        evening.Pass(2).Test.Minimise();
+        evening.Pass(1).Test.Restore();
+        Assert.False(evening.Pass(5).Shows("Quit"));
+    }
+
+    [Fact]
     public async Task When_the_clock_is_put_right_the_missions_are_those_of_today_again()
     {
         await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
