@@ -66,7 +66,8 @@ public sealed class NewDayTests
     public async Task A_season_that_ends_while_the_lid_is_closed_makes_room_for_the_next()
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Leagues));
+        evening.Start().Until(() => evening.IsHome).Pass(1)
+            .Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Leagues));
         evening.Until(() => evening.State.currentScene == SceneNames.Leagues).Pass(5).Sleep(TimeSpan.FromDays(5));
         evening.Pass(30);
         Assert.DoesNotContain(evening.Texts, text => text.EndsWith(" 0:00"));

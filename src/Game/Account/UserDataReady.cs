@@ -55,10 +55,10 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 /// Reloads the player's document when the game may be out of step with the server: after trouble with an answer, when pushes
 /// resume after a long outage, or when a day ends, and the missions with it. The start of the game loads it anyway.
 /// </summary>
-sealed class UpdateUserDataCommand(LoadUserDataProcess userData, NavigationHistory history) : ICommand<Action>
+sealed class UpdateUserDataCommand(LoadUserDataProcess userData) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (history.GetLast() != SceneNames.Boot) userData.CatchUp().Forget();
+        if (state.currentScene != SceneNames.Boot) userData.CatchUp().Forget();
     }
 }
