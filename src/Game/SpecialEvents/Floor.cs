@@ -78,8 +78,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
         player = Object.AddAvatar(52);
         player.Object.At(Corner.Bottom, -157, 42);
-        done = Object.AddPicture("Check", 44).At(Corner.Bottom, 150, Middle - 22);
-        done.Tint = Tone.Go.Light;
+        done = Object.AddTick(40).At(Corner.Bottom, 150, Middle - 20);
         locked = Object.AddPicture("Lock", 26).At(Corner.Bottom, 150, Middle - 13);
         play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 131, Middle - 28).OnClick(view.Play);
         ribbon = Object.AddRibbon("specialEvent.list.grandprize.banner", Tone.Gold);
