@@ -18,13 +18,9 @@ sealed record OpenBoosterOnboardingDeeplinkAction : Action;
 /// <summary>The player has finished the lesson on boosters.</summary>
 sealed record BoosterOnboardingFinishedAction : Action;
 
-sealed class OpenBoosterLessonCommand(SceneService scenes, OnboardingService onboarding) : ICommand<OpenBoosterOnboardingDeeplinkAction>
+sealed class OpenBoosterLessonCommand(SceneService scenes) : ICommand<OpenBoosterOnboardingDeeplinkAction>
 {
-    public void Execute(AppState state, OpenBoosterOnboardingDeeplinkAction action)
-    {
-        onboarding.IsTutorialLaunchedFromTutorialList = true;
-        scenes.Open(SceneNames.BoosterLesson);
-    }
+    public void Execute(AppState state, OpenBoosterOnboardingDeeplinkAction action) => scenes.Open(SceneNames.BoosterLesson);
 }
 
 sealed class BoosterLessonView
@@ -113,15 +109,15 @@ sealed class BoosterLessonView
     }
 }
 
-sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking,
-    OnboardingService onboarding) : ICommand<SceneReadyAction>
+sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         view.Player.Show(AvatarHelper.GetProfileUrls(inventory));
         view.Leo.Show(new(AvatarHelper.Bellhop, null));
         view.Show(BoosterShelf.Names.Select(inventory.GetItem).OfType<UserInventoryItem>());
-        view.Teach(step => tracking.TrackBoosterLesson($"{step + 1}", onboarding.IsTutorialLaunchedFromTutorialList)).Forget();
+        view.Teach(step => tracking.TrackBoosterLesson($"{step + 1}", isReplay: true)).Forget();
     }
 }
 
@@ -135,7 +131,7 @@ sealed class EndBoosterLessonCommand(OnboardingService onboarding, SceneService 
 {
     public void Execute(AppState state, BoosterOnboardingFinishedAction action)
     {
-        tracking.TrackBoosterLesson("Finish", onboarding.IsTutorialLaunchedFromTutorialList);
+        tracking.TrackBoosterLesson("Finish", isReplay: true);
         onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
         scenes.Open(SceneNames.Tutorial, addToHistory: false);
     }

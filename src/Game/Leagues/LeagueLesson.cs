@@ -40,7 +40,7 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
 
     public void Begin(bool isReplay)
     {
-        onboarding.IsTutorialLaunchedFromTutorialList = isReplay;
+        onboarding.Begin(OnboardingFlag.League, isReplay);
         Track("Start");
         Track("007_League_Tab");
         scenes.Open(SceneNames.LeagueLesson);
@@ -49,7 +49,7 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     public void Track(string step) => tracking.Track($"League_Tutorial_{step}", 1, new()
     {
         ["league_tutorial_version"] = 2,
-        ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+        ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.League),
     });
 }
 
@@ -63,7 +63,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
     public void Execute(AppState state, SceneReadyAction action)
     {
         // The lesson counts as done from its beginning, even if the player leaves it early.
-        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetLeagueDone();
+        if (!onboarding.IsRepeated(OnboardingFlag.League)) onboarding.SetLeagueDone();
         // The players in the lesson are made up and have no profiles, so nothing can be tapped.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
         view.Greeting = "leagues.lesson.title";
@@ -143,7 +143,7 @@ sealed class EndLeagueLessonCommand(OnboardingService onboarding, SceneService s
 {
     public void Execute(AppState state, LeagueOnboardingFinishedAction action)
     {
-        if (onboarding.IsTutorialLaunchedFromTutorialList)
+        if (onboarding.IsRepeated(OnboardingFlag.League))
         {
             scenes.Open(SceneNames.Tutorial, addToHistory: false);
             return;
@@ -161,7 +161,7 @@ sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (onboarding.IsTutorialLaunchedFromTutorialList) scenes.Back();
+        if (onboarding.IsRepeated(OnboardingFlag.League)) scenes.Back();
         else events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 }

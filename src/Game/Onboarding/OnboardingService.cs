@@ -25,9 +25,6 @@ sealed class OnboardingService(Changes changes)
     /// <summary>Null until the server has sent them. Until then, no introduction is due.</summary>
     HashSet<string>? flags;
 
-    /// <summary>The player is repeating the first game from the list of lessons.</summary>
-    public bool IsTutorialLaunchedFromTutorialList { get; set; }
-
     public void SetData(OnboardingConfig? config, List<string>? flags)
     {
         this.config = config ?? new();
@@ -67,7 +64,15 @@ sealed class OnboardingService(Changes changes)
     public void Repeat(OnboardingFlag flag)
     {
         flags?.Remove(flag.ToString());
-        repeated.Add(flag);
+        Begin(flag, isRepeated: true);
+    }
+
+    /// <summary>The player begins a lesson that has a screen of its own.</summary>
+    /// <param name="isRepeated">From the list of lessons.</param>
+    public void Begin(OnboardingFlag lesson, bool isRepeated)
+    {
+        if (isRepeated) repeated.Add(lesson);
+        else repeated.Remove(lesson);
     }
 
     /// <summary>The player takes this lesson from the list of lessons.</summary>

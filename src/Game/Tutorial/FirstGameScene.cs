@@ -72,12 +72,12 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
 
     public void Execute(AppState state, GameConnectedAction action)
     {
-        if (!onboarding.IsTutorialLaunchedFromTutorialList) storage.Set(HasBegun, true);
+        if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) storage.Set(HasBegun, true);
     }
 
     public void Execute(AppState state, KnockButtonClickedAction action)
     {
-        if (!onboarding.IsTutorialLaunchedFromTutorialList) onboarding.SetFTUETutorialFinished();
+        if (!onboarding.IsRepeated(OnboardingFlag.Tutorial)) onboarding.SetFTUETutorialFinished();
     }
 }
 
@@ -113,7 +113,7 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
     {
         if (scenes.IsInProgress()) return;
         tracking.TrackTutorial(eventName, onboarding, details);
-        if (onboarding.IsTutorialLaunchedFromTutorialList)
+        if (onboarding.IsRepeated(OnboardingFlag.Tutorial))
         {
             scenes.Back();
             return;
@@ -129,6 +129,6 @@ static class TutorialTracking
         Dictionary<string, object?>? details = null) => tracking.Track(eventName, 2, new(details ?? [])
         {
             ["game_tutorial_version"] = 3,
-            ["tutorial_type"] = onboarding.IsTutorialLaunchedFromTutorialList ? "replay" : "regular",
+            ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.Tutorial),
         });
 }

@@ -23,7 +23,7 @@ sealed class RequestIngameTutorialReducer(OnboardingService onboarding, Localiza
 {
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)
     {
-        onboarding.IsTutorialLaunchedFromTutorialList = action.isLaunchedFromTutorialList;
+        onboarding.Begin(OnboardingFlag.Tutorial, action.isLaunchedFromTutorialList);
         state.selectedGameMode = GameVariant.Quick;
         state.gameState =
             new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
