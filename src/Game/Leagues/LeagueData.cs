@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Where the player stands in this season's league.</summary>
-sealed partial record LeagueDataResponseLeague
+sealed record LeagueDataResponseLeague
 {
     /// <summary>"1" is the lowest; "-1": the player isn't in this season yet.</summary>
     public string? divisionId;
@@ -20,6 +20,35 @@ sealed partial record LeagueDataResponseLeague
     public List<LeagueDataResponseLeagueUserRewardEntry> rewards = [];
 
     public List<LeagueDataResponsePreviousSeasonRankingEntry> previousSeasonRankingEntries = [];
+
+    /// <summary>The player is in a group of this season.</summary>
+    public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
+
+    /// <summary>
+    /// Where the player is in their group, counted from 1. Without a trophy they have no rank, but they do have a place. 0: unknown.
+    /// </summary>
+    public int Place => divisionInstanceInfo is { position: > 0 and var rank } ? rank
+        : ranking.FindIndex(entry => entry.userId == divisionInstanceInfo?.userId) + 1;
+
+    /// <summary>The player is in the highest division.</summary>
+    public bool IsAtTop => IsActive && LeagueUtil.GetDivision(divisionId) == NumberOfDivisions;
+
+    /// <summary>The player has left the league, and starts again in a lower division.</summary>
+    public bool ReturnsLower => !IsActive && divisionInfo is { deltaToPreviousSeason: < 0 };
+
+    /// <summary>How much richer boxes are in the player's division.</summary>
+    public int BonusPercentage => LeagueUtil.GetDivisionBonusPercentage(divisionInfo?.leagueDivisionActivityBonusList, divisionId);
+
+    /// <summary>How many divisions there are. Some servers leave that out.</summary>
+    public int NumberOfDivisions => divisionInfo is { numberOfDivisions: > 0 and var number } ? number : 10;
+
+    /// <summary>At the end of the season, the top of a group moves up and the bottom moves down.</summary>
+    /// <param name="row">Counted from 0.</param>
+    public PromotionZone GetZone(int row)
+    {
+        var (up, down) = (divisionInstanceInfo?.promotionNumberOfUsers ?? 0, divisionInstanceInfo?.demotionNumberOfUsers ?? 0);
+        return row < up ? PromotionZone.Up : row >= ranking.Count - down ? PromotionZone.Down : PromotionZone.Stay;
+    }
 }
 
 /// <summary>The season is over.</summary>
@@ -114,7 +143,9 @@ partial struct AppState
     public LeagueDataResponseLeague? league;
 
     /// <summary>What an ended season brought the player, until they take it.</summary>
-    public LeagueDataResponseLeagueUserRewardEntry? leagueReward;
+    public readonly LeagueDataResponseLeagueUserRewardEntry? leagueReward => league?.rewards.FirstOrDefault();
+
+    /// <summary>The season that last had a <see cref="leagueReward"/>.</summary>
     public string? processedRewardSeasonId;
 
     /// <summary>The ended seasons whose reward the player has taken since the game was started.</summary>
@@ -125,7 +156,6 @@ partial struct AppState
     {
         var taken = takenSeasons ?? [];
         league = answer == null ? null : answer with { rewards = [.. answer.rewards.Where(reward => !taken.Contains(reward.seasonId))] };
-        leagueReward = league?.rewards.FirstOrDefault();
         processedRewardSeasonId = leagueReward?.seasonId ?? processedRewardSeasonId;
     }
 

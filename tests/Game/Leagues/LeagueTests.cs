@@ -231,7 +231,7 @@ public sealed class LeagueTests : IDisposable
     {
         game.Open(SceneNames.Boot);
         var ended = new LeagueDataResponseLeagueUserRewardEntry { seasonId = "s0", divisionId = "3", position = 1 };
-        game.Assume(state => state with { leagueReward = ended with { rewards = [new("cardback_rose", 1)] } });
+        game.Assume(state => state with { league = new() { rewards = [ended with { rewards = [new("cardback_rose", 1)] }] } });
         game.Enqueue(new InventoryItemBalanceChangedAction(new() { name = "cardback_rose" }, 0, 1));
         Test.Frame();
         Load(Group(20, 5, 5) with { rewards = [ended with { rewards = [new("chips", 150)] }] });
@@ -268,7 +268,7 @@ public sealed class LeagueTests : IDisposable
             divisionId = division,
             rewards = [new() { seasonId = "s0", divisionId = "3", position = 2, points = 80, rewards = rewards }]
         };
-        game.Assume(state => state with { league = league, leagueReward = league.rewards[0], processedRewardSeasonId = "s0" });
+        game.Assume(state => state with { league = league, processedRewardSeasonId = "s0" });
         game.Open(SceneNames.Home);
     }
 }
