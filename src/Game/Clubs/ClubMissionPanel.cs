@@ -43,8 +43,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         picture.Grey = isReached ? 0 : 0.35f;
         step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White })
             .Along(Edge.Bottom, 20, 0);
-        if (isReached)
-            step.Add<Image>("Reached").Show(Look.Filling(22, Tone.Go)).Size(22, 22).At(Corner.Top, 26, -36).Object.AddPicture("Check", 13);
+        if (isReached) step.AddTick(22).At(Corner.Top, 26, -36);
         steps.Add(step);
     }
 }

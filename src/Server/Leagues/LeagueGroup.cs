@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 /// <summary>Players who compete with each other for a season. Computer players fill the places of missing people.</summary>
@@ -46,8 +48,10 @@ sealed class LeagueMember
     /// <summary>Trophies from matches in which a person took part.</summary>
     public long Points { get; set; }
 
-    /// <summary>How many matches a computer player wins against others by the end of the season.</summary>
+    /// <summary>How many matches a computer player wins against others by the end of the season: at least one. People have 0.</summary>
     public int Wins { get; init; }
+
+    [JsonIgnore] public bool IsComputer => Wins > 0;
 
     /// <summary>The seed that decides when a computer player wins.</summary>
     public int Seed { get; init; }
@@ -148,9 +152,9 @@ sealed class LeagueGroups(World world)
         // People are put into the same group, each replacing a computer player, until there are no computer players left in it. A group may
         // be from an earlier season if the machine's clock was ahead in the meantime.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
-        var group = latest?.Season == Season.Number && latest.Members.Exists(member => member.Wins > 0) ? latest : Gather(player, division);
+        var group = latest?.Season == Season.Number && latest.Members.Exists(member => member.IsComputer) ? latest : Gather(player, division);
         if (group.Members.Count == League.Group)
-            group.Members.Remove(group.Members.Where(member => member.Wins > 0).MinBy(member => member.Wins)!);
+            group.Members.Remove(group.Members.Where(member => member.IsComputer).MinBy(member => member.Wins)!);
         group.Members.Add(new() { Player = player.Id });
         return group;
     }
@@ -158,7 +162,7 @@ sealed class LeagueGroups(World world)
     /// <summary>A person leaves the group. After the last one it is removed.</summary>
     public void Leave(LeagueGroup group)
     {
-        if (++group.Gone == group.Members.Count(member => member.Wins == 0)) world.Records.Remove<LeagueGroup>(group.Id);
+        if (++group.Gone == group.Members.Count(member => !member.IsComputer)) world.Records.Remove<LeagueGroup>(group.Id);
     }
 
     /// <summary>

@@ -90,7 +90,7 @@ sealed class Leagues(World world) : Feature
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;
-        if (group.Members.Find(member => member.Player == match.Opponent.Id) is { Wins: > 0 } rival)
+        if (group.Members.Find(member => member.Player == match.Opponent.Id) is { IsComputer: true } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
         match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Rank, before, $"{group.Division}", own.Points);
         world.Clubs.CountTrophies();
