@@ -9,7 +9,7 @@ abstract class Feature
     /// <summary>A new feature adds its line here.</summary>
     public static Feature[] All(World world) =>
     [
-        // Before anything ends.
+        // Comes first: when the clock has jumped, it gives players back what they had, before the others end what is over.
         world.Calendar,
         world.CardRoom,
         world.Lobby,
@@ -18,6 +18,7 @@ abstract class Feature
         new Referrals(world),
         world.Tables,
         world.Shop,
+        world.Subscriptions,
         new Store(world),
         world.Effects,
         world.WinStreaks,
@@ -56,15 +57,15 @@ abstract class Feature
     public virtual void CatchUp(Player player) { }
 
     /// <summary>
-    /// The machine's clock was wrong, and the player goes on from an earlier evening. Gives back what they had for that day, week or
-    /// season. What they own stays as it is. See <see cref="Calendar"/>.
+    /// Gives a player back what they had for a day, a week or a season, because the machine's clock was wrong and they go on from an
+    /// earlier evening. What they own stays as it is. See <see cref="Calendar"/>.
     /// </summary>
     /// <param name="then">The player as they were that evening. It isn't needed any more afterwards.</param>
-    public virtual void GoOn(Player player, Player then) { }
+    public virtual void GiveBack(Player player, Player then) { }
 
-    /// <summary>Keeps how things stand that players share, for <see cref="GoOn(Evening)"/>.</summary>
-    public virtual void Keep(Evening evening) { }
+    /// <summary>Keeps how things stand that players share, for <see cref="GiveBack(Snapshot)"/>.</summary>
+    public virtual void Keep(Snapshot snapshot) { }
 
-    /// <inheritdoc cref="GoOn(Player, Player)"/>
-    public virtual void GoOn(Evening evening) { }
+    /// <inheritdoc cref="GiveBack(Player, Player)"/>
+    public virtual void GiveBack(Snapshot snapshot) { }
 }

@@ -169,9 +169,9 @@ public sealed class ClockTests
 
     sealed class Clumsy : Feature
     {
-        public override void Keep(Evening evening) => throw new InvalidOperationException();
-        public override void GoOn(Player player, Player then) => throw new InvalidOperationException();
-        public override void GoOn(Evening evening) => throw new InvalidOperationException();
+        public override void Keep(Snapshot snapshot) => throw new InvalidOperationException();
+        public override void GiveBack(Player player, Player then) => throw new InvalidOperationException();
+        public override void GiveBack(Snapshot snapshot) => throw new InvalidOperationException();
     }
 
     [Fact]

@@ -39,7 +39,7 @@ static class StartTrouble
         InvalidDataException when error.Data.Contains("IsPlayerLost") => "lost",
         InvalidDataException => "damaged",
         IOException when FullDisk.Contains(error.HResult) => "full",
-        // The server's database says it only in words.
+        // If the disk gets full a moment later, the server's database says so only in words.
         _ when error.Message.Contains("disk is full") => "full",
         _ => "other",
     };

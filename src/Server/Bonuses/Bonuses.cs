@@ -32,7 +32,7 @@ sealed class Bonuses(World world) : Feature
                 player.NextBonuses[type] = world.AtMost(next, TimeSpan.FromHours(bonus.Hours));
     }
 
-    public override void GoOn(Player player, Player then) => player.NextBonuses = then.NextBonuses;
+    public override void GiveBack(Player player, Player then) => player.NextBonuses = then.NextBonuses;
 
     public bool MayTake(Player player, Bonus bonus) =>
         (world.Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || world.Subscriptions.Has(player, bonus.Feature));

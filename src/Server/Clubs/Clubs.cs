@@ -1,6 +1,6 @@
 namespace GinRummy.Server;
 
-partial class Evening
+partial class Snapshot
 {
     public List<Club> Clubs { get; set; } = [];
     public ClubHouse ClubHouse { get; set; } = new();
@@ -53,16 +53,16 @@ sealed class Clubs(World world) : Feature
 
     public override void CatchUp(Player player) => life.CatchUp(player);
 
-    public override void GoOn(Player player, Player then) => player.ClubSeason = then.ClubSeason;
+    public override void GiveBack(Player player, Player then) => player.ClubSeason = then.ClubSeason;
 
-    public override void Keep(Evening evening) =>
-        (evening.Clubs, evening.ClubHouse) = ([.. world.Records.All<Club>()], world.Records.The<ClubHouse>());
+    public override void Keep(Snapshot snapshot) =>
+        (snapshot.Clubs, snapshot.ClubHouse) = ([.. world.Records.All<Club>()], world.Records.The<ClubHouse>());
 
-    public override void GoOn(Evening evening)
+    public override void GiveBack(Snapshot snapshot)
     {
         var house = world.Records.The<ClubHouse>();
-        (house.Until, house.Winner) = (evening.ClubHouse.Until, evening.ClubHouse.Winner);
-        foreach (var then in evening.Clubs)
+        (house.Until, house.Winner) = (snapshot.ClubHouse.Until, snapshot.ClubHouse.Winner);
+        foreach (var then in snapshot.Clubs)
         {
             if (world.Membership.Find(then.Id) is not { } club) continue;
             (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);

@@ -36,7 +36,7 @@ sealed class Albums(World world) : Feature
             (begin + (long)(Settings.Collect * World.Day), begin + (long)(Settings.Days * World.Day));
     }
 
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         if (then.Album is { } album) Open(player, album.Id, album.ExpireTs - (long)(Settings.Days * World.Day));
         foreach (var joker in Settings.Jokers.Keys)

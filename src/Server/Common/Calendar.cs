@@ -3,9 +3,9 @@ using System.Text.Json;
 namespace GinRummy.Server;
 
 /// <summary>How everything stood before the machine's clock jumped. Each feature keeps its own part in its own folder.</summary>
-sealed partial class Evening
+sealed partial class Snapshot
 {
-    /// <summary>By how many seconds the clock of that evening would now be ahead of the present one.</summary>
+    /// <summary>By how many seconds the clock of then would now be ahead of the present one.</summary>
     public long Ahead { get; set; }
 
     /// <summary>On how many days the game has run since.</summary>
@@ -14,9 +14,10 @@ sealed partial class Evening
     public List<Player> Players { get; set; } = [];
 }
 
+/// <summary>It is stored under this name.</summary>
 sealed class Evenings
 {
-    public List<Evening> All { get; set; } = [];
+    public List<Snapshot> All { get; set; } = [];
 }
 
 partial class World
@@ -38,18 +39,18 @@ sealed class Calendar(World world) : Feature
     /// </summary>
     const int Pause = 36 * Hour, Journey = -15 * Hour;
 
-    /// <summary>An evening is forgotten when the game has run on so many days since.</summary>
+    /// <summary>A snapshot is forgotten when the game has run on so many days since.</summary>
     const int Kept = 7;
 
     /// <summary>More than anybody needs. But programs can create players and turn the clock without end.</summary>
-    const int MaxEvenings = 50, MaxPlayers = 20;
+    const int MaxSnapshots = 50, MaxPlayers = 20;
 
     Clock Clock => world.Records.The<Clock>();
 
     /// <summary>The game has never seen a right time: the clock's battery was empty at its first start.</summary>
     bool IsNew => Clock.Latest < world.Settings.Leagues.Begin.ToUnixTimeSeconds();
 
-    List<Evening> Evenings => world.Records.The<Evenings>().All;
+    List<Snapshot> Snapshots => world.Records.The<Evenings>().All;
 
     public override void CatchUp() => Look();
 
@@ -59,7 +60,7 @@ sealed class Calendar(World world) : Feature
 
     public override void Forget(Player player)
     {
-        foreach (var evening in Evenings) evening.Players.RemoveAll(then => then.Id == player.Id);
+        foreach (var snapshot in Snapshots) snapshot.Players.RemoveAll(then => then.Id == player.Id);
     }
 
     void Look()
@@ -69,7 +70,7 @@ sealed class Calendar(World world) : Feature
         if (Math.Abs(jump) < Minute) return;
         if (clock.Latest > 0)
         {
-            if (clock.Latest / World.Day != world.Today) Evenings.RemoveAll(evening => ++evening.Days > Kept);
+            if (clock.Latest / World.Day != world.Today) Snapshots.RemoveAll(snapshot => ++snapshot.Days > Kept);
             if (jump is <= Journey or >= Pause) Jump(jump);
         }
         clock.Latest = now;
@@ -78,52 +79,53 @@ sealed class Calendar(World world) : Feature
 
     void Jump(long seconds)
     {
-        Evening? last = null;
-        try { Evenings.Add(last = Describe()); }
-        catch (Exception error) { world.Journal.Error($"The evening can't be kept: {error}"); }
-        if (Evenings.Count > MaxEvenings) Evenings.RemoveAt(0);
-        foreach (var evening in Evenings) evening.Ahead -= seconds;
-        // An evening that is still to come was wrong itself, unless it is a matter of hours.
-        var nearest = Evenings.Where(evening => evening == last || evening.Ahead < World.Day).MinBy(Distance);
+        Snapshot? last = null;
+        try { Snapshots.Add(last = Describe()); }
+        catch (Exception error) { world.Journal.Error($"How everything stands can't be kept: {error}"); }
+        if (Snapshots.Count > MaxSnapshots) Snapshots.RemoveAt(0);
+        foreach (var snapshot in Snapshots) snapshot.Ahead -= seconds;
+        // A time that is still to come was wrong itself, unless it is a matter of hours.
+        var nearest = Snapshots.Where(snapshot => snapshot == last || snapshot.Ahead < World.Day).MinBy(Distance);
         if (last != null && (nearest != last || IsNew)) Return(Copy(nearest!));
         // What the clients know is over, or still to come.
         world.Pushes.Announce("clock_changed");
     }
 
     /// <summary>
-    /// How many days the players would miss. If the evening is still to come, they would have to wait for it, and what it ended too soon
-    /// would be lost, which is worse.
+    /// How many days the players would miss. If the snapshot is from a time that is still to come, they would have to wait for it, and what
+    /// ended too soon would be lost, which is worse.
     /// </summary>
-    static double Distance(Evening evening) =>
-        (double)evening.Ahead / World.Day * (evening.Ahead > 0 ? 2 : -1) + evening.Days / 2.0;
+    static double Distance(Snapshot snapshot) =>
+        (double)snapshot.Ahead / World.Day * (snapshot.Ahead > 0 ? 2 : -1) + snapshot.Days / 2.0;
 
     /// <summary>Of a crowd, those count who have played most, and then those who came first.</summary>
-    Evening Describe()
+    Snapshot Describe()
     {
         var players = world.Players.All.Where(player => player is { Computer: null, IsGone: false })
             .OrderByDescending(player => player.MatchesPlayed).ThenBy(player => player.Id).Take(MaxPlayers);
-        var evening = new Evening { Players = [.. players] };
-        Ask(feature => feature.Keep(evening));
-        return Copy(evening);
+        var snapshot = new Snapshot { Players = [.. players] };
+        Ask(feature => feature.Keep(snapshot));
+        return Copy(snapshot);
     }
 
-    static Evening Copy(Evening evening) => JsonSerializer.SerializeToElement(evening, Json.Stored).Deserialize<Evening>(Json.Stored)!;
+    static Snapshot Copy(Snapshot snapshot) =>
+        JsonSerializer.SerializeToElement(snapshot, Json.Stored).Deserialize<Snapshot>(Json.Stored)!;
 
-    void Return(Evening evening)
+    void Return(Snapshot snapshot)
     {
-        foreach (var then in evening.Players)
-            if (world.Players.Find(then.Id) is { IsGone: false } player) Ask(feature => feature.GoOn(player, then));
-        Ask(feature => feature.GoOn(evening));
+        foreach (var then in snapshot.Players)
+            if (world.Players.Find(then.Id) is { IsGone: false } player) Ask(feature => feature.GiveBack(player, then));
+        Ask(feature => feature.GiveBack(snapshot));
     }
 
     /// <summary>
-    /// A feature that fails is left out. Otherwise the evening would be lost for all of them, since what is over ends right after this.
+    /// A feature that fails is left out. Otherwise everything would be lost for all of them, since what is over ends right after this.
     /// </summary>
     void Ask(Action<Feature> act)
     {
         foreach (var feature in world.Features)
             try { act(feature); }
-            catch (Exception error) { world.Journal.Error($"{feature.GetType().Name} can't go on: {error}"); }
+            catch (Exception error) { world.Journal.Error($"{feature.GetType().Name} can't keep or give back anything: {error}"); }
     }
 
     /// <summary>

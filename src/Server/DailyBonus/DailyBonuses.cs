@@ -82,7 +82,7 @@ sealed class DailyBonuses(World world) : Feature
     }
 
     /// <summary>Players go on with the days in a row that they had, unless these would end now.</summary>
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
     }

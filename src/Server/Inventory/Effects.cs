@@ -45,7 +45,7 @@ sealed class Effects(World world) : Feature
             player.Effects[name] = effect with { NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)) };
     }
 
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         foreach (var (name, effect) in player.Effects.ToArray())
         {

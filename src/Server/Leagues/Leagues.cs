@@ -48,7 +48,7 @@ partial class Player
     public LeagueCard League { get; set; } = new();
 }
 
-partial class Evening
+partial class Snapshot
 {
     public LeagueSeason Season { get; set; } = new();
     public List<LeagueGroup> Groups { get; set; } = [];
@@ -191,7 +191,7 @@ sealed class Leagues(World world) : Feature
         if (world.Records.Find<LeagueGroup>(player.League.Group) is { } group) world.LeagueGroups.Leave(group);
     }
 
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         var (card, old) = (player.League, then.League);
         if (card.Group == old.Group)
@@ -207,14 +207,14 @@ sealed class Leagues(World world) : Feature
         (player.League, player.Trophies) = (old, then.Trophies);
     }
 
-    public override void Keep(Evening evening) =>
-        (evening.Season, evening.Groups) = (world.Records.The<LeagueSeason>(), [.. world.Records.All<LeagueGroup>()]);
+    public override void Keep(Snapshot snapshot) =>
+        (snapshot.Season, snapshot.Groups) = (world.Records.The<LeagueSeason>(), [.. world.Records.All<LeagueGroup>()]);
 
-    public override void GoOn(Evening evening)
+    public override void GiveBack(Snapshot snapshot)
     {
         var season = world.Records.The<LeagueSeason>();
-        (season.Number, season.Groups, season.Computers) = (evening.Season.Number, evening.Season.Groups, evening.Season.Computers);
-        foreach (var then in evening.Groups)
+        (season.Number, season.Groups, season.Computers) = (snapshot.Season.Number, snapshot.Season.Groups, snapshot.Season.Computers);
+        foreach (var then in snapshot.Groups)
         {
             var group = world.Records.Find<LeagueGroup>(then.Id) ?? world.Records.Add(then.Id, then);
             (group.Season, group.Begin, group.Gone) = (then.Season, then.Begin, then.Gone);

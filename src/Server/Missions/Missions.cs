@@ -106,7 +106,7 @@ sealed class Missions(World world) : Feature
         world.Messages.AddForgotten(player, "mission:paid", $"{world.Today}", goods);
     }
 
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         var isOtherWeek = player.Quest.EndTs != then.Quest.EndTs;
         if (isOtherWeek) player.Quest = then.Quest;

@@ -78,9 +78,6 @@ sealed class Shop(World world) : Feature
         foreach (var id in news) world.Messages.Add(player, News, id);
     }
 
-    public override void GoOn(Player player, Player then) =>
-        player.SubscribedUntil = world.Calendar.Extend(then.SubscribedUntil, player.SubscribedUntil);
-
     public override void Map(Routes routes)
     {
         routes.Call<Order?[]>("/shop/v4/purchase", Purchase);

@@ -44,7 +44,7 @@ sealed class SpecialEvents(World world) : Feature
         }
     }
 
-    public override void GoOn(Player player, Player then)
+    public override void GiveBack(Player player, Player then)
     {
         CatchUp(player);
         foreach (var (id, climb) in then.Climbs)
