@@ -16,18 +16,6 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
 
 partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOffer"; }
 
-/// <summary>A link leads to the best offers.</summary>
-sealed record OpenMultiOfferPopupDeeplinkAction : Action;
-
-/// <summary>A link leads to one offer. It only opens the offer, and buys nothing.</summary>
-/// <param name="arguments">The "name" and the "section" of what is offered, and the "type" of the link.</param>
-sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arguments) : Action;
-
-/// <summary>
-/// The player has tapped the buy button in one of the game's messages, so they aren't asked again. The arguments are those of an offer.
-/// </summary>
-sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
-
 sealed class MultiOfferView
 {
     readonly SceneObject panel;
@@ -146,55 +134,5 @@ sealed class LeaveOffersCommand(MultiOfferView view, Popup popup, IEventStreamDi
     public void Execute(AppState state, BackButtonAction action)
     {
         if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, null, popup));
-    }
-}
-
-sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking, Dispatcher dispatcher, Stage stage,
-    IEventStreamDispatcher events)
-    : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
-        ICommand<OpenMultiOfferPopupDeeplinkAction>
-{
-    bool IsBuying => dispatcher.AppState.chosenShopItem != null || popups.IsVisible(PopupNames.Shop);
-
-    public void Execute(AppState state, OpenSpecialOfferPopupDeeplinkAction action) => Follow(action.arguments, isDecided: false).Forget();
-
-    public void Execute(AppState state, StartNativePurchaseFlowDeeplinkAction action) =>
-        Follow(action.arguments, isDecided: !IsBuying).Forget();
-
-    async Task Follow(Dictionary<string, string> link, bool isDecided)
-    {
-        await UntilFree();
-        var (name, section) = (link.GetValueOrDefault("name"), link.GetValueOrDefault("section"));
-        if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
-        {
-            Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
-            return;
-        }
-        if (item.priceString == null)
-        {
-            Log.Warn($"No price defined for {item.externalId}");
-            return;
-        }
-        // Purchases for real money are tracked by the shop itself, wherever they begin.
-        if (isDecided && item is SoftCurrencyShopItem) tracking.Track("Select_Payment", 1, item.ForTracking());
-        events.Enqueue(new PurchaseTopicAction(new(item)
-        {
-            source = new(PaymentSource.Deeplink, link.GetValueOrDefault("type")), isDecided = isDecided,
-        }));
-    }
-
-    public void Execute(AppState state, OpenMultiOfferPopupDeeplinkAction action) => ShowAll().Forget();
-
-    async Task ShowAll()
-    {
-        await UntilFree();
-        if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
-        else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
-    }
-
-    /// <summary>If the player is buying something else, the offer comes after that, and not during the match that may follow.</summary>
-    async Task UntilFree()
-    {
-        while (IsBuying || !LinkScenes.All.Contains(dispatcher.AppState.currentScene)) await stage.Delay(0.3f);
     }
 }

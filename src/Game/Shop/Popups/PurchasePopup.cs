@@ -49,7 +49,7 @@ sealed class ShowPurchaseTopicCommand(
 }
 
 /// <summary>Keeps prices and what the player is short of up to date while the popup is open.</summary>
-sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, ShopService shop, LocalizationService texts) : ICommand<Action>
+sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, ShopService shop) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -58,13 +58,16 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
         var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
             : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
         if (now.lack?.missing <= 0) popup.Close();
-        else if (Describe(now) != Describe(old)) view.Show(state, now);
+        else if (!IsSame(now, old)) view.Show(state, now);
         // What the shop had, and no longer has, would be refused.
         if (now.items.Any(item => item.packageName != "" && shop.IsDeprecated(item.externalId))) view.Withdraw();
     }
 
-    string Describe(PurchaseTopic topic) => topic.items.Count == 0 ? $"{topic.lack?.missing}"
-        : $"{topic.lack?.missing} {string.Join(' ', topic.items.Select(item => item.externalId))} {texts.DescribePrice(topic.items)}";
+    /// <summary>Whether the player would read the same.</summary>
+    static bool IsSame(PurchaseTopic one, PurchaseTopic other) =>
+        one.lack?.missing == other.lack?.missing && Offers(one).SequenceEqual(Offers(other));
+
+    static IEnumerable<(string, string?)> Offers(PurchaseTopic topic) => topic.items.Select(item => (item.externalId, item.priceString));
 }
 
 /// <summary>
