@@ -42,7 +42,7 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     {
         texts.SetChallengeFee(state.challengeData.challengeConfig);
         var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
-        view.ShowBoosters(boosters);
+        view.Ways.ShowBoosters(boosters);
         var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
             && Array.Exists(boosters, booster => booster.IsChoice(state));
         presenter.Show(result with { hasBoosters = hasBoosters }).Forget();
@@ -52,7 +52,7 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
 /// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
 sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => view.ShowBoosters(shelf.Of(state));
+    public void Execute(AppState state, Action action) => view.Ways.ShowBoosters(shelf.Of(state));
 }
 
 /// <summary>Updates the chips, which also come from boxes and the shop.</summary>

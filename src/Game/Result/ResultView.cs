@@ -11,19 +11,15 @@ sealed class ResultView
         Points = new(46, 800) { EqualDigits = true },
         Name = new(16, 600) { Colour = Look.Quiet };
 
-    /// <summary>Vertical positions, measured from the upper or the lower edge.</summary>
-    const float ListTop = 320, AboveStakes = 140, AboveTable = 218, BoosterHeight = 88;
+    /// <summary>Measured from the upper edge.</summary>
+    const float ListTop = 320;
 
-    readonly SceneObject canvas, rays, list, upsell, silence;
-    readonly Label title, colon, playerScore, opponentScore, playerName, opponentName, stakes, upsellTitle, upsellStakes;
+    readonly SceneObject canvas, rays, list, silence;
+    readonly Label title, colon, playerScore, opponentScore, playerName, opponentName;
     readonly AvatarViewInterface player, opponent;
     readonly Button opponentDoor;
     string? opponentId;
     readonly Counter chips;
-    readonly Button home, main, otherFriend;
-    readonly BoosterRow boosters;
-    readonly TablesService tables;
-    readonly InventoryService inventory;
     readonly LocalizationService texts;
     readonly XpBar bar;
     readonly List<ResultRowView> rows = [];
@@ -31,8 +27,6 @@ sealed class ResultView
     readonly WinStreakTexts streakTexts;
     WinStreakPanel? streak;
 
-    /// <summary>What the green button does. While this is null, it skips the animation.</summary>
-    Action? next;
     TaskCompletionSource goesOn = new();
 
     /// <summary>The chips from the match have been added, so from now on the counter shows what the player has.</summary>
@@ -41,7 +35,7 @@ sealed class ResultView
     public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, WinStreakTexts streakTexts,
         LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.tables, this.inventory, this.streakTexts, this.texts) = (canvas, tables, inventory, streakTexts, texts);
+        (this.canvas, this.streakTexts, this.texts) = (canvas, streakTexts, texts);
         var backdrop = canvas.AddBackdrop(Look.Night).Object;
         backdrop.Meaning = SceneObject.GoOn;
         backdrop.Attach<PointerCallbacks>().On(PointerEventKind.Click, touch => Tap(touch.Position));
@@ -66,21 +60,9 @@ sealed class ResultView
 
         canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
         chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
-        upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
-        upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
-        upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
-        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
-            .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
-        boosters = canvas.Add("Boosters").Size(500, 88).At(Corner.Bottom, 0, AboveStakes).Hidden().Attach(new BoosterRow(events, texts));
-        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, AboveStakes).Hidden()
-            .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
-        stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
-        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
-        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32)
-            .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
-        main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
+        Ways = new(canvas, tables, inventory, texts, events);
+        Ways.Pressed.AddListener(() =>
         {
-            if (next != null) events.Enqueue(next);
             goesOn.TrySetResult();
             Tapped.Invoke();
         });
@@ -96,6 +78,8 @@ sealed class ResultView
         }
     }
 
+    public ResultWays Ways { get; }
+
     /// <summary>The player has left before everything was shown.</summary>
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
@@ -108,7 +92,7 @@ sealed class ResultView
     /// <summary>Once everything has been shown, a tap on the streak tells all that is in its bank.</summary>
     void Tap(Vector2 place)
     {
-        if (isShown && next != null && streak is { HasBank: true } panel && panel.Object.Contains(place)) panel.Explain("winStreak.info");
+        if (isShown && Ways.AreOpen && streak is { HasBank: true } panel && panel.Object.Contains(place)) panel.Explain("winStreak.info");
         else Tapped.Invoke();
     }
 
@@ -122,49 +106,15 @@ sealed class ResultView
     /// <param name="areOpen">Whether everything has been shown, so that the player can leave at any time.</param>
     public void ShowWays(ResultData result, bool areOpen)
     {
-        // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
-        if (areOpen && next == null)
-            foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(isShown ? 0.5f : 1);
-        next = !areOpen ? null : result.isSpecialEvent
-            ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
-            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction(result.table?.id)
-            : new NewMatchRequestedAction(result.table?.id);
+        Ways.Show(result, areOpen, rest: isShown ? 0.5f : 1);
         LetNewsIn();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
         opponentDoor.Hidden(!areOpen || opponentId == null);
-        main.SetText(!areOpen ? "result.next"
-            : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
-        home.Hidden(!areOpen);
-        main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
-        if (areOpen && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
-        else stakes.Text = areOpen && result.table is { } table ? Describe(table, result.gameMode) : "";
-        upsell.Active = areOpen && result.upsellTable != null;
-        boosters.Object.Active = areOpen && result.hasBoosters;
-        boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
-        otherFriend.Hidden(!areOpen || !result.isChallenge);
-        if (result.upsellTable is not { } higher) return;
-        upsellTitle.SetText(
-            result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
-        upsellStakes.Text = Describe(higher, result.gameMode);
     }
 
     /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
-    void LetNewsIn() => silence.Hidden(isShown && next != null);
-
-    public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
-
-    /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
-    string Describe(TableConfigVo table, GameVariant mode)
-    {
-        texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
-        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
-        texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
-            table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
-            : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");
-        tables.Describe(table, inventory, texts);
-        return texts.Say("result.stakes");
-    }
+    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen);
 
     /// <param name="added">What the match has put into the streak's bank.</param>
     public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
@@ -246,7 +196,7 @@ sealed class ResultView
     {
         const float Gap = 8;
         var isFull = result is { hasBoosters: true, upsellTable: not null };
-        var room = canvas.Height - ListTop - BoosterHeight - (isFull ? AboveTable : AboveStakes);
+        var room = canvas.Height - ListTop - ResultWays.BoosterHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
         var (count, streakHeight) = (rows.Count + 1, streak == null ? 0 : 74 + Gap);
         var height = Math.Clamp((room - streakHeight - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
         foreach (var it in rows.Append<Component>(bar)) it.Object.Get<FixedSize>()!.Height = height;
@@ -309,5 +259,3 @@ sealed class ResultView
     /// <summary>Completes after a second, or as soon as the player taps.</summary>
     public Task Continued() => Task.WhenAny(goesOn.Task, Tapped.Next(), canvas.Stage.Delay(1));
 }
-
-partial class LocaleDataKeys { public const string ResultTable = "result.table", ResultTableTrophies = "result.table.trophies"; }

@@ -1,0 +1,92 @@
+namespace GinRummy.Game;
+
+/// <summary>The ways on from the result: the buttons at its lower edge, and what the next match costs.</summary>
+sealed class ResultWays
+{
+    /// <summary>Heights above the lower edge.</summary>
+    public const float AboveStakes = 140, AboveTable = 218;
+
+    public const float BoosterHeight = 88;
+
+    readonly SceneObject upsell;
+    readonly Label stakes, upsellTitle, upsellStakes;
+    readonly Button home, main, otherFriend;
+    readonly BoosterRow boosters;
+    readonly TablesService tables;
+    readonly InventoryService inventory;
+    readonly LocalizationService texts;
+
+    /// <summary>What the green button does. While this is null, it skips the animation.</summary>
+    Action? next;
+
+    public ResultWays(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts,
+        IEventStreamDispatcher events)
+    {
+        (this.tables, this.inventory, this.texts) = (tables, inventory, texts);
+        upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
+        upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
+        upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
+        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
+            .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
+        boosters = canvas.Add("Boosters").Size(500, BoosterHeight).At(Corner.Bottom, 0, AboveStakes).Hidden()
+            .Attach(new BoosterRow(events, texts));
+        otherFriend = canvas.AddButton("result.newChallenge", ButtonKind.Quiet).Size(500, 60).At(Corner.Bottom, 0, AboveStakes).Hidden()
+            .OnClick(() => events.Enqueue(new NewChallengeRequestedAction()));
+        stakes = canvas.AddText("", Look.Note).Size(500, 22).At(Corner.Bottom, 0, 106);
+        upsellTitle.Fit = upsellStakes.Fit = stakes.Fit = new(SingleLine: true, Shrinks: true);
+        home = canvas.AddButton("result.home", ButtonKind.Quiet).Size(150, 68).At(Corner.Bottom, -175, 32)
+            .OnClick(() => events.Enqueue(new ResultHomeRequestedAction()));
+        main = canvas.AddButton("result.next").Size(338, 68).At(Corner.Bottom, 81, 32).OnClick(() =>
+        {
+            if (next != null) events.Enqueue(next);
+            Pressed.Invoke();
+        });
+    }
+
+    /// <summary>The green button was pressed, whatever it does at the moment.</summary>
+    public Signal Pressed { get; } = new();
+
+    public bool AreOpen => next != null;
+
+    /// <param name="rest">For how many seconds the buttons don't answer when they appear.</param>
+    public void Show(ResultData result, bool areOpen, float rest)
+    {
+        // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
+        if (areOpen && !AreOpen)
+            foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(rest);
+        next = !areOpen ? null : result.isSpecialEvent
+            ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
+            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction(result.table?.id)
+            : new NewMatchRequestedAction(result.table?.id);
+        main.SetText(!areOpen ? "result.next"
+            : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
+        home.Hidden(!areOpen);
+        main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
+        if (areOpen && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
+        else stakes.Text = areOpen && result.table is { } table ? Describe(table, result.gameMode) : "";
+        upsell.Active = areOpen && result.upsellTable != null;
+        boosters.Object.Active = areOpen && result.hasBoosters;
+        boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
+        otherFriend.Hidden(!areOpen || !result.isChallenge);
+        if (result.upsellTable is not { } higher) return;
+        upsellTitle.SetText(
+            result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
+        upsellStakes.Text = Describe(higher, result.gameMode);
+    }
+
+    public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
+
+    /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
+    string Describe(TableConfigVo table, GameVariant mode)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
+        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
+        texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
+            table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
+            : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");
+        tables.Describe(table, inventory, texts);
+        return texts.Say("result.stakes");
+    }
+}
+
+partial class LocaleDataKeys { public const string ResultTable = "result.table", ResultTableTrophies = "result.table.trophies"; }
