@@ -1,20 +1,37 @@
 namespace GinRummy.Game;
 
 /// <summary>A table as it appears in the list of a variant.</summary>
-/// <param name="price">The price of this table and all before it that can be bought. Null if only the player's level opens it.</param>
-/// <param name="tickets">The number of tickets, each of which pays the entry fee once.</param>
-/// <param name="streak">The chips that a win here adds to the bank of a win streak, if they are shown. Null if wins here don't count for a
-/// streak.</param>
-/// <param name="isHot">The player is on a streak.</param>
-/// <param name="isOpen">Whether the table is open. One that has just been opened counts as closed until the player has seen it
-/// open.</param>
-/// <param name="isChosen">Whether this is the table where the player most likely wants to play.</param>
-/// <param name="hasPacks">Whether matches bring packs for the current album.</param>
-/// <param name="badge">The player's division, at a table of the leagues.</param>
-sealed record TableStake(
-    TableConfigVo table, TableDataDto look, GameVariant mode, ShopPurchasableBilling? price, long tickets, long? streak, bool isHot,
-    bool isOpen, bool isChosen, bool hasPacks, string? badge, bool showsPrize, bool showsMode)
+sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mode)
 {
+    /// <summary>The price of this table and all before it that can be bought. Null if only the player's level opens it.</summary>
+    public ShopPurchasableBilling? price { get; init; }
+
+    /// <summary>The number of tickets, each of which pays the entry fee once.</summary>
+    public long tickets { get; init; }
+
+    /// <summary>
+    /// The chips that a win here adds to the bank of a win streak, if they are shown. Null if wins here don't count for a streak.
+    /// </summary>
+    public long? streak { get; init; }
+
+    /// <summary>The player is on a streak.</summary>
+    public bool isHot { get; init; }
+
+    /// <summary>Whether this is the table where the player most likely wants to play.</summary>
+    public bool isChosen { get; init; }
+
+    /// <summary>Whether matches bring packs for the current album.</summary>
+    public bool hasPacks { get; init; }
+
+    /// <summary>The player's division, at a table of the leagues.</summary>
+    public string? badge { get; init; }
+
+    public bool showsPrize { get; init; }
+    public bool showsMode { get; init; }
+
+    /// <summary>Whether the table is open. One that has just been opened counts as closed until the player has seen it open.</summary>
+    public bool isOpen { get; init; }
+
     /// <summary>Stores the values that texts about this table contain.</summary>
     public void Describe(LocalizationService texts)
     {
@@ -48,18 +65,25 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     public List<TableStake> Of(AppState state, GameVariant mode)
     {
         ShopPurchasableBilling? sum = null;
-        var showsPrize = state.featureFlags?.Contains("ShowTableSelectionPrize") == true;
-        var showsMode = state.featureFlags?.Contains("TABLE_GAME_MODE_INDICATOR_DISABLED") == false;
         return
         [
             .. from table in tables.tableList ?? []
                where table.IsOffered(mode, serverTime.Now)
                let price = table.GetPrice()
                let total = price == null ? null : sum = new(sum?.currency ?? price.currency, (sum?.price ?? 0) + price.price)
-               select new TableStake(table, table.GetLook(mode)!, mode, total, tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
-                   streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null, streak.IsWinStreakFlameVisible(),
-                   !table.IsLocked(), table.id == tables.selectedTableId, table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0,
-                   table.leagueEventTable ? styles.GetLeagueTableBadge(state.league?.divisionId) : null, showsPrize, showsMode),
+               select new TableStake(table, table.GetLook(mode)!, mode)
+               {
+                   price = total,
+                   tickets = tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
+                   streak = streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null,
+                   isHot = streak.IsWinStreakFlameVisible(),
+                   isOpen = !table.IsLocked(),
+                   isChosen = table.id == tables.selectedTableId,
+                   hasPacks = table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0,
+                   badge = table.leagueEventTable ? styles.GetLeagueTableBadge(state.league?.divisionId) : null,
+                   showsPrize = state.featureFlags?.Contains("ShowTableSelectionPrize") == true,
+                   showsMode = state.featureFlags?.Contains("TABLE_GAME_MODE_INDICATOR_DISABLED") == false,
+               },
         ];
     }
 
