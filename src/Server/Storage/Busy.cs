@@ -7,8 +7,6 @@ namespace GinRummy.Server;
 /// </summary>
 static class Busy
 {
-    const int InUse = 32;
-
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(2);
 
     /// <summary>Does something with a file as soon as that is possible.</summary>
@@ -21,7 +19,7 @@ static class Busy
                 return;
             }
             catch (Exception error) when (OperatingSystem.IsWindows() && Stopwatch.GetElapsedTime(start) < Patience
-                && (error is UnauthorizedAccessException || error is IOException && (error.HResult & 0xFFFF) == InUse))
+                && (error is UnauthorizedAccessException || error is IOException other && Disk.IsInUse(other)))
             { }
     }
 }

@@ -3,12 +3,6 @@ namespace GinRummy.Server;
 /// <summary>Lets only one server at a time use a data folder, and tells the others where it is.</summary>
 sealed class DataLock : IDisposable
 {
-    /// <summary>The errors with which the systems say that the disk is full, or that the player has used up their share of it.</summary>
-    static readonly int[] Full = [28, 122, 69, 39, 112, 1295];
-
-    /// <summary>The error with which each system says that another program is using a file.</summary>
-    static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
-
     readonly string file, addressFile, keyFile;
     FileStream? taken;
 
@@ -54,17 +48,14 @@ sealed class DataLock : IDisposable
             Busy.Await(() => File.Delete(addressFile));
             return true;
         }
-        catch (IOException error) when (taken == null && CodeOf(error) == InUse) { return false; }
-        catch (Exception error) when (error is UnauthorizedAccessException
-            || error is IOException other && !Full.Contains(CodeOf(other)))
+        catch (IOException error) when (taken == null && Disk.IsInUse(error)) { return false; }
+        catch (Exception error) when (error is UnauthorizedAccessException || error is IOException other && !Disk.IsFull(other))
         {
             taken?.Dispose();
             taken = null;
             throw new UnauthorizedAccessException($"The folder {Path.GetDirectoryName(file)} isn't writable.", error);
         }
     }
-
-    static int CodeOf(IOException error) => error.HResult & 0xFFFF;
 
     /// <summary>Releases the folder, if it was taken.</summary>
     public void Dispose()

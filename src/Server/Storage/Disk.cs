@@ -3,9 +3,21 @@ using Microsoft.Win32.SafeHandles;
 
 namespace GinRummy.Server;
 
-/// <summary>Puts files in their place so that even a power cut leaves a whole one there.</summary>
+/// <summary>Puts files in their place so that even a power cut leaves a whole one there, and knows what the systems' errors mean.</summary>
 static partial class Disk
 {
+    /// <summary>Some mean that the player has used up their share of it.</summary>
+    static readonly int[] Full = [28, 122, 69, 39, 112, 1295];
+
+    static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
+
+    public static bool IsFull(IOException error) => Full.Contains(CodeOf(error));
+
+    /// <summary>Whether another program is using the file.</summary>
+    public static bool IsInUse(IOException error) => CodeOf(error) == InUse;
+
+    static int CodeOf(IOException error) => error.HResult & 0xFFFF;
+
     /// <summary>Moves a finished file to where it belongs. Whatever was there goes only once the new file is on the disk.</summary>
     public static void Put(string draft, string file)
     {
