@@ -181,7 +181,7 @@ sealed partial class World : IDisposable
     public void CopySoon() => AfterSave(() => copying?.Change(Second, 5 * Minute));
 
     /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
-    void Copy()
+    void Copy(bool isRetry = false)
     {
         lock (copier)
             try
@@ -190,6 +190,8 @@ sealed partial class World : IDisposable
                 lock (turn) finish = ended ? null : database.BeginCopy();
                 finish?.Invoke();
             }
+            // If the last copy is damaged, the next one isn't made from it.
+            catch (SqliteException) when (!isRetry) { Copy(isRetry: true); }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Journal.Error($"The players' file can't be copied: {error.Message}");

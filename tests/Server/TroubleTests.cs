@@ -1,6 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
 using System.Net.WebSockets;
+using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
 using Microsoft.Data.Sqlite;
@@ -201,6 +202,51 @@ public sealed class TroubleTests : IDisposable
         }
     }
 
+    /// <summary>An earlier version of the game doesn't number its changes. It was killed before it could make a copy.</summary>
+    [Fact]
+    public void What_an_earlier_version_has_saved_last_counts()
+    {
+        using (var database = new Database(options.DataFolder, _ => { }))
+        {
+            database.Save([("Thing", "1", "1"u8.ToArray()), ("Thing", "2", "2"u8.ToArray())]);
+            database.BeginCopy()!();
+        }
+        var sum = Convert.ToHexStringLower(SHA256.HashData("Thing 1 100"u8))[..16];
+        Run($"UPDATE records SET state = CAST('100//{sum}' AS BLOB) WHERE key = '1'; PRAGMA user_version = 2; PRAGMA application_id = -2");
+
+        foreach (var _ in new[] { "from the file", "from the copy" })
+        {
+            using (var database = new Database(options.DataFolder, Assert.Fail))
+            {
+                Assert.Equal("100"u8.ToArray(), database.Read("Thing", "1"));
+                database.BeginCopy()?.Invoke();
+            }
+            File.Delete(PlayersFile);
+        }
+    }
+
+    /// <summary>SQLite leaves a journal beside what it was writing, and would undo that in the next file of this name.</summary>
+    [Fact]
+    public void Copies_are_made_again_after_a_kill_during_one()
+    {
+        using var database = new Database(options.DataFolder, _ => { });
+        database.Save([("Thing", "1", "1"u8.ToArray())]);
+        database.BeginCopy()!();
+        var (draft, journal) = (Copy + ".new", Path.Combine(options.DataFolder!, "journal"));
+        using (var drawing = new SqliteConnection($"Data Source={draft};Pooling=False"))
+        {
+            drawing.Open();
+            using var command = new SqliteCommand("PRAGMA cache_size = 1; BEGIN; CREATE TABLE half AS SELECT zeroblob(100000)", drawing);
+            command.ExecuteNonQuery();
+            File.Copy(draft + "-journal", journal);
+        }
+        File.Move(journal, draft + "-journal");
+
+        database.Save([("Thing", "1", "2"u8.ToArray())]);
+        database.BeginCopy()!();
+        Assert.Null(database.BeginCopy());
+    }
+
     [Fact]
     public void A_file_and_its_copy_may_be_damaged_at_once_however_often()
     {
@@ -238,6 +284,12 @@ public sealed class TroubleTests : IDisposable
         // The program was killed when the damaged file had been put aside, and the mended one wasn't in its place yet.
         File.Copy(older, Copy, overwrite: true);
         File.Move(PlayersFile, Path.Combine(options.DataFolder!, "players.mended.db"));
+        await Play(4600);
+
+        // Or the damaged one was still there, and there was more in the mended one than in it and its copy.
+        File.Copy(older, Copy, overwrite: true);
+        File.Copy(PlayersFile, Path.Combine(options.DataFolder!, "players.mended.db"));
+        File.WriteAllText(PlayersFile, "What a mess!");
         await Play(4600);
 
         // The copy may also be newer than a file that is damaged.

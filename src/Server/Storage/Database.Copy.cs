@@ -45,7 +45,11 @@ partial class Database
         try
         {
             complete();
-            using (var drawn = new RecordFile(draft, SqliteOpenMode.ReadOnly)) drawn.Check();
+            using (var drawn = new RecordFile(draft, SqliteOpenMode.ReadOnly))
+            {
+                if (drawn.Fault is { } fault) throw new SqliteException(fault, Corrupt);
+                drawn.Check();
+            }
             Disk.Put(draft, copy!);
             copied = changes;
         }
@@ -67,26 +71,42 @@ partial class Database
         all.Commit();
     }
 
-    /// <summary>
-    /// Does something with the file. If it turns out to be damaged while the game runs, a new one takes its place. It is made as copies
-    /// are, so nothing is lost.
-    /// </summary>
+    /// <summary>Does something with the file. If it turns out to be damaged while the game runs, a new one takes its place.</summary>
     T Mending<T>(Func<T> act)
     {
+        // The last attempt to replace it may have ended halfway.
+        if (!records.IsOpen) OpenMended();
         try { return act(); }
-        catch (SqliteException error) when (IsDamage(error) && IsCopyKnown())
+        catch (SqliteException error) when (IsDamage(error))
         {
-            var draft = file + ".new";
-            try
-            {
-                Add(draft, Changes, uncopied);
-                records.Dispose();
-                File.Delete(file + "-wal");
-                Disk.Put(draft, file!);
-            }
-            finally { File.Delete(draft); }
-            Open();
+            if (!Mend()) throw;
             return act();
         }
+    }
+
+    /// <summary>The new file is made as copies are, so nothing is lost.</summary>
+    /// <returns>False if that isn't possible now.</returns>
+    bool Mend()
+    {
+        if (!IsCopyKnown()) return false;
+        var draft = file + ".new";
+        try
+        {
+            Add(draft, Changes, uncopied);
+            Disk.Put(draft, mended!);
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException) { return false; }
+        finally { File.Delete(draft); }
+        records.Dispose();
+        // Nobody needs the damaged one, and a disk that damages many would soon be full of them.
+        foreach (var part in new[] { "", "-wal" }) Busy.Await(() => File.Delete(file + part));
+        OpenMended();
+        return true;
+    }
+
+    void OpenMended()
+    {
+        TakeMended();
+        Open();
     }
 }

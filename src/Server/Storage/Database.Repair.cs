@@ -20,13 +20,13 @@ partial class Database
     /// <exception cref="InvalidDataException">A player is lost.</exception>
     void OpenIntact(Action<string> complain)
     {
-        var isMended = file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && (TakeMended() || Renew());
+        var isMended = !TakeMended() && file != null && new FileInfo(file) is not { Exists: true, Length: > 0 } && Renew();
         while (true)
         {
             try
             {
                 Open();
-                if (isMended || !HasLostChanges()) return;
+                if (!HasLostChanges() || isMended) return;
                 records.Dispose();
                 complain("The players' file has lost some changes.");
             }
@@ -62,7 +62,7 @@ partial class Database
     /// <summary>
     /// Whether the file has lost changes that its copy knows: if the file's log is damaged or missing, SQLite opens what was there before.
     /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too. If the game was
-    /// running then, some records are old and others new.
+    /// running then, some records are old and others new. Those without a number were saved by an earlier version, perhaps just now.
     /// </summary>
     bool HasLostChanges()
     {
@@ -70,11 +70,22 @@ partial class Database
         try
         {
             using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
-            var (changes, hasChecksums) = (other.Counts.Min(), other.Check().Count == 0);
+            other.Check();
+            var changes = other.Counts.Min();
             if (changes > Changes) return true;
-            var own = records.Rows().ToDictionary(row => row.Name, row => row.Change);
-            if (other.Rows().Any(row => own.TryGetValue(row.Name, out var change) ? change < row.Change : changes == Changes)) return true;
-            if (changes == Changes && hasChecksums) copied = changes;
+            var copies = other.Rows().ToDictionary(row => row.Name, row => row.Change);
+            var newer = new List<Row>();
+            foreach (var row in records.Rows())
+            {
+                copies.Remove(row.Name, out var change);
+                if (row.Change > 0 && row.Change < change) return true;
+                if (row.Change > change || row.Change == 0 && changes < Changes) newer.Add(row);
+            }
+            if (copies.Count > 0 && changes == Changes) return true;
+            // The next copy can be made from this one.
+            if (other.Fault == null) copied = changes;
+            foreach (var row in newer) uncopied[row.Name] = (row.Stored, Changes);
+            foreach (var removed in copies.Keys) uncopied[removed] = (null, Changes);
         }
         catch (SqliteException) { }
         return false;
@@ -96,7 +107,8 @@ partial class Database
             {
                 var records = Join(own, other);
                 if (records.Count == 0) return false;
-                var changes = Math.Max(own.Changes, other.Changes) + 1;
+                // The number in a damaged file may be too low.
+                var changes = records.Values.Select(row => row.Change).Append(own.Changes).Append(other.Changes).Max() + 1;
                 isPlayerLost = IsPlayerLost(records, changes)
                     // Nobody knows how many there were.
                     || !own.IsWhole && !other.IsWhole && !records.ContainsKey((nameof(GuestBook), ""));
@@ -121,9 +133,10 @@ partial class Database
         other.Search(own.Rows.Keys);
         var all = new Dictionary<(string, string), Row>(other.Rows);
         foreach (var (name, row) in own.Rows)
-            if (all.TryGetValue(name, out var known) ? (row.Change, own.Changes).CompareTo((known.Change, other.Changes)) >= 0
+            if (all.TryGetValue(name, out var known)
+                ? (own.ChangeOf(row), own.Changes).CompareTo((other.ChangeOf(known), other.Changes)) >= 0
                 // Otherwise it was removed before the copy was made.
-                : !other.IsWhole || (row.Change > 0 ? row.Change : own.Changes) > other.Changes)
+                : !other.IsWhole || own.ChangeOf(row) > other.Changes)
                 all[name] = row;
         foreach (var row in own.Readable.Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
             all.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
@@ -195,9 +208,12 @@ partial class Database
     {
         try
         {
+            var next = Changes + 1;
             using var all = records.Begin();
-            foreach (var (kind, key, state) in rows) records.Write(kind, key, Seal.Close(kind, key, state, change: 0));
+            foreach (var (kind, key, state) in rows) records.Write(kind, key, Seal.Close(kind, key, state, next));
+            records.Count(next);
             all.Commit();
+            Changes = next;
         }
         catch (SqliteException error) when (error.SqliteErrorCode == Full)
         {

@@ -54,7 +54,7 @@ sealed partial class Database : IDisposable
         records = new(file, SqliteOpenMode.ReadWriteCreate);
         try
         {
-            if (Run("PRAGMA quick_check(1)") is not "ok" and var fault) throw new SqliteException($"{fault}", Corrupt);
+            if (records.Fault is { } fault) throw new SqliteException(fault, Corrupt);
             if (Run("SELECT count(*) > 0 AND sum(name IN ('records', 'players')) = 0 FROM sqlite_master") is 1L)
                 throw new SqliteException("The table of records is missing", Corrupt);
             // What returns a row is run on its own, or the errors of everything after it would be lost.
@@ -73,8 +73,8 @@ sealed partial class Database : IDisposable
                 if (file != null) TakeRoom();
             }
             Secret = records.Secret;
-            if (records.Check() is { Count: > 0 } old) AddChecksums(old);
             Changes = records.Counts.Max();
+            if (records.Check() is { Count: > 0 } old) AddChecksums(old);
         }
         catch
         {
@@ -104,7 +104,7 @@ sealed partial class Database : IDisposable
 
     public byte[]? Read(string kind, string key) => Mending(() =>
         Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)) is byte[] stored
-            ? Seal.Open(stored).State : null);
+            ? Seal.Open(stored) : null);
 
     public IEnumerable<(string Key, byte[] State)> Read(string kind) =>
         Mending(() => records.Rows("WHERE kind = $kind", ("$kind", kind)).Select(row => (row.Key, row.State)).ToList());

@@ -1,3 +1,4 @@
+using System.Data;
 using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
@@ -20,6 +21,8 @@ sealed class RecordFile : IDisposable
     /// <summary>Opens a file that is thrown away if anything goes wrong. <see cref="Disk.Put"/> writes it to the disk as a whole.</summary>
     public static RecordFile Draft(string path)
     {
+        // If the game was killed while it drew another file there, SQLite would now undo that in this one.
+        File.Delete(path + "-journal");
         var draft = new RecordFile(path, SqliteOpenMode.ReadWriteCreate);
         draft.Run("PRAGMA journal_mode = MEMORY");
         draft.Run("PRAGMA synchronous = OFF");
@@ -35,6 +38,8 @@ sealed class RecordFile : IDisposable
     public void Count(int changes) =>
         Run(FormattableString.Invariant($"PRAGMA user_version = {changes}; PRAGMA application_id = {-changes}"));
 
+    public bool IsOpen => connection.State == ConnectionState.Open;
+
     /// <summary>Signs the tokens.</summary>
     public byte[] Secret => (byte[])Run("SELECT value FROM secret")!;
 
@@ -46,6 +51,9 @@ sealed class RecordFile : IDisposable
         INSERT INTO secret SELECT $secret WHERE NOT EXISTS (SELECT * FROM secret);
         COMMIT;
         """, ("$secret", secret));
+
+    /// <summary>What is wrong with the pages of the file, if anything is. Records may be missing there without an error.</summary>
+    public string? Fault => Run("PRAGMA quick_check(1)") as string is not "ok" and var fault ? fault ?? "" : null;
 
     /// <summary>Reads all records.</summary>
     /// <returns>Those without a checksum.</returns>
@@ -113,10 +121,10 @@ sealed class RecordFile : IDisposable
 sealed record Row(string Kind, string Key, byte[] Stored)
 {
     public (string Kind, string Key) Name => (Kind, Key);
-    public byte[] State => Seal.Open(Stored).State;
+    public byte[] State => Seal.Open(Stored);
 
     /// <summary>The number of the change that saved it. 0: an earlier version did, which didn't write the number.</summary>
-    public int Change => Seal.Open(Stored).Change;
+    public int Change => Seal.ChangeOf(Stored);
 
     public bool IsIntact => Seal.IsIntact(Kind, Key, Stored);
 

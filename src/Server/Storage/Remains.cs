@@ -18,7 +18,7 @@ sealed class Remains : IDisposable
         {
             file = new(path, SqliteOpenMode.ReadWrite);
             Changes = file.Counts.Min();
-            IsWhole = file.Run("PRAGMA quick_check(1)") is "ok";
+            IsWhole = file.Fault == null;
             Secret = file.Secret;
         }
         catch (SqliteException) { }
@@ -32,6 +32,9 @@ sealed class Remains : IDisposable
     public bool IsWhole { get; }
     public int Changes { get; }
     public byte[]? Secret { get; }
+
+    /// <summary>Which change saved the record. Where an earlier version has left that out, it may have been the last one.</summary>
+    public int ChangeOf(Row row) => row.Change > 0 ? row.Change : Changes;
 
     /// <summary>Finds records between damaged places, or those whose own names are damaged.</summary>
     /// <param name="names">What another file has.</param>

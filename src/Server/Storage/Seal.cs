@@ -20,13 +20,22 @@ static class Seal
         return [.. numbered, .. Mark, .. SumOf(kind, key, numbered)];
     }
 
-    /// <summary>The record alone, and the number of the change that saved it. 0: it isn't known.</summary>
-    public static (byte[] State, int Change) Open(byte[] stored)
+    /// <summary>The record alone.</summary>
+    public static byte[] Open(byte[] stored) => Split(stored, out _).ToArray();
+
+    /// <summary>The number of the change that saved the record. 0: it isn't known.</summary>
+    public static int ChangeOf(byte[] stored)
     {
+        Split(stored, out var change);
+        return change;
+    }
+
+    static ReadOnlySpan<byte> Split(byte[] stored, out int change)
+    {
+        change = 0;
         var rest = WithoutSum(stored);
         var start = rest.EndsWith("*/"u8) ? rest.LastIndexOf("/*"u8) : -1;
-        return start >= 0 && int.TryParse(rest[(start + 2)..^2], CultureInfo.InvariantCulture, out var change)
-            ? (rest[..start].ToArray(), change) : (rest.ToArray(), 0);
+        return start >= 0 && int.TryParse(rest[(start + 2)..^2], CultureInfo.InvariantCulture, out change) ? rest[..start] : rest;
     }
 
     public static bool IsClosed(ReadOnlySpan<byte> stored) =>
