@@ -175,6 +175,17 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task An_offer_has_its_own_price_sign_and_is_sold_even_if_its_panel_is_newer_than_the_game()
+    {
+        await using var evening = await new Evening().OpenServer();
+        var looks = evening.Backstage.Configuration["special_offer_styles"]!;
+        looks["styles"]![0]!["priceIconUrl"] = "Ticket3.png";
+        looks["shop"]!["offerStyles"]!["offers"]![0]!["template"] = "OfferOfNextYear";
+        evening.Start().Until(() => evening.IsHome).Pass(1).Happen(new OpenMultiOfferPopupDeeplinkAction())
+            .UntilShown("Special offers").Pass(1).Press("<sprite=Ticket3.png> $4.99").UntilShown("No real money is taken here.");
+    }
+
+    [Fact]
     public async Task A_bought_box_is_opened_at_once()
     {
         await using var evening = await new Evening().OpenServer();
