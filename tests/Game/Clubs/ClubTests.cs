@@ -359,7 +359,7 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((0, 1), (Hints, Asked("clubsPrepareCreate")));
     }
 
-    int Hints => Popup.All<Label>().Count(label => label.IsRunning && label.Text.StartsWith("Latin letters"));
+    int Hints => Popup.All<Label>().Count(label => label.IsRunning && label.Text.StartsWith("Only Latin letters"));
 
     [Fact]
     public void A_second_club_needs_another_name_than_the_first()
