@@ -36,7 +36,8 @@ sealed class OpenLetter
                 panel.AddChoice(string.IsNullOrWhiteSpace(letter.dismissText) ? "inbox.dismiss" : letter.dismissText, confirm);
         main.OnClick(() => Follow(main, letter.deeplink));
         other?.OnClick(() => Follow(other, letter.deeplink2));
-        panel.AddCloseButton().OnClick(Leave);
+        // The cross is made for dark dialogs, and could hardly be seen on paper.
+        panel.AddCloseButton().OnClick(Leave).Face!.Get<Image>()!.Tint = Pale;
     }
 
     public Letter Letter { get; }
