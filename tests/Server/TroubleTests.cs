@@ -225,6 +225,20 @@ public sealed class TroubleTests : IDisposable
         }
     }
 
+    [Fact]
+    public void What_was_removed_does_not_come_back_damaged()
+    {
+        using (var database = new Database(options.DataFolder, _ => { }))
+        {
+            database.Save([("Thing", "1", "1"u8.ToArray()), ("Thing", "2", "2"u8.ToArray())]);
+            database.Save([("Thing", "2", null)]);
+            database.BeginCopy()!();
+        }
+        Run("INSERT INTO records VALUES ('Thing', '2', CAST('2//0123456789abcdef' AS BLOB))");
+        using var next = new Database(options.DataFolder, _ => { });
+        Assert.Equal("1", Assert.Single(next.Read("Thing")).Key);
+    }
+
     /// <summary>SQLite leaves a journal beside what it was writing, and would undo that in the next file of this name.</summary>
     [Fact]
     public void Copies_are_made_again_after_a_kill_during_one()

@@ -135,12 +135,14 @@ partial class Database
         foreach (var (name, row) in own.Rows)
             if (all.TryGetValue(name, out var known)
                 ? (own.ChangeOf(row), own.Changes).CompareTo((other.ChangeOf(known), other.Changes)) >= 0
-                // Otherwise it was removed before the copy was made.
-                : !other.IsWhole || own.ChangeOf(row) > other.Changes)
+                : !IsRemoved(row))
                 all[name] = row;
-        foreach (var row in own.Readable.Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
+        foreach (var row in own.Readable.Where(row => !IsRemoved(row)).Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
             all.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
         return all;
+
+        // Before the copy was made, which would otherwise have it.
+        bool IsRemoved(Row row) => other.IsWhole && own.ChangeOf(row) <= other.Changes;
     }
 
     /// <summary>
