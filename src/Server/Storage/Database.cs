@@ -10,8 +10,8 @@ namespace GinRummy.Server;
 /// </summary>
 sealed partial class Database : IDisposable
 {
-    /// <summary>Error codes of SQLite, and the system's for a full disk.</summary>
-    public const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26, DiskFullError = 28;
+    /// <summary>Error codes of SQLite.</summary>
+    public const int Full = 13, ReadOnly = 8, CannotOpen = 14, Corrupt = 11, NotADatabase = 26;
 
     /// <summary>Extended error code: the disk has no room for the index that SQLite keeps beside an open file.</summary>
     const int NoRoomForIndex = 4874;
@@ -33,7 +33,7 @@ sealed partial class Database : IDisposable
         try { OpenIntact(complain); }
         catch (SqliteException error) when (error.SqliteErrorCode == Full || error.SqliteExtendedErrorCode == NoRoomForIndex)
         {
-            throw new IOException("The disk is full.", DiskFullError);
+            throw Disk.NoRoom();
         }
         catch (SqliteException error) when (error.SqliteErrorCode is ReadOnly or CannotOpen)
         {

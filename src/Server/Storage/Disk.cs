@@ -11,6 +11,9 @@ static partial class Disk
 
     static readonly int InUse = OperatingSystem.IsWindows() ? 32 : OperatingSystem.IsMacOS() ? 35 : 11;
 
+    /// <summary>The system's error for a full disk, if only the database has noticed.</summary>
+    public static IOException NoRoom() => new("The disk is full.", Full[0]);
+
     public static bool IsFull(IOException error) => Full.Contains(CodeOf(error));
 
     /// <summary>Whether another program is using the file.</summary>
