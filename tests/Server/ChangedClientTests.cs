@@ -314,11 +314,12 @@ public sealed class ChangedClientTests
         using var marta = await test.SignIn("marta");
         using var socket = await marta.Listen();
         test.Backstage.Push("news", new string('x', 1_000_000));
-        for (var call = 0; call < 30; call++) await socket.AskForReplay();
-        while (world.Turn(() => world.Pushes.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
         var heard = 0;
         await Assert.ThrowsAnyAsync<System.Net.WebSockets.WebSocketException>(async () =>
         {
+            // On a busy machine, this may already be too much.
+            for (var call = 0; call < 30; call++) await socket.AskForReplay();
+            while (world.Turn(() => world.Pushes.Reaches(world.Players.Find("1")!))) await Task.Delay(10, TestServer.Cancel);
             while (heard < 30_000_000 && await socket.Receive() is { } part) heard += part.Length;
         });
     }
