@@ -7,6 +7,7 @@ static class BoxesInstaller
     {
         bindings.Single<OpenSuitcaseProcess>();
         bindings.Screen<RewardBoxPopup>(PopupNames.RewardBox);
+        bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
         bindings.Single<WaitingBoxesTile>();
         bindings.Link("action=collectchest", _ => new OpenBoxesAction(SuitcaseOrigin.Inbox));
         bindings.Map(app => app

@@ -16,7 +16,6 @@ static class LeaguesInstaller
         bindings.Screen<LeagueLessonScene>(SceneNames.LeagueLesson, SceneKind.HasBars);
         bindings.Screen<LeagueInfoPopup>(PopupNames.LeagueInfo);
         bindings.Screen<PromotionRewardPopup>(PopupNames.LeaguePromotion);
-        bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
         bindings.Screen<SeasonEndPopup>(PopupNames.SeasonEnd);
         bindings.BottomBarItem("leagues", SceneNames.Leagues, opens: new OpenLeaguesSceneAction());
         bindings.Link("goto=league", link => new OpenLeaguesSceneAction(link["tab"] ?? "", link.OpensInfo),

@@ -4,7 +4,6 @@ static class MatchInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Single<TablesService>();
         bindings.Single<LobbyService>();
         bindings.Single<RequestGameResultProcess>();
         bindings.Screen<MatchingScene>(SceneNames.Matchmaking, SceneKind.MindsNetwork);
@@ -21,12 +20,11 @@ static class MatchInstaller
 
     static void Map(DispatcherConfig app) => app
         .AddReducer<AppStartedAction, MatchSettingsReducer>()
-        .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
         .AddReducer<UserDataReadyAction, StickerLimitReducer>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
-        .Add<GameResultReadyAction, GameResultReadyReducer, UpdateTablesCommand>()
+        .AddReducer<GameResultReadyAction, GameResultReadyReducer>()
         .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
         .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()

@@ -11,11 +11,14 @@ static class TablesInstaller
         bindings.Screen<OklahomaPopup>(PopupNames.Oklahoma);
         bindings.Screen<EntryForVideoPopup>(PopupNames.EntryForVideo);
         bindings.Screen<TablePurchasePopup>(PopupNames.PurchaseTable);
+        bindings.Single<TablesService>();
         bindings.Single<TableStakes>();
         bindings.Single<TableReload>();
         bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments),
             [.. LinkScenes.Usual, .. LinkScenes.Albums]);
         bindings.Map(app => app
+            .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
+            .AddCommand<GameResultReadyAction, UpdateTablesCommand>()
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
             .AddCommand<ReloadTablesAction, ReloadTablesCommand>()

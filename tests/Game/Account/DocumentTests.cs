@@ -25,6 +25,7 @@ public sealed class DocumentTests : IDisposable
             ProfileInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
+            TablesInstaller.Install(bindings);
             BonusesInstaller.Install(bindings);
             bindings.Single<SubscriptionService>();
             LeaguesInstaller.Install(bindings);

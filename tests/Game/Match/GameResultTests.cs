@@ -19,6 +19,7 @@ public sealed class GameResultTests : IDisposable
             bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             bindings.Single<RunTimeConfigService>();
             MatchInstaller.Install(bindings);
+            TablesInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);

@@ -41,3 +41,14 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 }
+
+/// <summary>Updates the tables after a match, which may have opened new ones and brought trophies.</summary>
+sealed class UpdateTablesCommand(TablesService tables) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        var result = action.gameResult;
+        if (result.tablesSelection?.tables is { } list && result.xp?.requirements is { } levels)
+            tables.SetTablesData(list, levels.tables, result.inbox);
+    }
+}
