@@ -12,6 +12,8 @@ namespace GinRummy.Server.Tests;
 /// <summary>Files that are damaged, clients that misbehave.</summary>
 public sealed class TroubleTests : IDisposable
 {
+    const int Page = 4096;
+
     readonly ServerOptions options = new() { DataFolder = Directory.CreateTempSubdirectory("gin-trouble").FullName };
 
     public void Dispose() => Directory.Delete(options.DataFolder!, true);
@@ -239,6 +241,86 @@ public sealed class TroubleTests : IDisposable
         Assert.Equal("1", Assert.Single(next.Read("Thing")).Key);
     }
 
+    /// <summary>
+    /// The disk has lost a write, so a page of the copy is that of an earlier one. Records are then missing there, or stand there twice.
+    /// </summary>
+    /// <param name="added">How many records came after the earlier copy, each between two others.</param>
+    /// <param name="removed">How many went. They may come back.</param>
+    [Theory]
+    [InlineData(50, 0), InlineData(1, 1)]
+    public void A_fault_in_the_copy_costs_nothing(int added, int removed)
+    {
+        var things = Enumerable.Range(0, 100).Select(thing => $"{thing:00} is here").ToList();
+        Save(things, new byte[300]);
+        var earlier = File.ReadAllBytes(Copy);
+        var gone = things.Slice(50, removed);
+        Save(gone, null);
+        things.RemoveAll(gone.Contains);
+        var late = Enumerable.Range(50, added).Select(thing => $"{thing:00} is late").ToArray();
+        Save(late, new byte[300]);
+        things.AddRange(late);
+        var (file, copy) = (File.ReadAllBytes(PlayersFile), File.ReadAllBytes(Copy));
+        for (var page = 0; page < earlier.Length; page += Page)
+        {
+            File.WriteAllBytes(PlayersFile, file);
+            File.WriteAllBytes(Copy, [.. copy[..page], .. earlier[page..(page + Page)], .. copy[(page + Page)..]]);
+            using var next = new Database(options.DataFolder, _ => { });
+            Assert.Empty(things.Except(next.Read("Thing").Select(thing => thing.Key)));
+        }
+
+        void Save(IEnumerable<string> names, byte[]? state)
+        {
+            using var database = new Database(options.DataFolder, _ => { });
+            database.Save(names.Select(name => ("Thing", name, state)));
+            database.BeginCopy()?.Invoke();
+        }
+    }
+
+    /// <param name="fault">A wrong digit, or a wrong bit that makes a text of the record.</param>
+    [Theory]
+    [InlineData("CAST(replace(CAST(state AS TEXT), 9000, 1000) AS BLOB)"), InlineData("CAST(state AS TEXT)")]
+    public void A_record_that_is_damaged_while_the_game_runs_is_taken_from_the_copy(string fault)
+    {
+        using var database = new Database(options.DataFolder, _ => { });
+        database.Save([("Thing", "1", "9000"u8.ToArray())]);
+        database.BeginCopy()!();
+        Run($"UPDATE records SET state = {fault}");
+        Assert.Equal("9000"u8.ToArray(), database.Read("Thing", "1"));
+        Run($"UPDATE records SET state = {fault}");
+        Assert.Equal("9000"u8.ToArray(), Assert.Single(database.Read("Thing")).State);
+    }
+
+    /// <summary>Neither is whole, but together they have everything.</summary>
+    [Fact]
+    public void A_file_that_is_damaged_while_the_game_runs_is_kept_if_its_copy_is_damaged_too()
+    {
+        // More than SQLite keeps in memory.
+        const int Things = 4000;
+        using (var database = new Database(options.DataFolder, _ => { }))
+        {
+            database.Save([(nameof(GuestBook), "", "{}"u8.ToArray()), .. Enumerable.Range(0, Things)
+                .Select(thing => ("Thing", $"{thing:0000}", (byte[]?)Encoding.UTF8.GetBytes($"{thing}".PadLeft(1000))))]);
+            database.BeginCopy()!();
+        }
+        using (var database = new Database(options.DataFolder, _ => { }))
+        {
+            Damage(PlayersFile, "0100");
+            Damage(Copy, "3000");
+            Assert.Throws<SqliteException>(() => database.Read("Thing"));
+        }
+        using var next = new Database(options.DataFolder, _ => { });
+        Assert.Equal(Things, next.Read("Thing").Count());
+
+        static void Damage(string file, string thing)
+        {
+            using var opened = new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete);
+            var bytes = new byte[opened.Length];
+            opened.ReadExactly(bytes);
+            opened.Position = bytes.AsSpan().LastIndexOf(Encoding.UTF8.GetBytes($"Thing{thing}")) / Page * Page;
+            opened.Write(new byte[Page]);
+        }
+    }
+
     /// <summary>SQLite leaves a journal beside what it was writing, and would undo that in the next file of this name.</summary>
     [Fact]
     public void Copies_are_made_again_after_a_kill_during_one()
@@ -276,7 +358,6 @@ public sealed class TroubleTests : IDisposable
     [Fact]
     public async Task A_damaged_page_costs_only_what_was_on_it()
     {
-        const int Page = 4096;
         var older = Path.Combine(options.DataFolder!, "older");
         await Play(4500, isEarned: true);
         File.Copy(Copy, older);

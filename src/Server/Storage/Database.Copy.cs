@@ -45,12 +45,7 @@ partial class Database
         try
         {
             complete();
-            using (var drawn = new RecordFile(draft, SqliteOpenMode.ReadOnly))
-            {
-                if (drawn.Fault is { } fault) throw new SqliteException(fault, Corrupt);
-                drawn.Check();
-            }
-            Disk.Put(draft, copy!);
+            PutIntact(draft, copy!);
             copied = changes;
         }
         catch (SqliteException error) when (IsDamage(error))
@@ -59,6 +54,18 @@ partial class Database
             throw;
         }
         finally { File.Delete(draft); }
+    }
+
+    /// <summary>Puts a new file in its place if nothing is wrong with it. The copy that it was made from may be damaged.</summary>
+    /// <exception cref="SqliteException">It isn't intact.</exception>
+    static void PutIntact(string draft, string file)
+    {
+        using (var made = new RecordFile(draft, SqliteOpenMode.ReadOnly))
+        {
+            if (made.Fault is { } fault) throw new SqliteException(fault, Corrupt);
+            made.Check();
+        }
+        Disk.Put(draft, file);
     }
 
     void Add(string draft, int changes, IEnumerable<KeyValuePair<(string Kind, string Key), (byte[]? Stored, int)>> added)
@@ -93,7 +100,7 @@ partial class Database
         try
         {
             Add(draft, Changes, uncopied);
-            Disk.Put(draft, mended!);
+            PutIntact(draft, mended!);
         }
         catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException) { return false; }
         finally { File.Delete(draft); }

@@ -73,6 +73,8 @@ partial class Database
             other.Check();
             var changes = other.Counts.Min();
             if (changes > Changes) return true;
+            // Records may be missing in it, or be there twice.
+            if (other.Fault != null) return false;
             var copies = other.Rows().ToDictionary(row => row.Name, row => row.Change);
             var newer = new List<Row>();
             foreach (var row in records.Rows())
@@ -83,7 +85,7 @@ partial class Database
             }
             if (copies.Count > 0 && changes == Changes) return true;
             // The next copy can be made from this one.
-            if (other.Fault == null) copied = changes;
+            copied = changes;
             foreach (var row in newer) uncopied[row.Name] = (row.Stored, Changes);
             foreach (var removed in copies.Keys) uncopied[removed] = (null, Changes);
         }
@@ -131,6 +133,7 @@ partial class Database
     {
         own.Search(other.Rows.Keys);
         other.Search(own.Rows.Keys);
+        var isCopyBetter = other.IsWhole && (!own.IsWhole || own.Changes < other.Changes);
         var all = new Dictionary<(string, string), Row>(other.Rows);
         foreach (var (name, row) in own.Rows)
             if (all.TryGetValue(name, out var known)
@@ -142,7 +145,7 @@ partial class Database
         return all;
 
         // Before the copy was made, which would otherwise have it.
-        bool IsRemoved(Row row) => other.IsWhole && own.ChangeOf(row) <= other.Changes;
+        bool IsRemoved(Row row) => isCopyBetter && own.ChangeOf(row) <= other.Changes;
     }
 
     /// <summary>

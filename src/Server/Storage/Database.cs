@@ -102,12 +102,13 @@ sealed partial class Database : IDisposable
         COMMIT;
         """);
 
-    public byte[]? Read(string kind, string key) => Mending(() =>
-        Run("SELECT state FROM records WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)) is byte[] stored
-            ? Seal.Open(stored) : null);
+    public byte[]? Read(string kind, string key) =>
+        Read("WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)).FirstOrDefault().State;
 
-    public IEnumerable<(string Key, byte[] State)> Read(string kind) =>
-        Mending(() => records.Rows("WHERE kind = $kind", ("$kind", kind)).Select(row => (row.Key, row.State)).ToList());
+    public IEnumerable<(string Key, byte[] State)> Read(string kind) => Read("WHERE kind = $kind", ("$kind", kind));
+
+    List<(string Key, byte[] State)> Read(string which, params (string, object)[] parameters) => Mending(() =>
+        records.Rows(which, parameters).Select(row => (row.Key, row.Checked.State)).ToList());
 
     /// <summary>Saves all of these, or nothing. A state that is null removes the record.</summary>
     public void Save(IEnumerable<(string Kind, string Key, byte[]? State)> changes)

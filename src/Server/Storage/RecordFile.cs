@@ -53,19 +53,12 @@ sealed class RecordFile : IDisposable
         """, ("$secret", secret));
 
     /// <summary>What is wrong with the pages of the file, if anything is. Records may be missing there without an error.</summary>
-    public string? Fault => Run("PRAGMA quick_check(1)") as string is not "ok" and var fault ? fault ?? "" : null;
+    public string? Fault => Run("PRAGMA integrity_check(1)") as string is not "ok" and var fault ? fault ?? "" : null;
 
     /// <summary>Reads all records.</summary>
     /// <returns>Those without a checksum.</returns>
     /// <exception cref="SqliteException">One of them is damaged.</exception>
-    public List<Row> Check()
-    {
-        var old = new List<Row>();
-        foreach (var row in Rows())
-            if (row.IsOld) old.Add(row);
-            else if (!row.IsIntact) throw new SqliteException($"The {row.Kind} '{row.Key}' can't be read", Database.Corrupt);
-        return old;
-    }
+    public List<Row> Check() => [.. Rows().Select(row => row.Checked).Where(row => row.IsOld)];
 
     public SqliteTransaction Begin() => connection.BeginTransaction();
 
@@ -127,6 +120,10 @@ sealed record Row(string Kind, string Key, byte[] Stored)
     public int Change => Seal.ChangeOf(Stored);
 
     public bool IsIntact => Seal.IsIntact(Kind, Key, Stored);
+
+    /// <summary>The same record.</summary>
+    /// <exception cref="SqliteException">It is damaged.</exception>
+    public Row Checked => IsIntact || IsOld ? this : throw new SqliteException($"The {Kind} '{Key}' can't be read", Database.Corrupt);
 
     /// <summary>The first versions stored records as they are, without a checksum.</summary>
     public bool IsOld => Stored is [.., (byte)'}'] && CanBeRead;
