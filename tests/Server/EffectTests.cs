@@ -48,19 +48,29 @@ public sealed class EffectTests
     public async Task A_free_booster_stays_free_while_its_player_waits_for_an_opponent(string gift, double days)
     {
         await using var test = await TestServer.Start(Options);
-        using var marta = await test.SignIn("marta");
-        if (gift == "VIP") await marta.Post("/store/purchase", new { productId = "vip_week", transactionId = "payment" });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        test.Backstage.SetBalance("xp_boost", 1);
+        if (gift == "VIP") await marta.Account.Post("/store/purchase", new { productId = "vip_week", transactionId = "payment" });
         else
         {
             test.Backstage.SetBalance("xp_hour", 1);
-            await Consume(marta);
+            await Consume(marta.Account);
         }
-        var (world, player) = (test.Backstage.World, test.Backstage.World.Players.All.First(player => player.Computer == null));
+        var (world, player) = (test.World, test.World.Turn(() => test.World.Players.Find("1")!));
         time.Sleep(days);
-        time.Advance(TimeSpan.FromMinutes(1));
-        Assert.True(world.Effects.IsFree(player, "xp_boost"));
-        time.Advance(TimeSpan.FromMinutes(2));
-        Assert.False(world.Effects.IsFree(player, "xp_boost"));
+        // The lobby hears of the player's choice a moment later, and then they close the lid.
+        time.Advance(TimeSpan.FromSeconds(5));
+        var search = marta.Search("quick", "1", ",\"booster\":\"xp_boost\"");
+        while (!world.Turn(() => world.Lobby.IsWaiting(player))) await Task.Delay(10, TestServer.Cancel);
+        time.Sleep(days: 0.3);
+        await test.Pass(time, search);
+        await marta.Connect();
+        await test.Pass(time, marta.Play((_, _) =>
+        {
+            test.Backstage.SendComputersAway();
+            return Task.CompletedTask;
+        }));
+        Assert.Equal((1, 1), world.Turn(() => (player.MatchesWon, player.Has("xp_boost"))));
     }
 
     [Fact]

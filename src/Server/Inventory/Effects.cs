@@ -30,10 +30,8 @@ partial class World
 /// <summary>Items that have an effect for a while as soon as they are used.</summary>
 sealed class Effects(World world) : Feature
 {
-    /// <summary>
-    /// For how many more seconds a free booster stays free, since a player who chose it in time may have to wait for an opponent.
-    /// </summary>
-    const int LongestSearch = 120;
+    /// <summary>For how many more seconds a free booster stays free, since the lobby hears of the player's choice a little later.</summary>
+    const int Delay = 120;
 
     public const int HoursBetweenPresents = 20;
 
@@ -71,12 +69,9 @@ sealed class Effects(World world) : Feature
 
     /// <summary>Whether a booster costs the player nothing.</summary>
     public bool IsFree(Player player, string booster) =>
-        BoostersOf(player, LongestSearch).Contains(booster) || world.Catalogue.Find(booster)?.Type switch
-        {
-            "xpBoost" => world.Subscriptions.Has(player, "FREE_XP_BOOST", LongestSearch),
-            "trophyBoost" => world.Subscriptions.Has(player, "FREE_TROPHY_BOOST", LongestSearch),
-            _ => false,
-        };
+        BoostersOf(player, Delay).Contains(booster)
+        || world.Catalogue.Find(booster)?.ClientConfig.GetValueOrDefault("vipFeature") is { } feature
+            && world.Subscriptions.Has(player, feature, Delay);
 
     /// <summary>The boosters that cost nothing because of an effect that is running.</summary>
     /// <param name="late">For how many seconds an effect still counts after its end.</param>

@@ -7,6 +7,9 @@ sealed record Party(long Player, Connection? Line, Goods? Fee = null, params str
 {
     /// <inheritdoc cref="Entrant.Tower"/>
     public int? Tower { get; init; }
+
+    /// <summary>Boosters that cost nothing when the search began. They stay free, however long it takes.</summary>
+    public string[] Free { get; init; } = [];
 }
 
 partial class Player
@@ -114,10 +117,11 @@ sealed class Lobby : Feature
         else if (world.Tables.FeeOf(player, table, call.Text("freeEntryFeeTicket")) is not { } fee) Refuse(line, NoMoney);
         else
         {
-            var boosters = wanted.Keys.Select(call.Text)
+            string[] boosters = [.. wanted.Keys.Select(call.Text)
                 .Where(item => item != null && (player.Has(item) > 0 || world.Effects.IsFree(player, item))
-                    && world.Catalogue.Find(item)?.IsBooster == true).Distinct();
-            Add(new(new(player.Id, line, fee, [.. boosters!]), table, variant!));
+                    && world.Catalogue.Find(item)?.IsBooster == true).Distinct()!];
+            var free = Array.FindAll(boosters, item => world.Effects.IsFree(player, item));
+            Add(new(new(player.Id, line, fee, boosters) { Free = free }, table, variant!));
         }
     }
 
@@ -196,7 +200,7 @@ sealed class Lobby : Feature
             return;
         }
         var match = world.CardRoom.Open(table, variant,
-            [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Tower = party.Tower })]);
+            [.. parties.Select(party => new Entrant(party.Player, party.Fee, party.Boosters) { Free = party.Free, Tower = party.Tower })]);
         for (var slot = 0; slot < 2; slot++)
             Tell(parties[slot].Line, "StartGame", new
             {

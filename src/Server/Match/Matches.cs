@@ -28,7 +28,11 @@ sealed class Matches(World world)
     {
         var player = world.Players.Find(entrant.Player)!;
         string[] boosters = [.. entrant.Boosters.Union(world.Effects.BoostersOf(player))];
-        return entrant with { Boosters = boosters, Free = Array.FindAll(boosters, booster => world.Effects.IsFree(player, booster)) };
+        return entrant with
+        {
+            Boosters = boosters,
+            Free = Array.FindAll(boosters, booster => entrant.Free.Contains(booster) || world.Effects.IsFree(player, booster)),
+        };
     }
 
     /// <summary>Gives the fees back.</summary>
