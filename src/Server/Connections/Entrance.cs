@@ -64,9 +64,9 @@ sealed partial class Entrance(int room) : IConnectionListenerFactory
     {
         var strangers = inside.FindAll(caller => caller.Player == null);
         if (strangers.Count > room / 4) return strangers[0];
-        // Among those who hold as many, it is the newest player.
+        // A game needs up to five, so nobody leaves for having a few more than others. Among equals, it is the newest player.
         return inside.Where(caller => caller.Player != null).GroupBy(caller => caller.Player)
-            .MaxBy(player => (player.Count(), player.Key))!.First();
+            .MaxBy(player => (Math.Max(player.Count(), 8), player.Key))!.First();
     }
 
     static long MostFiles() => OperatingSystem.IsWindows() || getrlimit(OperatingSystem.IsLinux() ? 7 : 8, out var limit) != 0
