@@ -76,6 +76,8 @@ sealed class WinStreaks(World world) : Feature
         if (good.Name != world.Settings.WinStreak.Save || !player.WinStreak.IsBroken) return false;
         player.WinStreak.IsBroken = false;
         player.WinStreak.Saves++;
+        // The next win carries on from there, even if the player has won something else since.
+        player.WinsInARow += player.WinStreak.Wins;
         return true;
     }
 
