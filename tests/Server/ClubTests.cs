@@ -356,6 +356,20 @@ public sealed class ClubTests : IAsyncLifetime
         }
     }
 
+    /// <summary>Computer players have what is usual in the first group, and not in that of somebody who plays later and higher.</summary>
+    [Fact]
+    public async Task Somebody_elses_first_match_changes_no_place_of_a_club()
+    {
+        world.Turn(() => (world.Players.Find("2")!.Level, world.Players.Find("2")!.League.Division) = (30, 8));
+        // A new season has just begun.
+        time.Sleep(days: 4.5);
+        Play(marta, isWon: true);
+        time.Sleep(days: 0.5);
+        var before = await Scores();
+        Play(paul, isWon: true);
+        Assert.Equal(before, await Scores());
+    }
+
     async Task<Dictionary<string, long>> Scores()
     {
         await marta.UserId();

@@ -25,7 +25,6 @@ sealed class ClubLife(World world)
         // If it was ahead by some hours only, they wait for that time, but still answer players.
         if (house.Until > world.Now) Meet(seconds: 0);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
-        house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
         var since = house.Until;
         while (house.Until < world.Now)
         {
@@ -34,7 +33,10 @@ sealed class ClubLife(World world)
             foreach (var club in world.Records.All<Club>()) Play(club, from, house.Until);
             CountTrophies(house.Until);
             if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
-            if (house.Until == Settings.Season.EndAfter(from)) EndSeason(house);
+            if (house.Until != Settings.Season.EndAfter(from)) continue;
+            EndSeason(house);
+            // Only what the players took part in has to end.
+            house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
         }
         Meet(Math.Min(world.Now - since, World.Day));
     }
@@ -86,8 +88,10 @@ sealed class ClubLife(World world)
         }
     }
 
-    /// <summary>If the machine's clock was ahead by some hours, the clubs may already be in the next season.</summary>
-    public void CountTrophies() => CountTrophies(Math.Max(world.Now, world.Records.The<ClubHouse>().Until));
+    /// <summary>
+    /// A season that ends at this moment is over. If the machine's clock was ahead by some hours, the clubs may already be in the next one.
+    /// </summary>
+    public void CountTrophies() => CountTrophies(Math.Max(world.Now, world.Records.The<ClubHouse>().Until) + 1);
 
     /// <summary>Members have the trophies in their club that they have in their league.</summary>
     void CountTrophies(long time)
@@ -134,7 +138,7 @@ sealed class ClubLife(World world)
             foreach (var member in club.Members)
             {
                 if (world.Players.Find(member.Player) is { Computer: null } player)
-                    player.ClubSeason = new(place, [.. places.Take(Winners)]);
+                    player.ClubSeason ??= new(place, [.. places.Take(Winners)]);
                 member.Score = 0;
             }
             world.Membership.Refresh(club);

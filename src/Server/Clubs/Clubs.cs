@@ -23,9 +23,10 @@ sealed class Clubs(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         life.CatchUp();
-        if (match.Table == null || !match.IsPlayed
-            || world.Membership.ClubOf(match.Player)?.Find(match.Player.Id) is not { } member) return;
-        if (Task.Counts(match.Variant, match.IsWon)) member.Progress++;
+        if (match is { Table: null, Tower: null } || world.Membership.ClubOf(match.Player) is not { } club) return;
+        if (match.IsPlayed && Task.Counts(match.Variant, match.IsWon)) club.Find(match.Player.Id)!.Progress++;
+        // Its trophies have changed, too.
+        world.Membership.Refresh(club);
     }
 
     /// <summary>
@@ -68,7 +69,7 @@ sealed class Clubs(World world) : Feature
             (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);
             foreach (var member in club.Members)
                 if (then.Find(member.Player) is { } before)
-                    (member.Score, member.Progress) = (Math.Max(member.Score, before.Score), Math.Max(member.Progress, before.Progress));
+                    member.Progress = Math.Max(member.Progress, before.Progress);
         }
     }
 

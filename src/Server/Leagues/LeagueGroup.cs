@@ -12,6 +12,9 @@ sealed class LeagueGroup
     /// <summary>When its computer players began to play, in Unix seconds.</summary>
     public required long Begin { get; set; }
 
+    /// <summary>The first group of a season is 1. Earlier versions didn't number them.</summary>
+    public int Number { get; init; }
+
     public List<LeagueMember> Members { get; set; } = [];
 
     /// <summary>Computer players who compete in another group of the division.</summary>
@@ -123,7 +126,7 @@ sealed class LeagueGroups(World world)
     {
         var season = League.SeasonAt(time - 1);
         var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season)
-            .OrderBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
+            .OrderBy(group => group.Number).ThenBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
         if (player.Computer == null)
             return Array.Find(groups, group => group.RivalsOf(player.Id) != null) is { } own ? PointsOf(own) : 0;
         // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won
@@ -183,6 +186,7 @@ sealed class LeagueGroups(World world)
         return world.Records.Add(id, new LeagueGroup
         {
             Id = id, Season = season.Number, Division = division, Begin = BeginOf(season.Number, world.Now),
+            Number = season.Groups.Values.Sum(groups => groups.Count),
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 
