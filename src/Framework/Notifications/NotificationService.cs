@@ -80,9 +80,10 @@ sealed partial class NotificationService(
         Log.Trace($"Notification received: {text}");
         if (Read(text) is not var (id, value)) Log.Error($"Unexpected error while parsing message: '{text}'");
         else if (id <= 0) received.OnNext(new(0, value, clock.Now));
-        else if (IsNew(id, text))
+        else
         {
-            received.OnNext(new(id, value, clock.Now));
+            if (IsNew(id, text)) received.OnNext(new(id, value, clock.Now));
+            // A repeated one too: the first acknowledgement may have been lost.
             SendText(new { type = "notification", key = "ack", value = new { id = id.ToString(CultureInfo.InvariantCulture) } });
         }
         return true;

@@ -53,7 +53,10 @@ public sealed class NotificationTests : IDisposable
         Assert.Empty(errors);
     }
 
-    /// <summary>The server restarts its numbering several times, repeats itself, and sends nonsense at the end.</summary>
+    /// <summary>
+    /// The server restarts its numbering several times, repeats itself, and sends nonsense at the end. It repeats what it thinks nobody has
+    /// heard, so that is acknowledged, too.
+    /// </summary>
     [Fact]
     public void Only_repetitions_are_dropped()
     {
@@ -75,9 +78,9 @@ public sealed class NotificationTests : IDisposable
         using var client = new Client(install: bindings => bindings.Instance(new NotificationConfig(server.Url, default)));
         client.Get<INotificationService>().WhenNotificationReceived.Subscribe(
             message => received.Add($"{message.Id}{message.Value["key"]}"));
-        client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 5);
+        client.PlayUntil(() => received.Contains("0end") && acknowledged.Count == 8);
         Assert.Equal(["5a", "6b", "1c", "5a", "0d", "0d", "7e", "0end"], received);
-        Assert.Equal(["5", "6", "1", "5", "7"], acknowledged);
+        Assert.Equal(["5", "6", "5", "1", "5", "1", "5", "7"], acknowledged);
     }
 
     [Theory]

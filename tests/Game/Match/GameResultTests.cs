@@ -49,6 +49,8 @@ public sealed class GameResultTests : IDisposable
         game.Test.Frame();
         Answer(Outcomes);
         Assert.Equal(("ready", 104), (Assert.Single(news), State.gameOutcomes!.gameOutcome!.score));
+        // If it is announced again after the next one, it doesn't replace that.
+        Answer(Outcomes, "t8");
         var asked = backend.Requests.Count;
         Ask();
         Assert.Equal(asked, backend.Requests.Count);

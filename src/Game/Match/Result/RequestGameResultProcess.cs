@@ -43,11 +43,12 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
         winStreakOutcome {wonPiggyBankRewards {name amount}}}}}
         """;
 
-    string? known;
+    /// <summary>The server may announce results once more, and an older one must not replace what has come since.</summary>
+    readonly HashSet<string> known = [];
 
     /// <param name="triggeredByWsMsg">Whether the server has said that the result is ready. If not, the game asks just in case.</param>
     public Task Execute(string? competitionId, bool triggeredByWsMsg) =>
-        competitionId != null && competitionId == known
+        competitionId != null && known.Contains(competitionId)
             ? Task.CompletedTask : changes.Once($"result of {competitionId}", () => Ask(competitionId, triggeredByWsMsg));
 
     async Task Ask(string? competitionId, bool triggeredByWsMsg)
@@ -57,7 +58,7 @@ sealed class RequestGameResultProcess(Changes changes, IEventStreamDispatcher ev
             var result = await changes.Ask(
                 new GraphQlRequest(Query, new { competitionId, triggeredByWsMsg }),
                 (Answer answer) => answer.me?.gameOutcomes?.xpOutcome?.increments == null ? null : answer.me);
-            known = competitionId;
+            if (competitionId != null) known.Add(competitionId);
             events.Enqueue(new GameResultReadyAction(result, competitionId));
         }
         catch (ResponseException error) { Log.Warn($"The result of match {competitionId} is missing: {error.Message}"); }
