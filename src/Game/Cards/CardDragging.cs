@@ -64,6 +64,7 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
     {
         if (!IsDragging) return;
         Follow(touch);
+        if (entered != null && !IsOver(entered)) Leave();
         foreach (var area in targets) Meet(area, isTarget: true);
         foreach (var area in observers) Meet(area, isTarget: false);
     }
@@ -82,7 +83,6 @@ sealed class CardDragHandler(Action<Card> dropInvalid, Action<Card?> started)
             entered = area;
             area.onEntered.Invoke();
         }
-        else if (!isOver && entered == area) Leave();
     }
 
     void Leave()

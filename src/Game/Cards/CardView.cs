@@ -173,8 +173,8 @@ sealed class CardViewListener : Component, IPointerTarget
     }
 
     public bool Wants(PointerEventKind kind) =>
-        kind is PointerEventKind.Down or PointerEventKind.Up or PointerEventKind.BeginDrag or PointerEventKind.Drag
-            or PointerEventKind.EndDrag;
+        kind is PointerEventKind.Down or PointerEventKind.PotentialDrag or PointerEventKind.Up or PointerEventKind.BeginDrag
+            or PointerEventKind.Drag or PointerEventKind.EndDrag;
 
     public void On(PointerEvent touch)
     {
@@ -182,9 +182,11 @@ sealed class CardViewListener : Component, IPointerTarget
         {
             case PointerEventKind.Down:
                 clickStart = Stage.Now;
+                longPress = Stage.Routines.Start(PickUp(), Object);
+                break;
+            case PointerEventKind.PotentialDrag:
                 // This is measured now, because the card may have moved by the time the press becomes a drag.
                 grip = card.Object.WorldPosition - touch.Position;
-                longPress = Stage.Routines.Start(PickUp(), Object);
                 break;
             case PointerEventKind.Up:
                 longPress?.Stop();
