@@ -62,4 +62,16 @@ public sealed class AlbumTests
         Assert.False(evening.Game!.Resolve<CollectionsService>().album!.hasChoice);
         Assert.False(evening.Shows("Choose your route"));
     }
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task Cards_that_come_late_wait_for_what_the_player_reads_and_do_not_keep_them_from_where_it_leads(bool leadsElsewhere)
+    {
+        await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(2).Happen(new OutOfFundsAction(100_000_000, "table")).UntilShown("See all chips")
+            .Pass(1).Happen(new PackOpenedLateAction(evening.Game!.Resolve<CollectionsService>().packTypes[0].type, new())).Pass(2);
+        Assert.False(evening.Shows("Your packs"));
+        if (leadsElsewhere) evening.Press("See all chips").Until(() => evening.State.currentScene == SceneNames.Shop);
+        else evening.Happen(new BackButtonAction()).UntilShown("Your packs");
+    }
 }

@@ -192,8 +192,10 @@ public sealed class ShopTests
         Enter(evening, "SHOP_CHESTS").Press("Rare box")
             .UntilShown("1,000 to 3,000 chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.")
                 .Pass(1).Test.Tap("<sprite=1> 40");
-        evening.UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect")
-            .Until(() => !evening.Shows("Collect"));
+        evening.UntilShown("Tap to open").Pass(1);
+        // Or the question would be there again once the box is gone.
+        Assert.False(evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.Shop));
+        evening.Press("Tap to open").UntilShown("Collect").Pass(1).Press("Collect").Until(() => !evening.Shows("Collect"));
         Assert.True(evening.State.softCurrencyBalance >= 6000);
         // The box is gone, and doesn't hold up any others.
         Assert.DoesNotContain(evening.Pass(1).Game!.Resolve<InventoryService>().GetPendingSuitcases(),
@@ -458,14 +460,20 @@ public sealed class ShopTests
         });
     }
 
-    [Fact]
-    public async Task News_of_an_earlier_purchase_does_not_cover_the_card_table()
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task News_of_an_earlier_purchase_does_not_cover_the_card_table(bool comesDuringSearch)
     {
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play");
-        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
-        evening.Until(() => player.IsAsked)
-            .Happen(new HardCurrencyPurchaseErrorAction("Refused", PurchaseErrorSource.ServerError) { productId = "gems_1" }).Pass(3);
+        var player = new TablePlayer(evening, new(3));
+        if (comesDuringSearch)
+            evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+                .Until(() => evening.State.isSearching);
+        else player.SitDown(GameVariant.Quick);
+        evening.Happen(new HardCurrencyPurchaseErrorAction("Refused", PurchaseErrorSource.ServerError) { productId = "gems_1" });
+        if (comesDuringSearch) player.TakeSeat();
+        evening.Until(() => player.IsAsked).Pass(3);
         Assert.False(evening.Shows("That didn’t work"));
         evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").UntilShown("That didn’t work");
         Assert.False(player.IsAtTable);

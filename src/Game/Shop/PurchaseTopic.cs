@@ -34,7 +34,7 @@ sealed record PurchaseTopicAction(PurchaseTopic topic) : Action;
 partial class PopupNames { public const string Shop = "Popup_Shop"; }
 
 /// <summary>The topics that the purchase popup hasn't shown yet.</summary>
-sealed class PurchaseTopics(IPopupService popups, SceneService scenes, Stage stage)
+sealed class PurchaseTopics(IPopupService popups, ILifeCycleEventSource lifeCycle, Dispatcher dispatcher, Stage stage)
 {
     readonly List<PurchaseTopic> waiting = [];
 
@@ -47,10 +47,10 @@ sealed class PurchaseTopics(IPopupService popups, SceneService scenes, Stage sta
     /// <summary>Opens the popup for the next topic, if there is one.</summary>
     public void ShowNext() => ShowOutsideMatches().Forget();
 
-    /// <summary>News of an earlier purchase doesn't cover the card table.</summary>
+    /// <summary>News of an earlier purchase doesn't cover the card table, or the search that ends there.</summary>
     async Task ShowOutsideMatches()
     {
-        while (SceneNames.Gameplay.Contains(scenes.currentSceneName)) await stage.Delay(0.3f);
+        while (dispatcher.AppState.isSearching || lifeCycle.InGamePlay) await stage.Delay(0.3f);
         if (waiting.Count > 0) popups.ShowSurely(PopupNames.Shop);
     }
 

@@ -127,13 +127,14 @@ sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, LoadUse
     }
 }
 
-sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, IEventStreamDispatcher events)
+sealed class SubscriptionExpiredCommand(SubscriptionService subscriptions, ILifeCycleEventSource lifeCycle, IEventStreamDispatcher events)
     : ICommand<SubscriptionExpiredAction>
 {
     public void Execute(AppState state, SubscriptionExpiredAction action)
     {
         subscriptions.End();
-        if (IsMenu(state))
+        // The card table may just be opening.
+        if (IsMenu(state) && !lifeCycle.InGamePlay)
             events.Enqueue(new StartSubscriptionPurchaseAction(subscriptions.Expired?.config?.id, isRenewal: true));
     }
 

@@ -97,18 +97,29 @@ sealed class OpenCollectionsPackProcess(
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
 /// <summary>
-/// Shows the player their late cards if they are at home or in the albums. Elsewhere, or while they read or buy something, they aren't
-/// interrupted, and see them when they open their packs.
+/// Shows the player their late cards if they are at home or in the albums, once they have closed what they are reading. Elsewhere they
+/// aren't interrupted, and see them when they open their packs.
 /// </summary>
-sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage stage, IPopupService popups, IEventStreamDispatcher events)
-    : ICommand<PackOpenedLateAction>
+sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage album, IPopupService popups, Dispatcher dispatcher, Stage stage,
+    IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
         collections.latePack = action;
         events.Enqueue(new CollectionsDataOutdatedAction());
-        if (!popups.IsAnyVisible && (state.currentScene == SceneNames.Home || stage.Albums != null))
-            popups.Show(PopupNames.PackInventory, blockBackground: stage.Albums == null);
+        Show(action).Forget();
+    }
+
+    async Task Show(PackOpenedLateAction action)
+    {
+        while (popups.IsAnyVisible)
+        {
+            await popups.AllClosed.Next();
+            // The last popup may lead to another screen.
+            await stage.NextFrame();
+        }
+        if (collections.latePack == action && (dispatcher.AppState.currentScene == SceneNames.Home || album.Albums != null))
+            popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
     }
 }
 

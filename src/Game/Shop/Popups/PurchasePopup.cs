@@ -129,8 +129,8 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             inbox.Execute().Forget();
             await view.Celebrate();
         }
-        // Something else may have come up, such as a question about a subscription.
-        while (popup.IsOpen && (popup.IsCovered || scenes.IsBusy)) await stage.NextFrame();
+        // What follows waits if something else has come up, such as a question about a subscription.
+        while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsBusy)) await stage.NextFrame();
         // Whoever has been led elsewhere no longer wants what they bought this for.
         if (!popup.IsOpen) return;
         popup.Close();
