@@ -8,8 +8,6 @@ sealed class CollectionsNavigation
     /// <summary>The missing card that the player wants a joker for.</summary>
     public string? cardForJoker;
 
-    public void Reset() => (activeAlbum, activeCollection) = (null, null);
-
     public static bool IsAlbumScene(string? scene) =>
         scene is SceneNames.CollectionsAlbums or SceneNames.CollectionsItems or SceneNames.CollectionsOldAlbum;
 

@@ -87,8 +87,7 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (history.GetPreviousNonPopup() == SceneNames.ClubProfile) return state;
-        state.clubsSceneData.currentSearchClubInputText =
-            state.clubsSceneData.searchedClubs = state.clubsSceneData.selectedClubProfileId = null;
+        state.clubsSceneData.currentSearchClubInputText = state.clubsSceneData.searchedClubs = null;
         return state;
     }
 }

@@ -45,7 +45,7 @@ sealed record AlbumTimerFinishedAction : Action;
 /// </summary>
 sealed class ShowAlbumsCommand(
     AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox,
-    IPopupService popups, IEventStreamDispatcher events)
+    NavigationHistory history, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<SceneReadyAction>, ICommand<CollectionsChangedAction>, ICommand<AlbumTimerFinishedAction>
 {
     const string Unlocked = "xp:unlock:feature:collections";
@@ -54,8 +54,8 @@ sealed class ShowAlbumsCommand(
     {
         if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
         Show();
-        if (navigation.activeAlbum is { } album && album != collections.album?.shownId) view.JumpTo(album);
-        navigation.Reset();
+        if (CollectionsNavigation.IsAlbumScene(history.GetPreviousNonPopup()) && navigation.activeAlbum is { } album
+            && album != collections.album?.shownId) view.JumpTo(album);
         Explain();
     }
 
