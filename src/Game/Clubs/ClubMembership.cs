@@ -79,13 +79,13 @@ sealed class ClubMembershipFailedCommand(ClubTrouble trouble) : ICommand<ClubMem
 /// <summary>
 /// Says what went wrong with a club. The player may have sat down at a table since they asked for it; then nothing covers their cards.
 /// </summary>
-sealed class ClubTrouble(Toasts toasts, LocalizationService texts, IEventStreamDispatcher events)
+sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService texts, IEventStreamDispatcher events)
 {
     const float ReadingTime = 4;
 
     public void Tell(AppState state, AppError error)
     {
-        if (state.currentScene != SceneNames.Matchmaking && !SceneNames.Gameplay.Contains(state.currentScene))
+        if (state.currentScene != SceneNames.Matchmaking && !screens.Is(state.currentScene, SceneKind.GamePlay))
         {
             events.Enqueue(new ShowGenericErrorAction(error));
             return;

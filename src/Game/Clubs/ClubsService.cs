@@ -176,14 +176,15 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// </summary>
     Task Move(string wish, Func<Task> steps)
     {
-        // After something else the same wish is another one.
-        if (wish != lastMove) (lastMove, moves) = (wish, moves + 1);
-        return Change($"{moves}: {wish}", () => InTurn(steps));
+        // To join A, then B, then A again is three moves.
+        if (wish != lastMove) moves++;
+        return Change($"{moves}: {wish}", () => InTurn(wish, steps));
     }
 
     /// <summary>Does something once the player's earlier moves from club to club are done, or have been refused.</summary>
-    public Task InTurn(Func<Task> steps)
+    public Task InTurn(string wish, Func<Task> steps)
     {
+        lastMove = wish;
         return moving = Follow(moving);
 
         async Task Follow(Task earlier)

@@ -149,7 +149,7 @@ sealed class ClubTicket(
     bool IsThere(ClubDraft draft, string? former) =>
         clubs.IsOwnUserFounder && clubs.clubId != former && clubs.membership!.clubInfo!.name == draft.name;
 
-    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", () => clubs.InTurn(async () =>
+    Task Pay(ClubDraft draft, string? former) => changes.Once("found a club", () => clubs.InTurn("found a club", async () =>
     {
         await clubs.PrepareCreate(draft);
         if (IsOwned) await server.ConsumeItem(Name);
