@@ -147,6 +147,12 @@ public sealed class FriendTests
         evening.Pass(5);
         world.Turn(() => friend.LastMatch = 0);
         evening.UntilShown("Away", 10);
+
+        // They come back, and go again while the lid is closed.
+        world.Turn(() => friend.LastMatch = world.Now);
+        evening.UntilShown("Online", 10).Pass(0.3).Sleep(TimeSpan.FromMinutes(2));
+        world.Turn(() => friend.LastMatch = 0);
+        evening.UntilShown("Away", 10);
     }
 
     [Fact]

@@ -49,3 +49,13 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
     sealed record Answer(Me? me);
     sealed record Me(LeaguesDivisionLeaderboardDTO? leaguesDivisionGlobalRanking);
 }
+
+/// <summary>A match moves the player among all players of the division, too. Profiles show that place.</summary>
+sealed class ReloadRankingCommand(ILeagueDivisionLeaderboardService ranking, StyleService styles) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        if (action.gameResult.gameOutcomes?.leaguesOutcome != null)
+            ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()).Forget();
+    }
+}

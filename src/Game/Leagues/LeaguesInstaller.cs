@@ -31,6 +31,7 @@ static class LeaguesInstaller
         .AddReducer<AppStartedAction, LeagueReducer>()
         .Add<UserDataReadyAction, LeagueReducer, RememberLeagueCommand>()
         .Add<GameResultReadyAction, LeagueReducer, RememberLeagueCommand>()
+        .AddCommand<GameResultReadyAction, ReloadRankingCommand>()
         .AddCommand<LeagueSeasonEndedAction, LeagueSeasonEndedCommand>()
         .Add<LeagueDataReadyAction, LeagueDataReadyReducer, UpdateTrophiesCommand>()
         .Add<OpenLeaguesSceneAction, OpenLeaguesReducer, OpenLeaguesSceneCommand>()

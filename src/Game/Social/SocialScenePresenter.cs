@@ -101,6 +101,8 @@ sealed class SocialScenePresenter(
     public void ShowFriends(AppState state, MixedFriendsResponseAction answer)
     {
         isReady = true;
+        // The server counts what it has listed as told, and the list is newer than all that was told before.
+        reported.Clear();
         invite = Invitations.AreOffered(state)
             ? new(SocialItemKind.Invite) { HasReward = state.referral is { isRewardBlocked: false, rewards.Count: > 0 } } : null;
         friends.Clear();
