@@ -15,8 +15,8 @@ sealed class CountMissionProgressCommand(MissionService missions, MissionNews ne
 /// Tells the player about the progress of missions, one after another. Each waits for its delay to pass, and then until the player is in no
 /// match and no popup is open. By then the day may be over, and the news with it.
 /// </summary>
-sealed class MissionNews(MissionBanner banner, MissionService missions, TimerService timers, IPopupService popups, Dispatcher dispatcher,
-    DispatcherConfig happenings, Stage stage)
+sealed class MissionNews(MissionBanner banner, MissionService missions, TimerService timers, IPopupService popups, Screens screens,
+    Dispatcher dispatcher, DispatcherConfig happenings, Stage stage)
 {
     /// <summary>Seconds that the player gets to look at a new screen before the news.</summary>
     const float Glance = 1;
@@ -48,7 +48,7 @@ sealed class MissionNews(MissionBanner banner, MissionService missions, TimerSer
     {
         while (true)
             if (popups.IsAnyVisible) await popups.AllClosed.Next();
-            else if (SceneNames.Gameplay.Contains(dispatcher.AppState.currentScene))
+            else if (screens.Is(dispatcher.AppState.currentScene, SceneKind.GamePlay))
             {
                 await happenings.Next<UpdateCurrentSceneAction>();
                 await stage.Delay(Glance);

@@ -12,6 +12,8 @@ sealed class MissionsScene : SceneScreen<MissionsView>
         .AddCommand<SkipMissionFailureAction, TellMissionErrorCommand>()
         .AddCommand<MissionDataLoadedAction, UpdateMissionsCommand>()
         .AddCommand<UserDataTakenAction, UpdateMissionsCommand>()
+        .AddCommand<SceneReadyAction, SeeNewMissionsCommand>()
+        .AddCommand<RefreshInboxAction, SeeNewMissionsCommand>()
         .AddCommand<MissionDataLoadingFailedAction, UpdateMissionsCommand>()
         .AddCommand<MissionProgressUpdatedAction, UpdateMissionsCommand>()
         .AddCommand<CollectMissionRewardAction, CollectMissionRewardCommand>()
@@ -37,21 +39,29 @@ sealed record SkipMissionAction(Mission mission) : Action;
 /// <summary>The player takes the reward of a finished mission.</summary>
 sealed record CollectMissionRewardAction(Mission mission) : Action;
 
-sealed class EnterMissionsCommand(MissionsView view, MissionService missions, InboxService inbox, TopMenuBarView topBar,
-    IPopupService popups, ITrackingService tracking)
+sealed class EnterMissionsCommand(
+    MissionsView view, MissionService missions, TopMenuBarView topBar, IPopupService popups, ITrackingService tracking)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
         tracking.Track("Open_Missions", 1, null);
-        if (inbox.HasMessage(MissionMessages.New)) inbox.RemoveEntries(MissionMessages.New);
         view.Enter();
         // New missions were due, but they failed to load: try again, since the player has come to see them.
         if (missions.isOutdated) missions.FetchMissions().Forget();
         if (!missions.opensInfo) return;
         missions.opensInfo = false;
         popups.ShowSurely(PopupNames.MissionsInfo);
+    }
+}
+
+/// <summary>The player sees the new missions, also if they come while they are here.</summary>
+sealed class SeeNewMissionsCommand(InboxService inbox) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (inbox.HasMessage(MissionMessages.New)) inbox.RemoveEntries(MissionMessages.New);
     }
 }
 
