@@ -10,7 +10,7 @@ interface IHomeNews
 }
 
 /// <summary>The order in which features show their news.</summary>
-enum HomeNewsTurn { AdvertsConsent, Match, Campaign, SeasonEnd, Referral, Forgotten, DailyBonus }
+enum HomeNewsTurn { AdvertsConsent, Match, Campaign, Forgotten, SeasonEnd, Referral, DailyBonus }
 
 /// <summary>The link that arrived while the game was starting is now being followed.</summary>
 sealed record PushDeeplinkHandledAction(string deeplink) : Action;
