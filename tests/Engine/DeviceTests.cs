@@ -129,10 +129,15 @@ public sealed class DeviceTests : IDisposable
             await scanning;
         }
 
-        async Task Scan()
+        // On a thread of its own, or a busy machine could make it longer than anybody waits.
+        Task Scan()
         {
-            using var scanner = new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
-            await Task.Delay(200, TestContext.Current.CancellationToken).ConfigureAwait(false);
+            var scanner = new FileStream(File, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+            return Task.Factory.StartNew(() =>
+            {
+                Thread.Sleep(200);
+                scanner.Dispose();
+            }, TaskCreationOptions.LongRunning);
         }
     }
 
