@@ -38,10 +38,10 @@ public sealed class BoosterTests
         // The opponent leaves, so the player wins.
         GameOutcomes Win()
         {
-            evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            evening.Until(() => evening.IsAtTable).Pass(5);
             evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
             evening.UntilShown("Continue").Pass(1).Press("Continue")
-                .Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(2);
+                .Until(() => !evening.IsAtTable).Pass(2);
             return evening.State.gameOutcomes!;
         }
 
@@ -60,12 +60,12 @@ public sealed class BoosterTests
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
             .UntilShown("Use a booster?").Pass(1).Press("Play")
-            .Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+            .Until(() => evening.IsAtTable).Pass(5);
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(3);
         evening.Backstage.SetBalance("chips", 0);
         evening.Pass(2).Press("XP × 2").Pass(0.5).Press("New match").UntilShown("Not enough chips").Pass(1).Press("<sprite=1> 20")
-            .Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene));
+            .Until(() => evening.IsAtTable);
         Assert.True(evening.State.HasActiveBooster("xp_boost"));
     }
 
@@ -78,7 +78,7 @@ public sealed class BoosterTests
         // There is nothing new to explain either.
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
-        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene), 10);
+        evening.Until(() => evening.IsAtTable, 10);
     }
 
     [Fact]
@@ -117,7 +117,7 @@ public sealed class BoosterTests
         evening.Pass(5).Backstage.SendComputersAway();
         FriendTests.Finish(evening, () => evening.Shows("New match"));
         Assert.True(evening.State.HasActiveBooster("xp_boost"));
-        evening.Pass(90).Press("New match").Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene));
+        evening.Pass(90).Press("New match").Until(() => evening.IsAtTable);
         Assert.Empty(evening.State.activeBoosters!);
     }
 }

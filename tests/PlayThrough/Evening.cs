@@ -217,6 +217,8 @@ sealed class Evening : IAsyncDisposable
     /// <summary>Whether the player is home, and nothing else is being opened.</summary>
     public bool IsHome => State.currentScene == SceneNames.Home && !Game!.Resolve<SceneService>().IsInProgress();
 
+    public bool IsAtTable => Game?.Resolve<Screens>().Is(State.currentScene, SceneKind.GamePlay) == true;
+
     /// <summary>Makes something happen that comes from outside, such as a link.</summary>
     public Evening Happen(GinRummy.Game.Action action)
     {

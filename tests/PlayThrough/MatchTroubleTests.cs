@@ -62,7 +62,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         CutLine(1000);
         evening.Pass(13);
         Assert.False(evening.Shows("Give up the match"));
-        evening.UntilShown("Give up the match", 3).Pass(0.5).Press("Give up the match").Until(() => !player.IsAtTable, 5);
+        evening.UntilShown("Give up the match", 3).Pass(0.5).Press("Give up the match").Until(() => !evening.IsAtTable, 5);
         Assert.Equal(["back"], wishes);
     }
 
@@ -161,7 +161,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         player.Play();
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
-        evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !player.IsAtTable, 5);
+        evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !evening.IsAtTable, 5);
         // They have read that their streak is over, but they keep what it brought.
         evening.Until(() => evening.Game!.Resolve<InventoryService>().GetItem("box_common") is { amount: 1 }, 5);
     }
@@ -171,8 +171,8 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     {
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Your opponent has left").Pass(10);
-        Assert.True(player.IsAtTable && evening.State.gameState.playerWon);
-        evening.Press("Continue").Until(() => !player.IsAtTable, 5);
+        Assert.True(evening.IsAtTable && evening.State.gameState.playerWon);
+        evening.Press("Continue").Until(() => !evening.IsAtTable, 5);
         Assert.Equal(["result"], wishes);
     }
 
@@ -205,7 +205,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Your opponent has left").Pass(1).Press("Continue")
-            .UntilShown("No answer yet. Carry on, and we’ll keep trying.", 18).Until(() => !player.IsAtTable, 3);
+            .UntilShown("No answer yet. Carry on, and we’ll keep trying.", 18).Until(() => !evening.IsAtTable, 3);
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
         evening.Wire.Trouble = null;
@@ -223,7 +223,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Backstage.Fail(new("gameOutcomes") { Status = 400, Times = 1000 });
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("The result is missing, but your win counts.", 18)
-            .Until(() => !player.IsAtTable, 3);
+            .Until(() => !evening.IsAtTable, 3);
         evening.Pass(1);
         Assert.Equal(5090, evening.State.softCurrencyBalance);
     }
@@ -275,7 +275,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void Leaving_does_not_take_long()
     {
         evening.Test.PressKey(Key.Escape);
-        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);
+        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !evening.IsAtTable, 6);
         Assert.Equal(["back"], wishes);
     }
 
@@ -283,12 +283,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void A_match_that_never_began_costs_neither_chips_nor_a_streak()
     {
         evening.Test.PressKey(Key.Escape);
-        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !player.IsAtTable, 6);
+        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !evening.IsAtTable, 6);
         evening.Backstage.SetStreak(3);
         evening.Test.Stage.Post(() => Streak.Update().Forget());
         evening.Pass(1).Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 1000 });
         player.SitDown(GameVariant.Quick);
-        evening.UntilShown("Give up the match", 20).Pass(0.5).Press("Give up the match").Until(() => !player.IsAtTable, 5).Pass(5);
+        evening.UntilShown("Give up the match", 20).Pass(0.5).Press("Give up the match").Until(() => !evening.IsAtTable, 5).Pass(5);
         evening.Test.Stage.Post(() => Streak.Update().Forget());
         evening.Pass(1);
         Assert.Equal((3, 4900), (Streak.config!.currentProgress, evening.State.softCurrencyBalance));

@@ -54,7 +54,7 @@ public sealed class RestlessTests
         // Somebody who has just started over is still being given their first things.
         evening.Pass(3);
         // To find out what the server has, the game is restarted, and a match that is still being played would be lost by that.
-        if (SceneNames.Gameplay.Contains(evening.State.currentScene))
+        if (evening.IsAtTable)
         {
             evening.Backstage.SendComputersAway();
             evening.Pass(30);

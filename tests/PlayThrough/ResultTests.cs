@@ -47,6 +47,6 @@ public sealed class ResultTests
         evening.Until(() => player.IsAsked);
         if (leaves) evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
         else evening.UntilShown("Time’s up", 300).Pass(20).Press("OK");
-        evening.Until(() => !player.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
+        evening.Until(() => !evening.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
     }
 }

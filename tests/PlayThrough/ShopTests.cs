@@ -476,7 +476,7 @@ public sealed class ShopTests
         evening.Until(() => player.IsAsked).Pass(3);
         Assert.False(evening.Shows("That didn’t work"));
         evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").UntilShown("That didn’t work");
-        Assert.False(player.IsAtTable);
+        Assert.False(evening.IsAtTable);
     }
 
     [Fact]

@@ -22,8 +22,6 @@ sealed class TablePlayer(Evening evening, Random random)
     double tried;
     int tries;
 
-    public bool IsAtTable => SceneNames.Gameplay.Contains(evening.State.currentScene);
-
     /// <summary>Something that belongs only to the scene, and has to be gone after it.</summary>
     public WeakReference Table => new(view);
 
@@ -43,15 +41,15 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>Waits for the match that was asked for.</summary>
     public TablePlayer Join()
     {
-        evening.Until(() => IsAtTable || evening.State.currentScene == SceneNames.Matchmaking && evening.Shows("Play"));
-        if (!IsAtTable) evening.Learn().Press("Play");
+        evening.Until(() => evening.IsAtTable || evening.State.currentScene == SceneNames.Matchmaking && evening.Shows("Play"));
+        if (!evening.IsAtTable) evening.Learn().Press("Play");
         return TakeSeat();
     }
 
     /// <summary>Sits down once an opponent is found.</summary>
     public TablePlayer TakeSeat()
     {
-        evening.Until(() => IsAtTable);
+        evening.Until(() => evening.IsAtTable);
         var scene = evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!;
         (view, widgets) = (scene.Resolve<GameView>(), scene.Resolve<GameViewInterface>());
         Listen(Scene = scene.Resolve<DispatcherConfig>());
@@ -93,7 +91,7 @@ sealed class TablePlayer(Evening evening, Random random)
     public void PlayToTheEnd() => evening.Until(() =>
     {
         Play();
-        return !IsAtTable;
+        return !evening.IsAtTable;
     }, 3000);
 
     /// <summary>Does whatever there is to do, if nothing on the table is moving.</summary>

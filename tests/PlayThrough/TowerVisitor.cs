@@ -49,7 +49,7 @@ sealed class TowerVisitor(Evening evening)
     {
         evening.Until(() => Shows("Play") || Shows("Again"));
         Press(Shows("Play") ? "Play" : "Again");
-        evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+        evening.Until(() => evening.IsAtTable).Pass(5);
         return this;
     }
 

@@ -81,8 +81,6 @@ sealed class ClubMembershipFailedCommand(ClubTrouble trouble) : ICommand<ClubMem
 /// </summary>
 sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService texts, IEventStreamDispatcher events)
 {
-    const float ReadingTime = 4;
-
     public void Tell(AppState state, AppError error)
     {
         if (state.currentScene != SceneNames.Matchmaking && !screens.Is(state.currentScene, SceneKind.GamePlay))
@@ -91,6 +89,6 @@ sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService tex
             return;
         }
         texts.SetLocaleData(LocaleDataKeys.GenericErrorType, error.Name);
-        toasts.Tell($"{error.Text}.body", ReadingTime);
+        toasts.Tell($"{error.Text}.body", Toast.LongSeconds);
     }
 }

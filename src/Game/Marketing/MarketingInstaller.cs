@@ -44,7 +44,7 @@ sealed class StartMarketingCommand(AdjustService advertisers, LeanplumService ma
 /// <summary>Reports the milestones that show whether players stay with the game.</summary>
 sealed class TrackMilestonesCommand(
     AdjustService advertisers, LeanplumService marketing, FirebaseAnalyticsService analytics, PlayerStatisticsService statistics,
-    ShopService shop)
+    ShopService shop, Screens screens)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
@@ -55,7 +55,7 @@ sealed class TrackMilestonesCommand(
 
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        if (SceneNames.Gameplay.Contains(action.scene)) advertisers.TrackGameStart();
+        if (screens.Is(action.scene, SceneKind.GamePlay)) advertisers.TrackGameStart();
         else if (action.scene == SceneNames.Result) advertisers.TrackGameEnd();
     }
 

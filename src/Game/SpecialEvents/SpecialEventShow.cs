@@ -7,7 +7,7 @@ namespace GinRummy.Game;
 sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
     SpecialEventClaimRewardProcess claim, Earnings earnings, NewCardback newCardback, NavigationHistory navigation,
-    OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
+    Screens screens, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
 
@@ -21,7 +21,7 @@ sealed class SpecialEventShow(
     public void Enter()
     {
         var from = navigation.GetPreviousNonPopup();
-        Begin(isBack: from == SceneNames.Result || SceneNames.Gameplay.Contains(from));
+        Begin(isBack: from == SceneNames.Result || screens.Is(from, SceneKind.GamePlay));
     }
 
     /// <summary>Shows another tower of the event.</summary>

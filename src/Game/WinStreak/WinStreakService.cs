@@ -109,10 +109,11 @@ sealed class WinStreakService(
 /// <summary>The player has collected rewards, or the streak was saved or given up.</summary>
 sealed record WinStreakChangedAction : Action, IMayGoUnheard;
 
-sealed class RememberWinStreakCommand(WinStreakService streak)
+sealed class RememberWinStreakCommand(WinStreakService streak, Screens screens)
     : ICommand<UserDataReadyAction>, ICommand<GameResultReadyAction>, ICommand<UpdateCurrentSceneAction>
 {
-    public void Execute(AppState state, UpdateCurrentSceneAction action) => streak.IsOutdated |= SceneNames.Gameplay.Contains(action.scene);
+    public void Execute(AppState state, UpdateCurrentSceneAction action) =>
+        streak.IsOutdated |= screens.Is(action.scene, SceneKind.GamePlay);
     public void Execute(AppState state, UserDataReadyAction action) => streak.Initialize(action.userData.winStreak);
     public void Execute(AppState state, GameResultReadyAction action) => streak.Initialize(action.gameResult.winStreak);
 }

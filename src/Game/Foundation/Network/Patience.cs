@@ -9,8 +9,6 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
     /// <summary>How long the player watches a spinner before they are told that there is no answer yet.</summary>
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
 
-    const float ReadingTime = 4;
-
     /// <param name="late">The action that follows if the answer arrives after that. Null if the change becomes visible without one.</param>
     /// <exception cref="OperationCanceledException">There is no answer yet, and the player has been told.</exception>
     public async Task<T> For<T>(Task<T> change, Func<T, Action>? late = null)
@@ -19,7 +17,7 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
         var isInTime = await Task.WhenAny(change, Task.Delay(Most, stage.Time, end.Token)) == change;
         end.Cancel();
         if (isInTime) return await change;
-        toasts.Tell("patience.over", ReadingTime);
+        toasts.Tell("patience.over", Toast.LongSeconds);
         Follow(change, late).Forget();
         throw new OperationCanceledException("No answer yet");
     }
@@ -46,7 +44,7 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
         catch (Exception error) when (error is not OperationCanceledException)
         {
             Log.Info($"Refused after the player had stopped waiting: {error.Message}");
-            toasts.Tell("patience.refused", ReadingTime);
+            toasts.Tell("patience.refused", Toast.LongSeconds);
         }
     }
 }

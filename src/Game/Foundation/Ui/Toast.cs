@@ -5,6 +5,9 @@ static class Toast
 {
     public const float Seconds = 2.2f;
 
+    /// <summary>For a message that takes longer to read.</summary>
+    public const float LongSeconds = 4;
+
     /// <summary>Tells the player something that needs no answer, such as "Copied". It replaces the previous message.</summary>
     public static void Tell(this IPlaced it, string text, float seconds = Seconds)
     {

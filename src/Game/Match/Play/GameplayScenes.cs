@@ -6,6 +6,7 @@ partial class SceneNames
         Gameplay1 = "Gameplay_T1", Gameplay2 = "Gameplay_T2", Gameplay3 = "Gameplay_T3", Gameplay4 = "Gameplay_T4",
         GameplayLeagues = "Gameplay_Special_Leagues";
 
+    /// <summary>The scenes for matches, by the tier of the table.</summary>
     public static readonly string[] Gameplay = [Gameplay1, Gameplay2, Gameplay3, Gameplay4, GameplayLeagues];
 
     /// <summary>The scene for matches at tables of this tier.</summary>

@@ -31,7 +31,7 @@ sealed class TellLostTrophiesCommand(Screens screens, Toasts toasts, Localizatio
         if (state is not { KnowsOutcome: true, gameOutcomes.trophyOutcome.trophiesDiff: < 0 and var change }
             || state.currentScene == SceneNames.Result) return;
         texts.SetLocaleData(LocaleDataKeys.ResultLostTrophies, -change);
-        toasts.Tell("result.trophies.lost", 4);
+        toasts.Tell("result.trophies.lost", Toast.LongSeconds);
     }
 }
 

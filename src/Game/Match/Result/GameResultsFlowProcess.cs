@@ -54,7 +54,7 @@ sealed class GameResultsFlowProcess(
         await Task.WhenAny(result, stage.Delay(2.5f));
         if (result.IsCompleted) return;
         var isWon = dispatcher.AppState.gameState.playerWon;
-        toasts.Tell(!answer.IsCompleted ? "patience.over" : isWon ? "result.missing.won" : "result.missing.lost", 4);
+        toasts.Tell(!answer.IsCompleted ? "patience.over" : isWon ? "result.missing.won" : "result.missing.lost", Toast.LongSeconds);
     }
 
     /// <summary>Once the deadwood of the last round is being counted, the player can skip the rest.</summary>
