@@ -48,12 +48,24 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
-    public void After_a_minute_without_a_connection_the_match_is_over()
+    public void After_a_minute_without_a_connection_the_match_is_over_and_the_player_is_told_who_won()
     {
+        var opponent = Opponent;
         CutLine(1000);
         evening.Pass(58);
         Assert.True(IsCovered);
-        evening.UntilShown("Connection lost", 10).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
+        evening.UntilShown("Connection lost", 10).Pass(0.5).Press("OK").UntilShown("Your last match", 10);
+        Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
+    }
+
+    [Fact]
+    public void Who_has_no_network_at_all_is_told_who_won_as_soon_as_it_is_back()
+    {
+        foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
+        evening.Backstage.DropSockets();
+        evening.UntilShown("Connection lost", 70).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5).Pass(40);
+        evening.Backstage.Heal();
+        evening.UntilShown("Your last match", 60);
     }
 
     [Fact]
@@ -72,8 +84,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         await evening.CloseServer();
         evening.Pass(3);
         await evening.OpenServer();
-        evening.UntilShown("Connection lost", 20).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5);
-        evening.UntilShown("5,000");
+        evening.UntilShown("Connection lost", 20).Press("OK").UntilShown("Your last match", 10).Pass(1).Press("OK").UntilShown("5,000");
     }
 
     [Fact]
@@ -85,7 +96,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         await evening.CloseServer();
         await evening.OpenServer();
         evening.Start().UntilShown("Your last match");
-        Assert.Contains($"You left before it was over, so {opponent} won.", evening.Texts);
+        Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
         Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
         evening.Pass(1).Press("OK").Start().Until(() => evening.IsHome).Pass(2);
         Assert.False(evening.Shows("Your last match"));

@@ -14,7 +14,9 @@ static class MatchInstaller
         foreach (var scene in SceneNames.Gameplay) bindings.Screen<GameScene>(scene, SceneKind.GamePlay | SceneKind.MindsNetwork);
         bindings.Screen<LeaveGamePopup>(PopupNames.LeaveGame);
         bindings.Single<UnfinishedMatch>();
-        bindings.MapHome(home => home.AddCommand<SceneReadyAction, AskUnfinishedMatchCommand>());
+        bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, AskUnfinishedMatchCommand>()
+            .AddCommand<GameResultReadyAction, AskUnfinishedMatchCommand>());
         bindings.Map(Map);
     }
 

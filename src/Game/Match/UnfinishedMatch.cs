@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Remembers the match that is being played. If the game is closed in the middle of it, the player hears at the next start what became of it.
+/// Remembers the match that is being played. If the game is closed in the middle of it, or the connection is lost for good, the player hears
+/// at home what became of it.
 /// </summary>
 sealed class UnfinishedMatch(
     Questions questions, Lazy<IBackendService> backend, ILocalStorage storage, LocalizationService texts, IEventStreamDispatcher events)
@@ -60,8 +61,10 @@ sealed class UnfinishedMatch(
         // The server is asked again when the player next comes home.
         catch (ResponseException) { return false; }
         var outcome = answer.me?.gameOutcomes?.gameOutcome;
-        // The match goes on in another window.
+        // The match goes on in another window, or the server is still waiting for the player.
         if (outcome == null && answer.user?.onlineStatus == BuddyOnlineStatus.Busy) return false;
+        // The player has been told in the meantime.
+        if (storage.Get(Memory) == null) return false;
         news = (opponent, outcome == null ? "calledOff" : outcome.win ? "won" : "lost");
         return true;
     }
@@ -85,9 +88,13 @@ sealed class UnfinishedMatch(
     sealed record Whereabouts(string? onlineStatus = null);
 }
 
-sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<SceneReadyAction>
+sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas)
+    : ICommand<SceneReadyAction>, ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action) => Ask(state).Forget();
+
+    /// <summary>The player has come home without a connection, or before the server gave up waiting for them at the table.</summary>
+    public void Execute(AppState state, GameResultReadyAction action) => Ask(state).Forget();
 
     /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
     async Task Ask(AppState state)

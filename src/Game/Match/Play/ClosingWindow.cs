@@ -65,7 +65,10 @@ sealed class GuardMatchCommand(ClosingWindow window, UnfinishedMatch unfinished,
     }
 }
 
-/// <summary>The match is over, and the player knows how it ended. If they have left it to close the window, they hear of it later.</summary>
+/// <summary>
+/// The match is over. Players who have left it to close the window, or who have lost the connection, don't know how it ended. They hear of
+/// it at home.
+/// </summary>
 sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinished, Stage stage) : ICommand<Action>
 {
     /// <summary>The server hears first that the player has left.</summary>
@@ -74,7 +77,7 @@ sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinishe
     public void Execute(AppState state, Action action)
     {
         window.Release();
-        if (!state.gameState.closesWindow) unfinished.Forget();
-        else if (action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
+        if (!state.gameState.closesWindow && action is not ReconnectFailedAction) unfinished.Forget();
+        if (state.gameState.closesWindow && action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
     }
 }

@@ -104,6 +104,5 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<GameEndedAction, ReleaseMatchCommand>()
         .AddCommand<OpponentLeftAction, ReleaseMatchCommand>()
         .AddCommand<YouTimedoutAction, ReleaseMatchCommand>()
-        .AddCommand<ReconnectFailedAction, ReleaseMatchCommand>()
-        .AddCommand<SceneRemoveAction, ReleaseMatchCommand>();
+        .AddCommand<ReconnectFailedAction, ReleaseMatchCommand>();
 }
