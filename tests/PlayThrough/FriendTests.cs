@@ -156,6 +156,43 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Friends_stay_where_they_are_while_their_list_is_loaded_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        Befriend(evening);
+        evening.Test.Tap("social");
+        evening.UntilShown("Online").Pass(1);
+        var (social, isLoaded) = (evening.Test.Stage.Scenes[SceneNames.Social]!, false);
+        social.Find<Context>()!.Container!.Resolve<DispatcherConfig>()
+            .AddListener<MixedFriendsResponseAction>((_, _) => isLoaded = true);
+        evening.Happen(new OutOfStepAction()).Until(() => isLoaded).Pass(0.1);
+        Assert.Equal(1, social.Roots.SelectMany(root => root.All<FriendCell>()).First().Object.Opacity);
+        evening.Press("Play").Until(() => evening.State.currentScene == SceneNames.Challenges, 2);
+    }
+
+    [Fact]
+    public async Task A_new_friend_who_leaves_again_before_the_player_has_looked_is_no_news()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var friend = world.Computers.All[0];
+        world.Turn(() =>
+        {
+            world.Relations.Invite(world.Players.Find(id)!, friend);
+            world.Relations.Accept(friend, world.Players.Find(id));
+        });
+        evening.UntilShown("is your friend now").Until(() => News() == 1);
+        world.Turn(() => world.Relations.Remove(friend, world.Players.Find(id)));
+        evening.Pass(5).Test.Tap("social");
+        evening.UntilShown("Last opponents").Pass(2).Press("Home").Until(() => evening.IsHome).Pass(1);
+        Assert.Equal(0, News());
+
+        int News() => evening.Game!.Resolve<SocialBadge>().Count(evening.State);
+    }
+
+    [Fact]
     public async Task A_friend_is_new_until_the_player_has_seen_them_and_does_not_come_back_once_removed()
     {
         await using var evening = await new Evening().OpenServer();

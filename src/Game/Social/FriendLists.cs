@@ -46,11 +46,11 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             }
             var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
                 (FirstPageData data) => data.me?.filteredBuddies == null ? null : data);
-            var me = data.me!;
+            var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus == BuddyStatusType.Friend));
             // Somebody may have ended the friendship since the message about it came.
+            if (recent != null) inbox.ForgetNewFriends([.. newFriends.Except(recent.Select(friend => friend.userId))]);
             Answer(new MixedFriendsResponseAction(
-                Page(me.filteredBuddies!, data.users?.FindAll(user => user.buddyStatus == BuddyStatusType.Friend) ?? []),
-                me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
+                Page(me.filteredBuddies!, recent ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
         {

@@ -6,7 +6,7 @@ enum SocialItemKind { Invitation, Invite, Friend, Opponent, Fetching, Failed }
 sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 {
     public SocialItemKind Kind => kind;
-    public BuddyUserProfile User => user!;
+    public BuddyUserProfile User { get; set; } = user!;
 
     /// <summary>When an invitation expires, in Unix seconds; negative if that isn't known.</summary>
     public long ValidUntil { get; init; } = -1;
@@ -30,7 +30,9 @@ sealed class SocialScenePresenter(
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
 
-    /// <summary>Who is online, as far as the server has reported it. It may do so before a new friend is on the list.</summary>
+    /// <summary>
+    /// Who is online, as far as the server has reported it since the list was asked for. It may do so before a new friend is on the list.
+    /// </summary>
     readonly Dictionary<string, string> reported = [];
 
     SocialItem? invite;
@@ -88,6 +90,7 @@ sealed class SocialScenePresenter(
     void Request(int startIndex)
     {
         (isRequesting, hasFailed) = (true, false);
+        if (startIndex == 0) reported.Clear();
         lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize).Forget();
     }
 
@@ -101,12 +104,13 @@ sealed class SocialScenePresenter(
     public void ShowFriends(AppState state, MixedFriendsResponseAction answer)
     {
         isReady = true;
-        // The server counts what it has listed as told, and the list is newer than all that was told before.
-        reported.Clear();
-        invite = Invitations.AreOffered(state)
-            ? new(SocialItemKind.Invite) { HasReward = state.referral is { isRewardBlocked: false, rewards.Count: > 0 } } : null;
-        friends.Clear();
+        var hasReward = state.referral is { isRewardBlocked: false, rewards.Count: > 0 };
+        if (!Invitations.AreOffered(state)) invite = null;
+        else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
+        SocialItem[] listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
+        friends.Clear();
+        friends.AddRange(listed);
         opponents.Clear();
         opponents.AddRange(
             answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
@@ -159,8 +163,13 @@ sealed class SocialScenePresenter(
         ShowFriends();
     }
 
-    SocialItem MakeFriend(BuddyUserProfile user) =>
-        new(SocialItemKind.Friend, user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus });
+    /// <summary>Whoever is on the list already keeps their tile.</summary>
+    SocialItem MakeFriend(BuddyUserProfile user)
+    {
+        var item = Find(friends, user.userId) ?? new(SocialItemKind.Friend);
+        item.User = user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus };
+        return item;
+    }
 
     void UpdateInvitations(AppState state)
     {
