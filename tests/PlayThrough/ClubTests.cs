@@ -42,6 +42,30 @@ public sealed class ClubTests
                 is { } own ? (own.progress, clubs.rewardedMission != null) : default;
     }
 
+    /// <param name="others">What the other members have added to the mission.</param>
+    /// <param name="ticks">How many of its steps are ticked.</param>
+    [Theory]
+    [InlineData(0, 0), InlineData(10, 1), InlineData(120, 1)]
+    public async Task Only_the_highest_step_that_a_club_reaches_brings_a_reward_and_leaving_costs_it(int others, int ticks)
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
+            .UntilShown("Join").Pass(1).Press("Join").UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() =>
+        {
+            var club = world.Membership.ClubOf(world.Players.Find(id)!)!;
+            foreach (var member in club.Members) member.Progress = $"{member.Player}" == id ? 3 : 0;
+            club.ProgressOfOthers = others;
+            world.Membership.Refresh(club);
+        });
+        evening.UntilShown(ticks > 0 ? "They get the reward" : "They’ve done their part").Pass(1);
+        Assert.Equal(ticks, evening.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<Image>())
+            .Count(image => image.Object.Name == "Tick" && image.IsRunning));
+        evening.Press("Felt and Fortune").UntilShown("Leave").Pass(1).Press("Leave").UntilShown("Stay");
+        Assert.Equal(ticks > 0, evening.Texts.Any(text => text.Contains("you won’t get its reward")));
+    }
+
     /// <summary>The first club's answer is so late that the player has moved on.</summary>
     [Fact]
     public async Task Whoever_wants_to_join_one_club_and_then_another_is_in_the_second()

@@ -29,10 +29,10 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         bar.SetProgress((float)mission.clubProgress / goal);
         foreach (var step in steps) step.Destroy();
         steps.Clear();
-        foreach (var tier in mission.tiers) AddStep(tier, (float)tier.goal / goal, mission.clubProgress >= tier.goal);
+        foreach (var tier in mission.tiers) AddStep(tier, (float)tier.goal / goal, counts: tier == mission.ReachedTier);
     }
 
-    void AddStep(ClubMissionTierConfigDTO tier, float place, bool isReached)
+    void AddStep(ClubMissionTierConfigDTO tier, float place, bool counts)
     {
         var step = Object.Add("Step").Size(88, 110);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
@@ -40,10 +40,10 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         step.Position = new(Margin * (1 - 2 * place), 14);
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
         if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
-        picture.Grey = isReached ? 0 : 0.35f;
-        step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = isReached ? Look.Gold : SKColors.White })
+        picture.Grey = counts ? 0 : 0.35f;
+        step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = counts ? Look.Gold : SKColors.White })
             .Along(Edge.Bottom, 20, 0);
-        if (isReached) step.AddTick(22).At(Corner.Top, 26, -36);
+        if (counts) step.AddTick(22).At(Corner.Top, 26, -36);
         steps.Add(step);
     }
 }

@@ -32,6 +32,7 @@ static class ClubTexts
         texts.SetLocaleData(LocaleDataKeys.ClubMissionName, mission.name);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionProgress, mission.clubProgress);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionBarrier, mission.qualifyAtProgress);
+        texts.SetLocaleData(LocaleDataKeys.ClubReachedTier, mission.currentTier);
     }
 }
 
@@ -47,5 +48,6 @@ partial class LocaleDataKeys
         ClubMemberOnlineStatus = "clubs.mission.member.onlineStatus.value",
         ClubMissionName = "clubs.mission.name.value",
         ClubMissionProgress = "clubs.mission.contribution.value",
-        ClubMissionBarrier = "clubs.missions.qualification.barrier";
+        ClubMissionBarrier = "clubs.missions.qualification.barrier",
+        ClubReachedTier = "clubs.mission.club.reward.tier";
 }

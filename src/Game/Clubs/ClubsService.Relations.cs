@@ -64,6 +64,10 @@ partial class ClubsService
     /// <summary>The current mission. If there is none, the server may send one without a name.</summary>
     public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;
 
+    /// <summary>The player has earned a reward in the current mission. Whoever leaves the club before its end doesn't get it.</summary>
+    public bool HasEarnedReward =>
+        currentMission is { ReachedTier: not null } mission && mission.memberProgress >= mission.qualifyAtProgress;
+
     /// <param name="clubStatus">From the other player's profile.</param>
     public ClubProfileStatusData GetClubStatus(string userId, string? clubStatus)
     {

@@ -36,9 +36,9 @@ sealed class ClubMissionInfoView
             .SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
         foreach (var tier in mission.tiers)
         {
-            var isReached = mission.clubProgress >= tier.goal;
+            var counts = tier == mission.ReachedTier;
             var row = panel.AddPlace(76);
-            row.Add<Image>("Panel").Show(isReached ? ClubLook.Own : Look.Field).Fill();
+            row.Add<Image>("Panel").Show(counts ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
             if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
             texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
@@ -46,7 +46,7 @@ sealed class ClubMissionInfoView
                 .Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
             row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left)
                 .Fill(88, 38, 14, 12).Fit = new(SingleLine: true, Shrinks: true);
-            if (isReached) row.AddPicture("Check", 24).At(Corner.Right, -16);
+            if (counts) row.AddPicture("Check", 24).At(Corner.Right, -16);
         }
         panel.AddButton("clubs.mission.info.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
@@ -106,7 +106,6 @@ sealed class ClubMissionRewardView
     {
         texts.Describe(mission);
         texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
-        texts.SetLocaleData(LocaleDataKeys.ClubReachedTier, mission.currentTier);
         panel.AddTitle("clubs.mission.reward.title");
         // The text is written out now, since its values change when the next mission is described.
         panel.AddBody(texts.Say("clubs.mission.reward.body"));
@@ -150,11 +149,7 @@ sealed class ClubMissionRewardView
     }
 }
 
-partial class LocaleDataKeys
-{
-    public const string
-        ClubOwnContribution = "clubs.mission.member.contribution.value", ClubReachedTier = "clubs.mission.club.reward.tier";
-}
+partial class LocaleDataKeys { public const string ClubOwnContribution = "clubs.mission.member.contribution.value"; }
 
 sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs) : ICommand<OpenPopupAction>
 {

@@ -120,6 +120,7 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         texts.SetLocaleData(LocaleDataKeys.ClubQuestionEntry, $"{question.confirmationPopupEntryType}");
         texts.SetLocaleData(LocaleDataKeys.ClubQuestionType, $"{question.confirmationPopupType}");
         texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.membership?.clubInfo!.name);
+        texts.SetLocaleData(LocaleDataKeys.ClubCostsReward, clubs.HasEarnedReward);
         texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, texts.NameOf(clubs.GetMember(question.userId)?.user?.profile?.name));
         view.Show(question, texts);
         if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
@@ -131,6 +132,7 @@ partial class LocaleDataKeys
     public const string
         ClubQuestionEntry = "clubs.confirmation.popup.entry.type",
         ClubQuestionType = "clubs.confirmation.popup.type",
+        ClubCostsReward = "clubs.confirmation.costsReward",
         ClubKickedUser = "club.kickedUser";
 }
 

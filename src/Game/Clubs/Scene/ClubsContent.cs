@@ -71,8 +71,8 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
 
 partial record ClubMissionDTO
 {
-    /// <summary>The highest tier that the club has reached, or the first one if it has reached none.</summary>
-    public ClubMissionTierConfigDTO? DisplayedTier => Array.FindLast(tiers, tier => tier.goal <= clubProgress) ?? tiers.FirstOrDefault();
+    /// <summary>The highest tier that the club has reached, the only one whose rewards count. Null: it has reached none.</summary>
+    public ClubMissionTierConfigDTO? ReachedTier => Array.FindLast(tiers, tier => tier.goal <= clubProgress);
 
     public int Goal => tiers.Length == 0 ? 0 : tiers.Max(tier => tier.goal);
 }

@@ -187,7 +187,7 @@ sealed class ContributorsView(LocalizationService texts) : ClubsRowView<Contribu
     {
         Texts.Describe(row.mission);
         text.Text = Texts.Say(row.text);
-        reward.Text = row.showsReward ? string.Join("  ", (row.mission.DisplayedTier?.rewards ?? []).Select(Texts.DescribeShort)) : "";
+        reward.Text = row.showsReward ? string.Join("  ", (row.mission.ReachedTier?.rewards ?? []).Select(Texts.DescribeShort)) : "";
     }
 }
 
