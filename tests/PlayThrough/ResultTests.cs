@@ -49,4 +49,21 @@ public sealed class ResultTests
         else evening.UntilShown("Time’s up", 300).Pass(20).Press("OK");
         evening.Until(() => !evening.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
     }
+
+    [Fact]
+    public async Task What_a_streak_has_brought_waits_at_home_if_the_game_was_closed_before_it_was_collected()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
+        evening.Start().UntilShown("Play");
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.");
+        var chips = evening.State.softCurrencyBalance;
+        evening.Start().UntilShown("You left this here").Pass(1);
+        // The counter goes up only when the chips arrive there.
+        Assert.Contains($"{chips:n0}", evening.Texts);
+        evening.Press("Collect").Until(() => evening.Shows("Play") && !evening.Shows("Collect"));
+        Assert.Equal(chips + 10, evening.State.softCurrencyBalance);
+        Assert.Equal(0, evening.Game!.Resolve<WinStreakService>().config!.currentProgress);
+    }
 }

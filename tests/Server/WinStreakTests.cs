@@ -24,6 +24,7 @@ public sealed class WinStreakTests
         Assert.Contains("accepted", await Save());
         Assert.Contains("not_available", await Save());
         Assert.Equal("3 False 3 150", await Streak());
+        Assert.Equal(3, world.Turn(() => world.Players.Find("1")!.WinsInARow));
         Play("ww");
         Assert.Equal("5 False 3 250", await Streak());
         var before = await marta.Chips();
@@ -35,10 +36,13 @@ public sealed class WinStreakTests
         Play("l");
         Assert.Equal("0 False 0 0", await Streak());
 
-        // What was won and couldn't be collected isn't lost with the streak.
+        // What was won and couldn't be collected isn't lost with the streak, and the player is told.
         var boxes = Boxes();
         Play("wwwlw");
         Assert.Equal(boxes + 1, Boxes());
+        Assert.Contains(
+            """{"type":"winstreak:paid","attributes":[{"name":"box_common","value":"1"}]}""",
+            (await marta.Ask("{me {inbox {type attributes {name value}}}}")).ToJsonString());
         Play("wwl");
         await marta.Ask("mutation {resetWinStreak }");
         Assert.Equal(boxes + 2, Boxes());

@@ -20,6 +20,13 @@ sealed class HandoutView
         earnings = Earnings.Over(canvas);
     }
 
+    /// <summary>The counters show what the player has now, until something is collected.</summary>
+    public void Hold(AppState state)
+    {
+        earnings.Hold(CurrencyType.Chips, state.softCurrencyBalance);
+        earnings.Hold(CurrencyType.Gems, state.hardCurrencyBalance);
+    }
+
     /// <summary>The counters show what the player had before all of these.</summary>
     public void Hold(IEnumerable<GoodsUpdate> goods) => earnings.Hold(goods);
 

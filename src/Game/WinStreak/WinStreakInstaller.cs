@@ -7,6 +7,9 @@ static class WinStreakInstaller
     {
         bindings.Single<WinStreakService>();
         bindings.Single<WinStreakTexts>();
+        bindings.Single<ForgottenStreak>();
+        bindings.Instance(new ForgottenPlace("winstreak:paid", "Flame", "winStreak.forgotten"));
+        bindings.Screen<ForgottenStreakPopup>(PopupNames.ForgottenStreak);
         bindings.Screen<WinStreakInfoPopup>(PopupNames.WinStreakInfo);
         bindings.Screen<WinStreakLessonPopup>(PopupNames.WinStreakLesson);
         bindings.Lesson(Lessons.winStreak, "Flame", OnboardingFlag.WinStreak, new RepeatWinStreakLessonAction());

@@ -54,8 +54,7 @@ sealed class WinStreaks(World world) : Feature
         var (player, settings) = (match.Player, world.Settings.WinStreak);
         if (match.Table == null || !settings.Tables.TryGetValue(match.Table.Id, out var gain)) return;
         if (player.WinStreak.IsBroken) End(player);
-        // Rewards that the player forgot to collect are given now.
-        if (player.WinStreak.Wins == settings.Goal) Reward(player);
+        if (player.WinStreak.Wins == settings.Goal) PayForgotten(player);
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
@@ -81,12 +80,15 @@ sealed class WinStreaks(World world) : Feature
         return true;
     }
 
-    /// <summary>Ends the streak. Rewards that the player hasn't collected are given now.</summary>
+    /// <summary>Ends the streak.</summary>
     public void End(Player player)
     {
-        Reward(player);
+        PayForgotten(player);
         player.WinStreak = new();
     }
+
+    /// <summary>Rewards that the player hasn't collected are given now, and a message says so.</summary>
+    void PayForgotten(Player player) => world.Messages.AddForgotten(player, "winstreak:paid", $"{world.Now}", Reward(player));
 
     /// <summary>Gives what the wins have brought so far. At the goal the bank is paid out too, and the next streak begins.</summary>
     public GoodsUpdate[] Reward(Player player)
