@@ -70,6 +70,33 @@ public sealed class BoosterTests
     }
 
     [Fact]
+    public async Task Boosters_for_trophies_are_neither_offered_nor_used_up_where_all_trophies_are_won()
+    {
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 50);
+        // A win makes them rich enough for the next table, where boosters would help.
+        evening.Backstage.SetBalance("chips", 2450);
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+            .UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1);
+        Assert.Equal((true, false), (evening.Shows("XP × 2"), evening.Shows("Trophies × 2")));
+        evening.Press("Play");
+        Win();
+        evening.Press("Trophies × 2").Pass(0.5).Press("New match");
+        Win();
+        Assert.Equal(3, evening.Game!.Resolve<InventoryService>().GetBalance("trophy_boost"));
+
+        void Win()
+        {
+            evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5).Backstage.SendComputersAway();
+            FriendTests.Finish(evening, () => evening.Shows("New match"));
+        }
+    }
+
+    [Fact]
     public async Task Players_without_boosters_and_gems_play_at_once()
     {
         await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();

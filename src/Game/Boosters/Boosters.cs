@@ -43,11 +43,14 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 {
     public static readonly string[] Names = ["xp_boost", "trophy_boost"];
 
-    public BoosterData[] Of(AppState state) =>
+    /// <param name="tables">Where the next match may be. If a win alone brings all trophies that are left there, none can be doubled.</param>
+    public BoosterData[] Of(AppState state, params TableConfigVo?[] tables) =>
     [
         .. from name in Names
            let item = inventory.GetItem(name)
            where item != null
+           where item.type != InventoryItemType.TrophyBoost || Array.Exists(tables,
+               table => table != null && table.currentTrophies + table.trophiesForWin < table.maxTrophies)
            let offer = shop.shopConfig.softCurrencyShopItems.Find(
                offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
            select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name),

@@ -103,6 +103,10 @@ sealed class ResultPresenter(
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
                 ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection,
                     Join(texts.Say("result.bonus.Immunity"), RankNote(result)))]
+                // Only a booster brings more than the table does.
+                : trophies.trophiesDiff > table.trophiesForWin
+                ? [new(table.trophiesForWin), new(trophies.trophiesDiff - table.trophiesForWin,
+                    Join(texts.Say("result.bonus.XpBoostMultiplier"), TrophyNote(result, table)))]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
             yield return new("XpSingle", "result.xp", [.. XpParts(result.xp.Increments)]);

@@ -41,7 +41,8 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     public void Execute(AppState state, SceneReadyAction action)
     {
         texts.SetChallengeFee(state.challengeData.challengeConfig);
-        var (result, boosters) = (ResultData.Of(state, tables), shelf.Of(state));
+        var result = ResultData.Of(state, tables);
+        var boosters = shelf.Of(state, result.table, result.upsellTable);
         view.Ways.ShowBoosters(boosters);
         var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
             && Array.Exists(boosters, booster => booster.IsChoice(state));
@@ -50,9 +51,13 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
 }
 
 /// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
-sealed class ShowResultBoostersCommand(ResultView view, BoosterShelf shelf) : ICommand<Action>
+sealed class ShowResultBoostersCommand(ResultView view, TablesService tables, BoosterShelf shelf) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => view.Ways.ShowBoosters(shelf.Of(state));
+    public void Execute(AppState state, Action action)
+    {
+        var result = ResultData.Of(state, tables);
+        view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
+    }
 }
 
 /// <summary>Updates the chips, which also come from boxes and the shop.</summary>

@@ -87,8 +87,10 @@ sealed class Matches(World world)
     /// <param name="isPlayed">If not, only chips change hands: the boosters are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
-        // Boosters that the player no longer has don't count.
-        var used = isPlayed ? entrant.Boosters.Where(item => entrant.Free.Contains(item) || player.Has(item) > 0).ToArray() : [];
+        // Boosters that the player no longer has don't count. Those for trophies are kept if a win alone brings all that are left here.
+        var canDouble = table != null && player.Trophies.GetValueOrDefault(table.Id) + table.Trophies < table.MaxTrophies;
+        var used = isPlayed ? entrant.Boosters.Where(item => (entrant.Free.Contains(item) || player.Has(item) > 0)
+            && (canDouble || world.Catalogue.Find(item)!.Type != "trophyBoost")).ToArray() : [];
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
         var gain = isPlayed ? Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost")) : [];
         var experience = world.Levels.Grant(player, [.. gain], match.Variant);

@@ -63,7 +63,7 @@ sealed class EnterMatchingCommand(
     /// <returns>Whether there is anything to choose, or to explain for the first time.</returns>
     bool Offer(AppState state)
     {
-        var boosters = shelf.Of(state);
+        var boosters = shelf.Of(state, tables.selectedTableConfig);
         view.ShowBoosters(boosters);
         if (state.matchingSceneSkipBoosters || state.booster?.isUnlocked != true) return false;
         var news = Array.FindAll(view.Lessons, onboarding.IsDue);
@@ -91,11 +91,11 @@ sealed class EnterMatchingCommand(
 }
 
 /// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
-sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : ICommand<Action>
+sealed class ShowBoostersCommand(MatchingView view, TablesService tables, BoosterShelf shelf) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (!state.isSearching) view.ShowBoosters(shelf.Of(state));
+        if (!state.isSearching) view.ShowBoosters(shelf.Of(state, tables.selectedTableConfig));
     }
 }
 
