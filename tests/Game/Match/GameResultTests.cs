@@ -53,6 +53,14 @@ public sealed class GameResultTests : IDisposable
         Answer(Outcomes, "t8");
         var asked = backend.Requests.Count;
         Ask();
+        // Nor does that of a match before, if it is announced only now.
+        game.Assume(state =>
+        {
+            state.gameState.tableId = "t8";
+            return state;
+        });
+        game.Enqueue(new GameResultAvailableAction("t6"));
+        game.Test.Frame();
         Assert.Equal(asked, backend.Requests.Count);
     }
 

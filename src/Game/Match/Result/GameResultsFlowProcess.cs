@@ -99,6 +99,8 @@ sealed class RequestGameResultCommand(RequestGameResultProcess request) : IComma
     public void Execute(AppState state, GameResultAvailableAction action)
     {
         if (string.IsNullOrEmpty(action.competitionId)) Log.Warn("GameResultAvailableCommand: competitionId is not set");
+        // This was an earlier match. The result of the last one says where the player stands since.
+        if (state.KnowsOutcome && action.competitionId != state.outcomeOf) return;
         request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
     }
 }
