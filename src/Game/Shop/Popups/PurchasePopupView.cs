@@ -77,12 +77,12 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
             if (item.useName) AddGoods(item.shopGoods);
         }
-        if (!state.IsOpen("booster") && item.shopGoods.Exists(IsBooster)) panel.AddBody("shopPopup.boosters.locked");
+        if (!state.IsOpen("booster") && item.shopGoods.Exists(NeedsBoosters)) panel.AddBody("shopPopup.boosters.locked");
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
             panel.AddPlace(32).AddCountdown().Show(end).Finished.AddListener(Withdraw);
         AddPrice();
 
-        bool IsBooster(ShopPurchasableGoods good) =>
+        bool NeedsBoosters(ShopPurchasableGoods good) =>
             inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster";
     }
 
