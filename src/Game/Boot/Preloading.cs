@@ -2,17 +2,15 @@ using System.Text.Json;
 
 namespace GinRummy.Game;
 
-/// <summary>Loads the pictures and styles of the shop's offers in advance, so that the offers appear at once.</summary>
+/// <summary>Loads the styles of the shop's offers in advance, so that the offers appear at once. Their pictures follow at home.</summary>
 sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
 {
     /// <summary>Fails if something can't be loaded, but still loads the rest.</summary>
     public Task Execute(ShopConfig shop) =>
-        Task.WhenAll(shop.hardCurrencyShopItems.Where(item => item.isShopOffer).SelectMany(PreloadItem));
+        Task.WhenAll(shop.hardCurrencyShopItems.Where(item => item.isShopOffer).SelectMany(offer => PreloadItem(offer.style)));
 
-    IEnumerable<Task> PreloadItem(ShopItem item)
+    IEnumerable<Task> PreloadItem(string? offer)
     {
-        var offer = item.style;
-        yield return assets.Get<Picture>(styles.PictureOf(item));
         if (styles.GetShopOfferTemplateStyle(offer) is { Length: > 0 } tile) yield return assets.Get<ViewTemplate>(tile);
         if (styles.GetSpecialOfferPopupStyle(offer) is { Length: > 0 } popup) yield return LoadPopupStyle(offer!, popup);
     }

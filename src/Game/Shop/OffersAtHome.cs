@@ -31,6 +31,21 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
         };
 }
 
+/// <summary>
+/// Loads the pictures of all offers while the player looks around at home, so that the shop has them when it opens. During the start, the
+/// player would have to wait for them.
+/// </summary>
+sealed class LoadOfferPicturesCommand(SceneObject canvas, ShopService shop, StyleService styles, IAssetManager assets)
+    : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action) => canvas.After(0.2f, () =>
+    {
+        // A missing picture is reported where it is shown, so the error is dropped here.
+        foreach (var offer in shop.shopConfig.Offers)
+            _ = assets.Get<Picture>(styles.PictureOf(offer)).ContinueWith(load => load.Exception, TaskScheduler.Default);
+    });
+}
+
 /// <summary>The player has tapped an offer outside the shop.</summary>
 sealed record OfferItemClickedAction(ShopItem offerItem) : Action;
 

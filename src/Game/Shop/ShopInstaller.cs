@@ -32,6 +32,7 @@ static class ShopInstaller
             link.isFromOutside ? new OpenSpecialOfferPopupDeeplinkAction(link.arguments)
                 : new StartNativePurchaseFlowDeeplinkAction(link.arguments));
         bindings.MapHome(home => home
+            .AddCommand<SceneReadyAction, LoadOfferPicturesCommand>()
             .AddCommand<OfferItemClickedAction, OfferItemClickedCommand>()
             .AddCommand<PaymentDataReadyAction, UpdateHomeSceneCommand>());
         bindings.Map(Map);
