@@ -66,6 +66,20 @@ public sealed class ClubTests
         Assert.Equal(ticks > 0, evening.Texts.Any(text => text.Contains("you won’t get its reward")));
     }
 
+    [Fact]
+    public async Task The_page_of_a_club_shows_when_one_goes_back_what_it_showed_before()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
+            .UntilShown("Join").Pass(1).Press("Shop").Until(() => IsOn(SceneNames.Shop)).Pass(1)
+            .Press("Clubs").Until(() => IsOn(SceneNames.Clubs)).Pass(2).Test.PressKey(Key.Escape);
+        evening.Until(() => IsOn(SceneNames.Shop)).Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => IsOn(SceneNames.ClubProfile)).Pass(1);
+        Assert.True(evening.Shows("Felt and Fortune") && evening.Shows("Join"));
+
+        bool IsOn(string scene) => evening.State.currentScene == scene;
+    }
+
     /// <summary>The first club's answer is so late that the player has moved on.</summary>
     [Fact]
     public async Task Whoever_wants_to_join_one_club_and_then_another_is_in_the_second()

@@ -10,13 +10,14 @@ sealed class ClubsView
     readonly ClubsWait wait;
     readonly ClubsContent content;
     readonly ClubsService clubs;
+    readonly NavigationHistory history;
     readonly IEventStreamDispatcher events;
 
     public ClubsView(
         SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
-        IPopupService popups, IEventStreamDispatcher events)
+        IPopupService popups, NavigationHistory history, IEventStreamDispatcher events)
     {
-        (this.content, this.clubs, this.events) = (content, clubs, events);
+        (this.content, this.clubs, this.history, this.events) = (content, clubs, history, events);
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
@@ -91,7 +92,7 @@ sealed class ClubsView
     public void Show(AppState state)
     {
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
-        var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null);
+        var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
         (Mode, ClubId) = (data.selectedClubsTab, clubs.clubId);
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
