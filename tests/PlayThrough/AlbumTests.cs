@@ -63,6 +63,56 @@ public sealed class AlbumTests
         Assert.False(evening.Shows("Choose your route"));
     }
 
+    [Fact]
+    public async Task Pages_of_the_albums_show_when_one_goes_back_what_they_showed_before()
+    {
+        await using var evening = await new Evening
+        {
+            Opened = ["collections"],
+            Step = 1 / 20.0,
+            Settings = """ "albums": { "days": 1, "collect": 1 } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        BeginNextAlbum();
+        while (evening.Shows("Next")) evening.Press("Next").Pass(1);
+        evening.Press("To my albums").Pass(1);
+        BeginNextAlbum();
+        evening.Test.Scroll(new(270, 480), -30);
+        evening.Pass(1).Press("The Grand Tour 2");
+        See(SceneNames.CollectionsOldAlbum, "Grand Hotel");
+        evening.Press("Grand Hotel");
+        See(SceneNames.CollectionsItems, "Room key");
+        evening.Press("Albums");
+        See(SceneNames.CollectionsAlbums, "Earlier albums");
+        evening.Test.Scroll(new(270, 480), 30);
+        evening.Pass(1).Press("Afternoon Tea");
+        See(SceneNames.CollectionsItems, "Teapot");
+        evening.Press("Albums");
+        See(SceneNames.CollectionsAlbums, "Open them!");
+        Back(SceneNames.CollectionsItems, "Teapot");
+        Back(SceneNames.CollectionsAlbums, "Open them!");
+        Back(SceneNames.CollectionsItems, "Teapot");
+        Back(SceneNames.CollectionsOldAlbum, "Grand Hotel");
+        Back(SceneNames.CollectionsAlbums, "Earlier albums");
+        Back(SceneNames.Home, "Play");
+
+        void BeginNextAlbum()
+        {
+            evening.Quit();
+            evening.Test.Time.Advance(TimeSpan.FromDays(1));
+            evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
+                .Press("Albums").UntilShown("Choose your route").Pass(1).Press("Go").UntilShown("Open them!").Pass(1);
+        }
+
+        void Back(string scene, string text)
+        {
+            evening.Test.PressKey(Key.Escape);
+            See(scene, text);
+        }
+
+        void See(string scene, string text) => evening.Until(() => evening.State.currentScene == scene, 5).Pass(1).UntilShown(text, 1);
+    }
+
     [Theory]
     [InlineData(true), InlineData(false)]
     public async Task Cards_that_come_late_wait_for_what_the_player_reads_and_do_not_keep_them_from_where_it_leads(bool leadsElsewhere)

@@ -63,9 +63,6 @@ sealed record AlbumDTO
     public DuplicatesDTO? duplicates;
     public JokerInfoDTO? jokerInfo;
 
-    /// <summary>The id that the screens use: a short album has its own.</summary>
-    public int shownId => shortAlbumId ?? id;
-
     public string name => clientProperties.ValueOf("name") ?? "";
     public string? image => clientProperties.ValueOf("image");
 

@@ -1,9 +1,14 @@
 namespace GinRummy.Game;
 
-/// <summary>What the player is looking at in the albums. The albums' screens share it.</summary>
+/// <summary>
+/// What the player is looking at in the albums, or has looked at last, since they may come back to it. The albums' screens share it.
+/// </summary>
 sealed class CollectionsNavigation
 {
     public int? activeAlbum, activeCollection;
+
+    /// <summary>The earlier album that has a page of its own.</summary>
+    public int? pastAlbum;
 
     /// <summary>The missing card that the player wants a joker for.</summary>
     public string? cardForJoker;

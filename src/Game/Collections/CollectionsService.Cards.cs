@@ -92,7 +92,7 @@ partial class CollectionsService
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>
-        jokersEnabled && albumId != null && albumId == album?.shownId && item.isMissing && album.jokerInfo?.availableJokerAmount > 0
+        jokersEnabled && albumId != null && albumId == album?.id && item.isMissing && album.jokerInfo?.availableJokerAmount > 0
         && jokers.Exists(joker => joker.amount > 0 && joker.rarity >= item.rarity);
 
     void AwaitJokersEnd()

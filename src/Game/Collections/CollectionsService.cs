@@ -81,7 +81,7 @@ sealed partial class CollectionsService(
     /// <exception cref="CollectionsException">The album can't be loaded now.</exception>
     public async Task<AlbumDTO> LoadAlbum(int id)
     {
-        if (album?.shownId == id) return album;
+        if (album?.id == id) return album;
         if (!opened.TryGetValue(id, out var past)) opened[id] = past = await requests.PreviousAlbum(id);
         return past;
     }
@@ -111,10 +111,6 @@ sealed partial class CollectionsService(
         hasChosen = true;
         await Update();
     });
-
-    /// <summary>The ids by which tracking identifies an album.</summary>
-    public (int? album, int? shortAlbum) GetTrackingIds(int? shownId) =>
-        album is { shortAlbumId: { } own } && own == shownId ? (album.id, own) : (shownId, null);
 }
 
 /// <summary>The albums have been reloaded, or something in them has changed.</summary>

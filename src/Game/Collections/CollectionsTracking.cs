@@ -8,7 +8,7 @@ sealed class CollectionsTrackingCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()))
-            Track("Enter_Collection_Menu", collections.album?.shownId, new() { ["notification"] = badge.GetBadge(state) != null });
+            Track("Enter_Collection_Menu", collections.album?.id, new() { ["notification"] = badge.GetBadge(state) != null });
     }
 
     public void Execute(AppState state, PreviousAlbumClickAction action) => Track("View_Album", action.albumId, []);
@@ -25,10 +25,10 @@ sealed class CollectionsTrackingCommand(
         }
     }
 
-    void Track(string name, int? shownAlbum, Dictionary<string, object?> parameters)
+    void Track(string name, int? album, Dictionary<string, object?> parameters)
     {
-        var (album, shortAlbum) = collections.GetTrackingIds(shownAlbum);
-        (parameters["album_id"], parameters["short_album_id"]) = (album, shortAlbum);
+        parameters["album_id"] = album;
+        parameters["short_album_id"] = collections.album?.id == album ? collections.album?.shortAlbumId : null;
         tracking.Track(name, 1, parameters);
     }
 }

@@ -159,7 +159,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     {
         Object.Attach<FixedSize>().Height = Height;
         var button = Object.Attach<Button>().WithFeedback()
-            .OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.shownId, Collection.collectionId)));
+            .OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.id, Collection.collectionId)));
         face = Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         face.Object.Add<Image>("Light").Show(Look.Light).Size(92, 92).At(Corner.Top, 0, -14);

@@ -54,8 +54,12 @@ sealed class ShowAlbumsCommand(
     {
         if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
         Show();
-        if (CollectionsNavigation.IsAlbumScene(history.GetPreviousNonPopup()) && navigation.activeAlbum is { } album
-            && album != collections.album?.shownId) view.JumpTo(album);
+        view.JumpTo(history.GetPreviousNonPopup() switch
+        {
+            SceneNames.CollectionsOldAlbum => navigation.pastAlbum,
+            SceneNames.CollectionsItems => navigation.activeAlbum,
+            _ => null,
+        });
         Explain();
     }
 
@@ -100,7 +104,7 @@ sealed class OpenCollectionCommand(CollectionsNavigation navigation, SceneServic
 
     public void Execute(AppState state, PreviousAlbumClickAction action)
     {
-        navigation.activeAlbum = action.albumId;
+        navigation.pastAlbum = action.albumId;
         scenes.Open(SceneNames.CollectionsOldAlbum);
     }
 }

@@ -82,8 +82,8 @@ sealed class AlbumsView : IDisposable
         foreach (var past in collections.previousAlbums) yield return new PastAlbumItem(past);
     }
 
-    /// <summary>Scrolls to an earlier album that the player comes back from.</summary>
-    public void JumpTo(int album)
+    /// <summary>Scrolls to the album that the player comes back from, if it is an earlier one.</summary>
+    public void JumpTo(int? album)
     {
         if (page.Items.OfType<PastAlbumItem>().FirstOrDefault(item => item.album.albumId == album) is { } past)
             page.Lines.JumpTo(page.LineOf(past));

@@ -61,7 +61,7 @@ sealed class CollectionView
         head.ComeIn(cards, way);
     }
 
-    public bool HasJokerFor(CollectionItemDTO card) => isEnabled && collections.HasJokerFor(card, Album?.shownId);
+    public bool HasJokerFor(CollectionItemDTO card) => isEnabled && collections.HasJokerFor(card, Album?.id);
 
     public void Tap(CollectionItemDTO card)
     {

@@ -27,7 +27,7 @@ sealed class ShowOldAlbumCommand(OldAlbumView view, CollectionsService collectio
     public void Execute(AppState state, SceneReadyAction action)
     {
         topBar.ShowBackButton();
-        if (collections.previousAlbums.Find(album => album.albumId == navigation.activeAlbum) is { } album)
+        if (collections.previousAlbums.Find(album => album.albumId == navigation.pastAlbum) is { } album)
             view.Load(album, way: 0).Forget();
     }
 }
@@ -38,10 +38,10 @@ sealed class TurnOldAlbumCommand(OldAlbumView view, CollectionsService collectio
     public void Execute(AppState state, TurnOldAlbumAction action)
     {
         var all = collections.previousAlbums;
-        var here = all.FindIndex(album => album.albumId == navigation.activeAlbum);
+        var here = all.FindIndex(album => album.albumId == navigation.pastAlbum);
         if (here < 0 || all.Count < 2 || view.IsLoading) return;
         var next = all[(here + action.way + all.Count) % all.Count];
-        navigation.activeAlbum = next.albumId;
+        navigation.pastAlbum = next.albumId;
         view.Load(next, action.way).Forget();
     }
 }
