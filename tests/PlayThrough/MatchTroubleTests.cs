@@ -79,6 +79,19 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void The_opponent_of_somebody_who_gives_up_without_a_connection_hears_it_soon_after_it_is_back()
+    {
+        foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
+        evening.Backstage.DropSockets();
+        evening.UntilShown("Give up the match", 20).Pass(0.5).Press("Give up the match").Pass(6);
+        Assert.True(IsRunning());
+        evening.Backstage.Heal();
+        evening.Until(() => !IsRunning(), 5);
+
+        bool IsRunning() => evening.Backstage.World.Turn(() => evening.Backstage.World.Records.All<Server.RunningMatch>().Any());
+    }
+
+    [Fact]
     public async Task A_restarted_server_no_longer_has_the_table()
     {
         await evening.CloseServer();

@@ -162,12 +162,19 @@ sealed class GameServerService(Func<IAtmosphereWebSocket> sockets, IBackendServi
         quality.ClearMainMonitor();
     }
 
-    /// <summary>Tells the server that the player has left, so that it doesn't wait for them.</summary>
+    /// <summary>
+    /// Tells the server that the player has left, so that nobody waits for them. Without a connection this is tried for a minute, since the
+    /// server wouldn't wait longer.
+    /// </summary>
     async Task SendLeaveNotice()
     {
-        var notice = Protocol.Write("leaveGame", new { uuid = Seat });
-        var parameters = new Dictionary<string, string?> { ["X-Fixed-FE"] = request!.frontend };
-        try { await backend.MakeRequest(new(Protocol.LeaveNotice) { body = notice, parameters = parameters }); }
+        var notice = new Request(Protocol.LeaveNotice)
+        {
+            body = Protocol.Write("leaveGame", new { uuid = Seat }),
+            parameters = new() { ["X-Fixed-FE"] = request!.frontend },
+            retries = 10,
+        };
+        try { await backend.MakeRequest(notice); }
         catch (ResponseException error) { error.Log(); }
     }
 
