@@ -61,8 +61,6 @@ sealed class Pushes(World world)
     /// <summary>All players who are connected.</summary>
     public long[] Listeners => [.. listeners.Select(listener => listener.Player).Distinct()];
 
-    public bool ReachesOthersThan(Player player) => listeners.Exists(listener => listener.Player != player.Id);
-
     public void Map(Routes routes) => routes.Socket(
         Routes.Notifications + "/{device}",
         begin: (player, connection) => listeners.Add((player.Id, connection)),

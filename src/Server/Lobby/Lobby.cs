@@ -135,8 +135,7 @@ sealed class Lobby : Feature
             return;
         }
         searches.Add(search);
-        var patience =
-            world.Settings.Computers.Length == 0 ? Waits.Nobody : world.Pushes.ReachesOthersThan(player) ? Waits.Search : Waits.Alone;
+        var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : IsAlone(player) ? Waits.Alone : Waits.Search;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
 
@@ -145,6 +144,9 @@ sealed class Lobby : Feature
     /// </summary>
     bool MayMeet(Player player, Player other) =>
         !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
+
+    /// <summary>Nobody is there whom the player may meet.</summary>
+    bool IsAlone(Player player) => IsSheltered(player) || !world.Pushes.Listeners.Except([player.Id, .. player.LastOpponents]).Any();
 
     bool IsSheltered(Player player) => world.IsAhead(player.LeftWaiting + (long)ShelterTime.TotalSeconds, ShelterTime);
 

@@ -195,12 +195,17 @@ public sealed class CardRoomTests
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
+        using var martasNews = await marta.Account.Listen();
+        using var ottosNews = await otto.Account.Listen();
         await Sit(test, time, marta, otto);
         Assert.Equal(("2", "1"), (marta.Opponent, otto.Opponent));
         await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
         await Until(marta, "gameEnded");
 
+        var start = time.GetUtcNow();
         await Find(test, time, marta, otto);
+        // Since nobody else is there, they don't wait for others either.
+        Assert.True(time.GetUtcNow() - start > TimeSpan.FromSeconds(test.World.Settings.Waits.Alone));
         var computers = test.World.Turn(() => test.World.Computers.All.Select(computer => computer.UserId).ToArray());
         Assert.All([marta.Opponent, otto.Opponent], opponent => Assert.Contains(opponent, computers));
     }
