@@ -1,3 +1,4 @@
+using System.Net;
 using System.Net.Http.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
@@ -85,6 +86,23 @@ public sealed class ShopTests
         // Nobody fills the disk with what is kept for good.
         await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "long", source = new string('x', 50_000) });
         Assert.Equal(100, test.World.Turn(() => test.World.Records.Find<Receipt>("long")!.Source!.Length));
+    }
+
+    [Fact]
+    public async Task After_hundreds_of_payments_in_a_day_the_next_ones_are_booked_the_day_after()
+    {
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(30) });
+        using var marta = await test.SignIn("marta");
+        for (var i = 0; i < 500; i++) Assert.Equal("accepted", await Pay(marta, "gems_1", $"{i}"));
+        for (var i = 0; i < 2; i++)
+            Assert.Equal(HttpStatusCode.TooManyRequests,
+                (await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "late" })).StatusCode);
+        // A client that hasn't heard the answer asks again.
+        Assert.Equal("accepted", await Pay(marta, "gems_1", "0"));
+        Assert.Equal(50 + 500 * 70, await Has(marta, "gems"));
+        time.Sleep(days: 1);
+        Assert.Equal("accepted", await Pay(marta, "gems_1", "late"));
+        Assert.Equal(50 + 501 * 70, await Has(marta, "gems"));
     }
 
     [Fact]
