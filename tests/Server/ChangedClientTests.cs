@@ -255,6 +255,26 @@ public sealed class ChangedClientTests
     }
 
     [Fact]
+    public async Task A_crowd_with_a_connection_each_does_not_cut_a_player_who_needs_more()
+    {
+        await using var test = await TestServer.Start(new() { MostConnections = 50 });
+        using var marta = await test.SignIn("marta");
+        var lines = new List<Socket>();
+        for (var line = 0; line < 5; line++) lines.Add(await marta.Listen());
+        test.World.Newcomers.Expect(60);
+        var crowd = new List<Client>();
+        for (var guest = 0; guest < 60; guest++)
+        {
+            crowd.Add(await test.SignIn($"guest {guest}"));
+            await crowd[^1].UserId();
+        }
+        test.Backstage.Push("news", userId: "1");
+        foreach (var line in lines) Assert.Contains("news", await line.Receive());
+        crowd.ForEach(guest => guest.Dispose());
+        lines.ForEach(line => line.Dispose());
+    }
+
+    [Fact]
     public async Task A_crowd_of_new_guests_comes_slowly_and_players_who_come_back_do_not_wait_for_it()
     {
         await using var test = await TestServer.Start();
