@@ -21,7 +21,6 @@ public sealed class FriendTests
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
         Assert.Equal($"buddy_invitation_request {m}", Read(await news.Receive()));
         Assert.Equal("ALREADY_INVITATION_SENT", await marta.Change("sendBuddyInvitation", p));
-        Assert.Equal("HAS_PENDING_INVITATION", await paul.Change("sendBuddyInvitation", m));
         Assert.Equal(("INVITATION_SENT", "INVITATION_RECEIVED"), (await StatusOf(marta, p), await StatusOf(paul, m)));
 
         Assert.Equal("SUCCESS", await marta.Change("revokeBuddyInvitation", p));
@@ -54,6 +53,23 @@ public sealed class FriendTests
         static async Task<string?> StatusOf(Client client, string other) =>
             (string?)(await client.Ask("query ($id:String!) {user(userId:$id) {buddyStatus}}",
                 new { id = other }))["data"]!["user"]!["buddyStatus"];
+    }
+
+    [Fact]
+    public async Task Two_players_who_invite_each_other_in_the_same_moment_are_friends()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        var (m, p) = (await marta.UserId(), await paul.UserId());
+        using var martasNews = await marta.Listen();
+        using var paulsNews = await paul.Listen();
+        Assert.Equal(["SUCCESS", "SUCCESS"], await Task.WhenAll(marta.Change("sendBuddyInvitation", p), paul.Change("sendBuddyInvitation", m)));
+        foreach (var news in new[] { martasNews, paulsNews })
+            while (!(await news.Receive())!.Contains("buddy_invitation_accepted", StringComparison.Ordinal)) ;
+        foreach (var (client, friend) in new[] { (marta, p), (paul, m) })
+            Assert.Equal($$$"""{"me":{"buddyInvitations":{"receivedInvitations":[],"sentInvitations":[]},"buddies":[{"userId":"{{{friend}}}"}]}}""",
+                (await client.Ask(Lists))["data"]!.ToJsonString());
     }
 
     [Fact]

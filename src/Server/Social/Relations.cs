@@ -69,7 +69,13 @@ sealed class Relations(World world)
         if (other is not { IsGone: false } || other.Id == player.Id) return "INVALID_BUDDY_ID";
         if (player.Friends.Contains(other.Id)) return AlreadyFriends;
         if (player.Invited.Contains(other.Id)) return "ALREADY_INVITATION_SENT";
-        if (other.Invited.Contains(player.Id)) return "HAS_PENDING_INVITATION";
+        if (player.Invitations.Exists(invitation => invitation.From == other.Id))
+        {
+            // Both have asked, perhaps in the same moment. So each of them hears that the other has said yes.
+            var answer = Accept(player, other);
+            if (answer == Success) TellOfFriend(player, other);
+            return answer;
+        }
         if (player.Invited.Count >= Settings.MaxInvitations) return "BLOCKED_INVITATION_SENT";
         player.Declined.Remove(other.Id);
         // Players who were declined aren't told so. They will find that their invitation wasn't accepted.
@@ -92,9 +98,14 @@ sealed class Relations(World world)
         if (!Forget(other, player)) return NotFound;
         player.Friends.Add(other!.Id);
         other.Friends.Add(player.Id);
-        Tell(other, "buddy_invitation_accepted", player);
-        world.Messages.Add(other, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", player.UserId));
+        TellOfFriend(other, player);
         return Success;
+    }
+
+    void TellOfFriend(Player player, Player friend)
+    {
+        Tell(player, "buddy_invitation_accepted", friend);
+        world.Messages.Add(player, NewFriend, Guid.NewGuid().ToString("N"), new Attribute("userId", friend.UserId));
     }
 
     /// <summary>Computer players can have any number, so that they are there for everybody.</summary>
