@@ -180,7 +180,7 @@ sealed partial class World : IDisposable
     /// <summary>Makes the next copy in a moment, since it should hold what has just been paid for.</summary>
     public void CopySoon() => AfterSave(() => copying?.Change(Second, 5 * Minute));
 
-    /// <summary>No turn waits for the copy: with many players it takes a second.</summary>
+    /// <summary>Copies the players' file. Players can go on meanwhile: if there are many, it takes a second.</summary>
     void Copy(bool isRetry = false)
     {
         lock (copier)
