@@ -155,6 +155,8 @@ public sealed class TurnTests : IDisposable
         await marta.Play();
         while (world.Turn(() => world.Settings.Albums.Packs.Keys.Sum(world.Players.Find(1)!.Has)) == 0)
             await Task.Delay(10, TestServer.Cancel);
+        // On a busy machine the file was copied in the meantime, trigger and all, and that copy can't be finished.
+        await test.Server.DisposeAsync();
         test.Errors.Clear();
     }
 
