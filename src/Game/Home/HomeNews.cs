@@ -28,7 +28,7 @@ sealed class HomeNews(
     /// <summary>The seconds between two popups, in case the first one opens another, which then comes first.</summary>
     const float Breath = 0.25f;
 
-    readonly Queue<IHomeNews> waiting = new(features.OrderBy(feature => feature.Turn));
+    readonly PriorityQueue<IHomeNews, HomeNewsTurn> waiting = new(features.Select(feature => (feature, feature.Turn)));
 
     public void Begin()
     {
@@ -40,7 +40,7 @@ sealed class HomeNews(
     /// <summary>Shows news that arrives while the player is at home. Popups that are open come first.</summary>
     public void Add(IHomeNews feature)
     {
-        waiting.Enqueue(feature);
+        waiting.Enqueue(feature, feature.Turn);
         popups.AllClosed.RemoveListener(Resume);
         popups.AllClosed.AddListener(Resume);
         Resume();
@@ -54,7 +54,7 @@ sealed class HomeNews(
     {
         while (!popups.IsAnyVisible && !scenes.IsInProgress())
         {
-            if (waiting.TryDequeue(out var next))
+            if (waiting.TryDequeue(out var next, out _))
             {
                 next.Show(dispatcher.AppState);
                 continue;

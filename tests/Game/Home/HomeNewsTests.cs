@@ -16,6 +16,7 @@ public sealed class HomeNewsTests : IDisposable
                 bindings.Screen<PlainPopup>($"{turn}");
                 bindings.Instance<IHomeNews>(new News(turn, () => game!.Popups));
             }
+            bindings.Screen<PlainPopup>("Match");
             bindings.Screen<PlainPopup>("Present");
             // If a feature has no news, the next one has its turn.
             bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
@@ -27,7 +28,7 @@ public sealed class HomeNewsTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    string Open => string.Join(" ", Turns.Select(turn => $"{turn}").Append("Present").Where(game.Popups.IsVisible));
+    string Open => string.Join(" ", Turns.Select(turn => $"{turn}").Append("Match").Append("Present").Where(game.Popups.IsVisible));
 
     [Fact]
     public void News_is_shown_one_by_one_and_the_link_is_followed_last()
@@ -35,7 +36,12 @@ public sealed class HomeNewsTests : IDisposable
         game.Assume(state => state with { pushDeeplink = "gin://?to=shop" });
         game.Open(SceneNames.Home).Test.Play(1);
         Assert.Equal("AdvertsConsent", Open);
+        // What arrives meanwhile has its own turn, too.
+        var late = new News(HomeNewsTurn.Match, () => game.Popups);
+        game.Test.Stage.Scenes[SceneNames.Home]!.Find<Context>()!.Container!.Resolve<HomeNews>().Add(late);
         Close("AdvertsConsent");
+        Assert.Equal("Match", Open);
+        Close("Match");
         Assert.Equal("SeasonEnd", Open);
 
         // A popup opened by another one belongs to the same turn, so the next news waits for it.
