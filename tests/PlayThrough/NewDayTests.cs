@@ -117,6 +117,22 @@ public sealed class NewDayTests
     }
 
     [Fact]
+    public async Task A_bonus_that_the_player_has_seen_in_their_balance_does_not_come_in_once_more()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0, IsHasty = true, Seed = 1 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Sleep(TimeSpan.FromHours(10));
+        evening.UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
+        evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Messages.Add(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000")]));
+        evening.UntilShown("Collect").Pass(3).Press("Collect").UntilShown("You left this here").Pass(1).Press("Collect")
+            .Until(() => !evening.Shows("You left this here"));
+        var balance = $"{evening.State.softCurrencyBalance:n0}";
+        for (var end = evening.Test.Stage.RealTime + 3; evening.Test.Stage.RealTime < end;)
+            Assert.True(evening.Pass(0.05).Shows(balance));
+    }
+
+    [Fact]
     public async Task Cards_that_have_waited_overnight_bring_what_they_show()
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true, Seed = 1 }.OpenServer();

@@ -137,15 +137,19 @@ sealed class LeaveDailyBonusCommand(ConsecutiveActivityBonusService bonus, Scene
 /// <summary>The player is back on the home screen, which shows the bonus arriving.</summary>
 sealed record DailyBonusArrivedAction : Action;
 
-/// <summary>Shows the bonus arriving. If the game has been open since yesterday, it leads the player to today's bonus.</summary>
-sealed class DailyBonusAtHome(ConsecutiveActivityBonusService bonus, SceneService scenes, IEventStreamDispatcher events) : IHomeNews
+/// <summary>
+/// Shows the bonus arriving, unless other news came first and the player has seen their new balance by now. If the game has been open since
+/// yesterday, it leads the player to today's bonus.
+/// </summary>
+sealed class DailyBonusAtHome(
+    ConsecutiveActivityBonusService bonus, SceneService scenes, NavigationHistory history, IEventStreamDispatcher events) : IHomeNews
 {
     public HomeNewsTurn Turn => HomeNewsTurn.DailyBonus;
 
     public void Show(AppState state)
     {
         if (bonus.HasNews) scenes.Open(SceneNames.DailyBonus, addToHistory: false);
-        else if (state.previousScene == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0)
+        else if (history.GetPrevious() == SceneNames.DailyBonus && !state.dailyBonusAborted && bonus.Granted.Count > 0)
             events.Enqueue(new DailyBonusArrivedAction());
     }
 }
