@@ -73,6 +73,26 @@ public sealed class NewDayTests
         Assert.DoesNotContain(evening.Texts, text => text.EndsWith(" 0:00"));
     }
 
+    [Theory]
+    [InlineData(SceneNames.Leagues), InlineData(SceneNames.PlayerProfile)]
+    public async Task The_league_and_the_profile_show_in_the_morning_where_the_player_is_now(string scene)
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome);
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        evening.UntilShown("Continue").Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Home));
+        evening.Until(() => evening.IsHome).Pass(1);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
+        evening.Until(() => evening.State.currentScene == scene).Pass(8);
+        var before = evening.State.league!.Place;
+        evening.Sleep(TimeSpan.FromDays(1));
+        var place = evening.Pass(60).State.league!.Place;
+        Assert.NotEqual(before, place);
+        if (scene == SceneNames.Leagues) Assert.Contains(evening.Test.Find("Pinned").All<Label>(), label => label.Text == $"{place}");
+        else Assert.Contains(evening.Texts, text => text.StartsWith($"Rank {place}", StringComparison.Ordinal));
+    }
+
     [Fact]
     public async Task Whoever_looks_away_for_a_second_after_a_night_is_not_sent_away()
     {

@@ -51,11 +51,10 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
 }
 
 /// <summary>A match moves the player among all players of the division, too. Profiles show that place.</summary>
-sealed class ReloadRankingCommand(ILeagueDivisionLeaderboardService ranking, StyleService styles) : ICommand<GameResultReadyAction>
+sealed class ReloadRankingCommand(LoadLeagueDataProcess league) : ICommand<GameResultReadyAction>
 {
     public void Execute(AppState state, GameResultReadyAction action)
     {
-        if (action.gameResult.gameOutcomes?.leaguesOutcome != null)
-            ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()).Forget();
+        if (action.gameResult.gameOutcomes?.leaguesOutcome != null) league.LoadRanking().Forget();
     }
 }

@@ -77,6 +77,7 @@ sealed class LeagueSeenReducer
     public AppState Reduce(AppState state, LeagueDataReadyAction action) => state with
     {
         leaguePositionInLastSession = state.league is { Place: > 0 and var place } ? place : state.leaguePositionInLastSession,
+        leagueChanges = 0,
     };
 
     public AppState Reduce(AppState state, RankListAnimationCompleteAction action) =>
@@ -132,13 +133,14 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
 }
 
 /// <summary>
-/// The season on the screen ended while the machine was asleep. The server didn't tell, since it may have been asleep as well.
+/// The player's document was loaded again, such as after a night. By then others have passed them, or the season is over: the server doesn't
+/// tell if it was asleep as well.
 /// </summary>
 sealed class RenewLeagueCommand(LeagueView view, LoadLeagueDataProcess league) : ICommand<UserDataTakenAction>
 {
     public void Execute(AppState state, UserDataTakenAction action)
     {
-        if (view.SeasonId is { } shown && shown != state.league?.seasonId) league.Execute().Forget();
+        if (view.SeasonId != null) league.Execute().Forget();
     }
 }
 

@@ -26,8 +26,8 @@ sealed class LoadLeagueDataProcess(
         events.Enqueue(answer == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(answer));
     }
 
-    /// <summary>Loads the best players of the division. If that fails, the league is shown without them.</summary>
-    async Task LoadRanking()
+    /// <summary>Loads the best players of the division. If that fails, those that are known stay.</summary>
+    public async Task LoadRanking()
     {
         try { await ranking.GetLeagueDivisionLeaderboard(styles.GetLeaguesDivisionLeaderboardListLimit()); }
         catch (ResponseException) { }

@@ -7,6 +7,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .Add<SceneReadyAction, OwnProfileReducer, EnterProfileCommand>()
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
+        .AddCommand<UserDataTakenAction, RenewProfileCommand>()
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveProfileCommand>()
@@ -40,6 +41,12 @@ sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, Reques
         profile.Execute(state.playerIdForProfile!).Forget();
         tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = true });
     }
+}
+
+/// <summary>After a night, for example, the player may have another place in the league.</summary>
+sealed class RenewProfileCommand(RequestPlayerProfileProcess profile) : ICommand<UserDataTakenAction>
+{
+    public void Execute(AppState state, UserDataTakenAction action) => profile.Execute(state.userProfile!.serverUserId!).Forget();
 }
 
 sealed class ProfileView
