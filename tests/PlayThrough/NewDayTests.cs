@@ -74,6 +74,23 @@ public sealed class NewDayTests
     }
 
     [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task Missions_that_the_player_has_seen_coming_are_not_new_at_home(bool sleeps)
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Missions").UntilShown("Weekly quest").Pass(5);
+        var before = Mission();
+        if (sleeps) evening.Sleep(TimeSpan.FromHours(10));
+        else evening.Test.Frame(10 * 3600);
+        Assert.NotEqual(before, evening.Pass(60).Shows("Weekly quest") ? Mission() : "");
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        Assert.False(evening.Until(() => evening.IsHome).Pass(1).Game!.Resolve<InboxService>().HasMessage(MissionMessages.New));
+
+        string Mission() => evening.Game!.Resolve<MissionService>().data!.missions[0].id;
+    }
+
+    [Theory]
     [InlineData(SceneNames.Leagues), InlineData(SceneNames.PlayerProfile)]
     public async Task The_league_and_the_profile_show_in_the_morning_where_the_player_is_now(string scene)
     {
