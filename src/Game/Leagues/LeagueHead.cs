@@ -26,7 +26,7 @@ sealed class LeagueHead
         badge.Face = Badge.Object;
         division = title.AddText("", Look.Heading, Corner.Left);
         bonus = title.AddText("", Look.Note, Corner.Left);
-        loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 176, 6);
+        loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 188, 6);
         division.Fit = bonus.Fit = loyalty.Fit = new(SingleLine: true, Shrinks: true);
         end = title.AddCountdown().At(Corner.Right, -60);
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
@@ -84,8 +84,8 @@ sealed class LeagueHead
         var seasons = league.IsAtTop ? league.consecutiveParticipationInHighestDivInfo : null;
         loyalty.Hidden(seasons is not { goal: > 0 });
         var lift = loyalty.Object.Active ? 12 : 0;
-        division.Fill(96, 16 - lift, 176, 44 + lift);
-        bonus.Fill(96, 46 - lift, 176, 18 + lift);
+        division.Fill(96, 16 - lift, 188, 44 + lift);
+        bonus.Fill(96, 46 - lift, 188, 18 + lift);
         if (seasons == null) return;
         texts.SetLocaleData(LocaleDataKeys.SeasonsAtTop, seasons.maxConsecutiveParticipationAmountInHighestDivision);
         texts.SetLocaleData(LocaleDataKeys.SeasonsAtTopGoal, seasons.goal);

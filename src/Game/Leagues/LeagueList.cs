@@ -70,7 +70,7 @@ static class LeagueList
 /// <summary>What the player plays for now: to pass whoever is just ahead, and to reach the next place that is worth more.</summary>
 sealed class LeagueStanding
 {
-    public LeagueStanding(RankItem[] rows, LeagueDataResponseLeague league)
+    public LeagueStanding(RankItem[] rows, InventoryService inventory)
     {
         var place = Array.FindIndex(rows, row => row.IsOwn);
         if (place < 0) return;
@@ -78,11 +78,16 @@ sealed class LeagueStanding
         Rival = rows.ElementAtOrDefault(place == 0 ? 1 : place - 1);
         Distance = Rival == null ? 0 : Math.Abs(Rival.points - Own.points);
         for (var i = place - 1; i >= 0 && Goal == null; i--)
-            if (rows[i].Zone != Own.Zone || !rows[i].Rewards.SequenceEqual(Own.Rewards)) Goal = rows[i];
-        GoalKind = Goal == null ? Own.Zone == PromotionZone.Up ? "safe" : "top"
+            if (rows[i].Zone != Own.Zone || !NewIn(rows[i]).SequenceEqual(NewIn(Own))) Goal = rows[i];
+        Prize = Goal == null ? NewIn(Own).FirstOrDefault() : NewIn(Goal).Except(NewIn(Own)).FirstOrDefault();
+        GoalKind = Goal == null ? Own.Zone == PromotionZone.Up ? "safe" : place == 0 || Prize == null ? "top" : "hold"
             : Goal.Zone != Own.Zone ? Own.Zone == PromotionZone.Down ? "stay" : "up"
             : Prize is not { name: var name } ? "up"
             : SuitcaseUtil.IsSuitcase(name) ? "box" : LeagueUtil.IsAvatarFrame(name) ? "frame" : "card";
+
+        // For a card back or a frame that they have, players only get some chips.
+        IEnumerable<Reward> NewIn(RankItem row) => row.Rewards.Where(reward =>
+            inventory.GetItem(reward.name) is not { type: InventoryItemType.CardBack or InventoryItemType.AvatarFrame, amount: > 0 });
     }
 
     public RankItem? Own { get; }
@@ -96,12 +101,12 @@ sealed class LeagueStanding
     /// <summary>The nearest place that moves the player to a better division, or brings a better reward.</summary>
     public RankItem? Goal { get; }
 
-    /// <summary>What the player would get there, but doesn't get in their present place.</summary>
-    public Reward? Prize => Goal?.Rewards.Except(Own!.Rewards).FirstOrDefault();
+    /// <summary>What the player would get there, but doesn't get in their present place. Without a goal: what that place brings.</summary>
+    public Reward? Prize { get; }
 
     /// <summary>
     /// What is better there: "up", "stay", or the kind of its prize. Without a goal the player is "safe" among those who
-    /// move up, or at the "top".
+    /// move up, at the "top", or has a prize to "hold".
     /// </summary>
     public string GoalKind { get; } = "";
 }

@@ -99,7 +99,7 @@ sealed class LeagueView
         invitation.Hidden();
         var rows = LeagueList.Of(league, inventory, texts);
         own = rows.FindIndex(item => item is RankItem { IsOwn: true });
-        var standing = new LeagueStanding([.. rows.OfType<RankItem>()], league);
+        var standing = new LeagueStanding([.. rows.OfType<RankItem>()], inventory);
         head.Show(league, standing);
         ShowBest(ranking);
         if (IsComplete) Move(rows);

@@ -72,8 +72,28 @@ public sealed class LeagueTests : IDisposable
     public void The_player_sees_who_is_just_ahead_and_what_passing_them_brings(int own, string expected)
     {
         var league = Group(6, up: own == 4 ? 3 : 0, down: 1, own);
-        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], league);
+        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], game.Game.Resolve<InventoryService>());
         Assert.Equal((expected, 10), ($"{standing.Rival!.position} {standing.GoalKind} {standing.Goal?.position}", standing.Distance));
+    }
+
+    /// <summary>In the highest division nobody moves up.</summary>
+    [Theory]
+    [InlineData(5, false, "frame 2")]
+    [InlineData(5, true, "hold ")]
+    [InlineData(1, true, "top ")]
+    public void What_the_player_has_is_no_prize_to_climb_for(int own, bool hasFrame, string expected)
+    {
+        var inventory = game.Game.Resolve<InventoryService>();
+        inventory.Initialize(UserInventory.From(new()
+        {
+            inventoryCategories = [new() { category = "avatarFrame",
+                items = [new() { name = "af_laurel", type = InventoryItemType.AvatarFrame, amount = hasFrame ? 1 : 0 }] }],
+        }), null);
+        var league = Group(6, up: 0, down: 0, own);
+        foreach (var entry in league.ranking)
+            entry.rewards = entry.position <= 2 ? [new("box_jade", 1), new("af_laurel", 1)] : [new("box_jade", 1)];
+        var standing = new LeagueStanding([.. Items(league).OfType<RankItem>()], inventory);
+        Assert.Equal(expected, $"{standing.GoalKind} {standing.Goal?.position}");
     }
 
     /// <summary>Without trophies nobody has a rank.</summary>
