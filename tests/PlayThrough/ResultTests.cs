@@ -58,12 +58,11 @@ public sealed class ResultTests
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).Backstage.SendComputersAway();
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.");
-        var chips = evening.State.softCurrencyBalance;
         evening.Start().UntilShown("You left this here").Pass(1);
         // The counter goes up only when the chips arrive there.
-        Assert.Contains($"{chips:n0}", evening.Texts);
+        Assert.Contains("5,090", evening.Texts);
         evening.Press("Collect").Until(() => evening.Shows("Play") && !evening.Shows("Collect"));
-        Assert.Equal(chips + 10, evening.State.softCurrencyBalance);
+        Assert.Equal(5100, evening.State.softCurrencyBalance);
         Assert.Equal(0, evening.Game!.Resolve<WinStreakService>().config!.currentProgress);
     }
 }
