@@ -340,7 +340,7 @@ public sealed class ClubTests : IAsyncLifetime
         {
             foreach (var player in world.Players.All)
                 if (player.Computer == null) (player.Level, player.League.Division) = (30, division + 1);
-            world.LeagueGroups.Season.Latest = division + 1;
+            world.LeagueGroups.Season.LatestDivision = division + 1;
         });
         for (var week = 0; week < 3; week++)
         {

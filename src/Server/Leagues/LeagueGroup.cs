@@ -40,7 +40,7 @@ sealed class LeagueSeason
     public Dictionary<long, string> Computers { get; set; } = [];
 
     /// <summary>The division of the latest group, also of an earlier season. A player who comes back starts one below it.</summary>
-    public int Latest { get; set; }
+    [JsonPropertyName("latest")] public int LatestDivision { get; set; }
 }
 
 /// <summary>Somebody who takes part in a season.</summary>
@@ -132,7 +132,7 @@ sealed class LeagueGroups(World world)
         // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won
         // what is usual in the highest division, their clubs couldn't be beaten.
         return PointsOf(groups.FirstOrDefault()
-            ?? new() { Id = "", Season = season, Division = Math.Max(1, Season.Latest - 1), Begin = BeginOf(season, time) });
+            ?? new() { Id = "", Season = season, Division = Math.Max(1, Season.LatestDivision - 1), Begin = BeginOf(season, time) });
 
         long PointsOf(LeagueGroup group) => this.PointsOf(
             group.RivalsOf(player.Id)?.Find(member => member.Player == player.Id) ?? Invite(player, group.Division, season), group, time);
@@ -181,7 +181,7 @@ sealed class LeagueGroups(World world)
         var members = free.Take(League.Group - 1).ToArray();
         var id = Guid.NewGuid().ToString("N");
         if (!season.Groups.TryAdd(division, [id])) season.Groups[division].Add(id);
-        season.Latest = division;
+        season.LatestDivision = division;
         foreach (var computer in members) season.Computers.TryAdd(computer.Id, id);
         return world.Records.Add(id, new LeagueGroup
         {
