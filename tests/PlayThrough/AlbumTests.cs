@@ -115,13 +115,21 @@ public sealed class AlbumTests
 
     [Theory]
     [InlineData(true), InlineData(false)]
-    public async Task Cards_that_come_late_wait_for_what_the_player_reads_and_do_not_keep_them_from_where_it_leads(bool leadsElsewhere)
+    public async Task Cards_that_come_late_wait_until_the_player_has_read_everything_and_is_back(bool goesElsewhere)
     {
         await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(2).Happen(new OutOfFundsAction(100_000_000, "table")).UntilShown("See all chips")
-            .Pass(1).Happen(new PackOpenedLateAction(evening.Game!.Resolve<CollectionsService>().packTypes[0].type, new())).Pass(2);
-        Assert.False(evening.Shows("Your packs"));
-        if (leadsElsewhere) evening.Press("See all chips").Until(() => evening.State.currentScene == SceneNames.Shop);
-        else evening.Happen(new BackButtonAction()).UntilShown("Your packs");
+            .Pass(1);
+        foreach (var card in new[] { "Teapot", "Ticket" })
+            evening.Happen(new PackOpenedLateAction(evening.Game!.Resolve<CollectionsService>().packTypes[0].type,
+                new() { grantedAndDuplicateItems = [new(item: new() { name = card, rarity = 1 })] }));
+        Assert.False(evening.Pass(2).Shows("Your packs"));
+        if (goesElsewhere)
+        {
+            evening.Press("See all chips").Until(() => evening.State.currentScene == SceneNames.Shop);
+            Assert.False(evening.Pass(2).Shows("Your packs"));
+        }
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Teapot", 5).UntilShown("Ticket", 15).UntilShown("Your packs");
     }
 }

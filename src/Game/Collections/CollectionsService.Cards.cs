@@ -15,9 +15,9 @@ partial class CollectionsService
     public bool canCollectDuplicates => album is { isComplete: false } && duplicates.isFull && !duplicates.IsResting(Now);
 
     /// <summary>
-    /// A pack that was opened after the player had stopped waiting. The cards belong to the player, who hasn't seen them yet.
+    /// Packs that were opened after the player had stopped waiting. The cards belong to the player, who hasn't seen them yet.
     /// </summary>
-    public PackOpenedLateAction? latePack { get; set; }
+    public Queue<PackOpenedLateAction> latePacks { get; } = [];
 
     /// <summary>The pack that the latest match brings. Null: it brings none.</summary>
     public GrantedPack? grantedPack { get; private set; }

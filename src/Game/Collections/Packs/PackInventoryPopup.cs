@@ -54,10 +54,11 @@ sealed class OpenCollectionsPackProcess(
         await Show(type, collections.OpenPack(pack.name));
     }
 
-    /// <summary>Shows the cards of a pack that was opened after the player had stopped waiting for it.</summary>
+    /// <summary>Shows the cards of packs that were opened after the player had stopped waiting for them.</summary>
     public async Task ShowLate()
     {
-        if (!view.Opening.IsOn && collections.latePack is { } late) await Show(late.type, Task.FromResult(late.answer));
+        if (!view.Opening.IsOn && !view.IsLeft && collections.latePacks.TryDequeue(out var late))
+            await Show(late.type, Task.FromResult(late.answer));
     }
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
@@ -69,7 +70,6 @@ sealed class OpenCollectionsPackProcess(
             // While the pack moves to the middle, the server may already answer.
             await view.Take(type);
             var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
-            collections.latePack = null;
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);
@@ -88,7 +88,11 @@ sealed class OpenCollectionsPackProcess(
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;
-        if (collections.availablePacks > 0 && collections.album?.isComplete == false) view.Return(collections.packTypes);
+        if (collections.latePacks.Count > 0 || collections.availablePacks > 0 && collections.album?.isComplete == false)
+        {
+            await view.Return(collections.packTypes);
+            await ShowLate();
+        }
         else popup.Close();
     }
 }
@@ -97,29 +101,27 @@ sealed class OpenCollectionsPackProcess(
 sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Action;
 
 /// <summary>
-/// Shows the player their late cards if they are at home or in the albums, once they have closed what they are reading. Elsewhere they
-/// aren't interrupted, and see them when they open their packs.
+/// Shows the player their late cards at home or in the albums, once they have closed what they are reading. Elsewhere they aren't
+/// interrupted, and see them when they are back.
 /// </summary>
-sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage album, IPopupService popups, Dispatcher dispatcher, Stage stage,
+sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage album, IPopupService popups, SceneService scenes, Stage stage,
     IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
-        collections.latePack = action;
+        collections.latePacks.Enqueue(action);
         events.Enqueue(new CollectionsDataOutdatedAction());
-        Show(action).Forget();
+        if (collections.latePacks.Count == 1) Show().Forget();
     }
 
-    async Task Show(PackOpenedLateAction action)
+    async Task Show()
     {
-        while (popups.IsAnyVisible)
+        while (collections.latePacks.Count > 0)
         {
-            await popups.AllClosed.Next();
-            // The last popup may lead to another screen.
-            await stage.NextFrame();
+            if (!popups.IsAnyVisible && !scenes.IsBusy && (scenes.currentSceneName == SceneNames.Home || album.Albums != null))
+                popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
+            await stage.Delay(0.3f);
         }
-        if (collections.latePack == action && (dispatcher.AppState.currentScene == SceneNames.Home || album.Albums != null))
-            popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
     }
 }
 

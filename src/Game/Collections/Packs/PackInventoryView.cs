@@ -62,12 +62,12 @@ sealed class PackInventoryView
     public void ShowAlbumBehind() => night.FadeTo(0, 0.25f);
 
     /// <summary>Shows the packs that are left, after one was opened.</summary>
-    public void Return(List<PacksByTypeDTO> packs)
+    public Tween Return(List<PacksByTypeDTO> packs)
     {
         Opening.Clear();
         Show(packs);
         night.FadeTo(1, 0.2f);
-        shelf.FadeTo(1, 0.2f);
+        return shelf.FadeTo(1, 0.2f);
     }
 }
 
