@@ -52,7 +52,7 @@ public sealed class LeagueTests
         async Task<JsonNode?> Find() =>
             (await marta.Ask(
                 "{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))["data"]!["me"]!["tablesSelection"]!["tables"]!
-            .AsArray().FirstOrDefault(table => (string?)table!["id"] == "league");
+            .AsArray().FirstOrDefault(table => (bool)table!["leagueEventTable"]!);
     }
 
     [Fact]
@@ -92,6 +92,33 @@ public sealed class LeagueTests
         Assert.Equal(((0, 0), "1"), (Own(league), (string?)league["ranking"]![19]!["userId"]));
         outcome = Play("1", 1).LeaguesOutcome!;
         Assert.InRange(outcome.CurrentPosition, 1, outcome.PreviousPosition);
+    }
+
+    [Fact]
+    public async Task Players_bring_the_trophies_that_they_have_won_this_season_into_their_first_league()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        await marta.UserId();
+        // A match in the season before, and then as many as it takes.
+        PlayToTheEnd(isWon: true);
+        time.Sleep(days: 7);
+        await marta.UserId();
+        Assert.Equal(0, Won());
+        for (var match = 0; world.Players.Find("1")!.League.Group == null; match++) PlayToTheEnd(isWon: match % 3 > 0);
+        Assert.InRange(Won(), 10, 100);
+        Assert.Equal(Won(), Own(await Ask(marta)).Points);
+        PlayToTheEnd(isWon: true);
+        Assert.Equal(Won(), Own(await Ask(marta)).Points);
+
+        long Won() => world.Players.Find("1")!.Trophies.Values.Sum();
+
+        void PlayToTheEnd(bool isWon) => world.Turn(() =>
+        {
+            var (table, winner) = (world.Settings.Tables[0], isWon ? 0 : 1);
+            var match = world.Matches.Begin(table, "quick", [new(1, null, []), new(world.Computers.All[0].Id, null, [])]);
+            world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
+        });
     }
 
     [Theory]

@@ -9,7 +9,7 @@ sealed class LeagueCard
     /// <summary>Null while the player isn't taking part: they enter with their next match.</summary>
     public string? Group { get; set; }
 
-    /// <summary>The season of the group.</summary>
+    /// <summary>The season in which the player has won their trophies, also before they take part.</summary>
     public int Season { get; set; }
 
     /// <summary>The player's latest division, counted from 1. 0: they have never played for trophies.</summary>
@@ -84,9 +84,11 @@ sealed class Leagues(World world) : Feature
         var (player, change) = (match.Player, match.Outcomes.TrophyOutcome?.TrophiesDiff ?? 0);
         if (match.Table == null || !world.Settings.IsOpen("leagues", player)) return;
         CatchUp(player);
-        if (GroupOf(player) is not { } group)
-            group = Place(player, player.League.Group == null ? player.League.Comeback : player.League.Division);
+        var isNew = GroupOf(player) == null;
+        var group = GroupOf(player) ?? Place(player, player.League.Group == null ? player.League.Comeback : player.League.Division);
         var own = group.Members.Find(member => member.Player == player.Id)!;
+        // They bring what they have won this season before this match.
+        if (isNew) own.Points = Math.Max(0, player.Trophies.Values.Sum() - change);
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;
@@ -111,7 +113,6 @@ sealed class Leagues(World world) : Feature
     public override void CatchUp(Player player)
     {
         var season = Settings.SeasonAt(world.Now);
-        if (player.League.Group == null || player.League.Season == season) return;
         if (player.League.Season < season) End(player);
         else if (world.IsFarAhead(Settings.BeginOf(player.League.Season))) SetBack(player.League, season);
     }
@@ -145,8 +146,10 @@ sealed class Leagues(World world) : Feature
     void End(Player player)
     {
         var card = player.League;
-        // In each season a table gives a player only a limited number of trophies. The count starts again.
-        player.Trophies.Clear();
+        // In each season a table gives a player only a limited number of trophies. The count starts again. Earlier versions didn't know the
+        // season of players who haven't taken part yet.
+        if (card.Season > 0) player.Trophies.Clear();
+        card.Season = Settings.SeasonAt(world.Now);
         if (GroupOf(player) is not { } group)
         {
             card.Group = null;
@@ -196,6 +199,8 @@ sealed class Leagues(World world) : Feature
         var (card, old) = (player.League, then.League);
         if (card.Group == old.Group)
         {
+            // They aren't taking part, and have only lost what they would have brought.
+            if (card.Group == null && card.Season != old.Season) player.Trophies = then.Trophies;
             card.Season = old.Season;
             return;
         }
