@@ -197,6 +197,8 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("SUCCESS", await Say(marta, "clubsSendInvite(toUserId:\"2\")"));
         Assert.Equal("ERROR_CLUB_FULL", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"3\")"));
         Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
+        // The founder may have been about to let them in.
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"2\")"));
     }
 
     [Fact]
@@ -270,13 +272,14 @@ public sealed class ClubTests : IAsyncLifetime
     }
 
     /// <summary>A whole match, from the deal to what it brings.</summary>
-    void Play(Client client, bool isWon)
+    /// <param name="tower">Null: it is played at a table.</param>
+    void Play(Client client, bool isWon, int? tower = null)
     {
         time.Advance(TimeSpan.FromMinutes(1));
         world.Turn(() =>
         {
-            var table = world.Settings.Tables[3];
-            var match = world.Matches.Begin(table, "quick", [new(client == marta ? 1 : 2, null, []), new(world.Computers.All[0].Id, null, [])]);
+            var match = world.Matches.Begin(tower == null ? world.Settings.Tables[3] : null, "quick",
+                [new(client == marta ? 1 : 2, null, []) { Tower = tower }, new(world.Computers.All[0].Id, null, [])]);
             var winner = isWon ? 0 : 1;
             world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
         });
@@ -368,6 +371,23 @@ public sealed class ClubTests : IAsyncLifetime
         var before = await Scores();
         Play(paul, isWon: true);
         Assert.Equal(before, await Scores());
+    }
+
+    /// <summary>That season's mission is to win quick matches, five of them for the first reward.</summary>
+    [Theory]
+    [InlineData(10), InlineData(20), InlineData(75)]
+    public async Task Whoever_was_away_is_told_how_the_season_ended_in_which_they_played_and_gets_what_its_mission_has_brought(double days)
+    {
+        await Found(marta, "Marta alone", "PRIVATE");
+        for (var match = 0; match < 3; match++) Play(marta, isWon: true);
+        for (var match = 0; match < 2; match++) Play(marta, isWon: true, world.Settings.Events[0].Modes[0].Id);
+        var trophies = (await Scores())["1"];
+        time.Sleep(days);
+        var own = (await Own(marta))!;
+        Assert.Equal("gems 5", string.Join(' ',
+            own["missions"]!["previous"]!["rewards"]!.AsArray().Select(good => $"{good!["name"]} {good["amount"]}")));
+        Assert.Equal((30, 30), (trophies,
+            (int)(await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]!["usersClubRanking"]!["score"]!));
     }
 
     async Task<Dictionary<string, long>> Scores()

@@ -86,8 +86,10 @@ sealed class Membership(World world)
 
     public string LetIn(Player founder, Club? club, long player)
     {
-        if (club == null || club.Founder != founder.Id || !club.Requests.Exists(request => request.Player == player))
-            return ClubAnswer.Error;
+        if (club == null || club.Founder != founder.Id) return ClubAnswer.Error;
+        // They may just have accepted an invitation.
+        if (!club.Requests.Exists(request => request.Player == player))
+            return club.Find(player) != null ? ClubAnswer.Success : ClubAnswer.Error;
         var person = world.Players.Find(player)!;
         if (!HasSeat(club, except: person)) return ClubAnswer.Full;
         Enter(person, club);
