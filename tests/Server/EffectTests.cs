@@ -87,7 +87,8 @@ public sealed class EffectTests
             Assert.Equal(announced, (long)claimed!["grantedItem"]!["changeAmount"]!);
             got.Add(announced);
             Assert.Null(await Claim(marta));
-            time.Sleep(days: 1);
+            // They wait for players who are away.
+            time.Sleep(days: got.Count == 3 ? 30 : 1);
         }
         Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
         Assert.Null(await Claim(marta));

@@ -40,7 +40,12 @@ sealed class Effects(World world) : Feature
     public override void CatchUp(Player player)
     {
         foreach (var (name, effect) in player.Effects.ToArray())
-            player.Effects[name] = effect with { NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)) };
+            player.Effects[name] = effect with
+            {
+                NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)),
+                // Presents were paid for. They wait until the player comes for them.
+                Until = effect.PresentsLeft > 0 && effect.Until <= world.Now ? world.Now + LengthOf(name) : effect.Until,
+            };
     }
 
     public override void GiveBack(Player player, Player then)
@@ -53,15 +58,18 @@ sealed class Effects(World world) : Feature
         }
     }
 
+    /// <summary>In seconds.</summary>
+    long LengthOf(string effect) => (long)TimeSpan.FromHours(world.Settings.Effects.GetValueOrDefault(effect)?.Hours ?? 0).TotalSeconds;
+
     /// <summary>The time that is left from an earlier use is added.</summary>
     public override bool Use(Player player, Goods good)
     {
-        if (!world.Settings.Effects.TryGetValue(good.Name, out var effect)) return false;
+        if (!world.Settings.Effects.ContainsKey(good.Name)) return false;
         var before = player.Effects.GetValueOrDefault(good.Name);
         if (before == null || before.Until <= world.Now) before = new(world.Now, world.Now);
         player.Effects[good.Name] = before with
         {
-            Until = before.Until + (long)TimeSpan.FromHours(effect.Hours * good.Amount).TotalSeconds,
+            Until = before.Until + LengthOf(good.Name) * good.Amount,
             PresentsLeft = before.PresentsLeft + PresentsOf(good.Name).Length * (int)good.Amount,
         };
         return true;
