@@ -5,7 +5,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class StatisticsTests
 {
-    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} leagues{divisionId} clubs{membership{clubInfo{name}}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter}} statistics{category statsList{name value}}}}";
+    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} leagues{divisionId} clubs{membership{clubInfo{name}}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter} tableBackgrounds{itemCounter}} statistics{category statsList{name value}}}}";
 
     readonly FakeTimeProvider time = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
 
@@ -58,6 +58,8 @@ public sealed class StatisticsTests
                 var player = await Ask(marta, id);
                 Assert.True(level >= 6 || player["clubs"]!["membership"] == null);
                 Assert.Equal(level >= 4, player["leagues"] != null);
+                // Tabletops are only sold.
+                Assert.Empty(player["achievementItems"]!["tableBackgrounds"]!.AsArray());
                 var figures =
                     player["statistics"]!.AsArray()
                         .Select(category => category!["statsList"]!.AsArray()

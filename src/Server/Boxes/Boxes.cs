@@ -60,7 +60,7 @@ sealed class Boxes(World world)
     /// Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers or by staying in the
     /// highest division.
     /// </summary>
-    bool IsTreasure(Item item) =>
+    public bool IsTreasure(Item item) =>
         Treasures.Contains(item.ClientConfig.GetValueOrDefault("category"))
         && !world.Settings.Guest.Items.ContainsKey(item.Name) && item.Name != world.Settings.Leagues.Loyalty.Reward
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));

@@ -44,10 +44,13 @@ sealed class Achievements(World world)
     /// <summary>
     /// How often a computer player is said to have won an item: more often at a higher level, and at least once if they have it.
     /// </summary>
-    static int LuckOf(Player player, Item item)
+    int LuckOf(Player player, Item item)
     {
+        // Tabletops are only sold.
+        if (item.Type == "ingameBg") return 0;
         var luck = Legends.ChanceOf(player, item.Name.Sum(letter => letter));
-        return Math.Max(player.Has(item.Name) > 0 ? 1 : 0, luck.Next(30) < player.Level ? 1 + luck.Next(1 + player.Level / 8) : 0);
+        return Math.Max(player.Has(item.Name) > 0 ? 1 : 0,
+            world.Boxes.IsTreasure(item) && luck.Next(30) < player.Level ? 1 + luck.Next(1 + player.Level / 8) : 0);
     }
 }
 
