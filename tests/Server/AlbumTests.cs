@@ -70,6 +70,9 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));
         Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));
         Assert.Equal(2, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
+        // The leagues' table does, too. The client asks for tables by their numbers.
+        var league = world.Settings.Leagues.Table!.Stake.Id;
+        Assert.Equal(("pack_traveller", true), (await TryWin(Seat(league)), int.TryParse(league, out _)));
 
         world.Turn(() => Player.Album!.CollectUntil = world.Now);
         Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));
@@ -201,6 +204,22 @@ public sealed class AlbumTests : IAsyncDisposable
         time.Advance(TimeSpan.FromHours(6));
         Assert.Equal("pack_express", (string?)(await Ask(Reward))["grantedRewards"]![0]!["item"]!["name"]);
         Assert.Equal(1, Player.Has("pack_express"));
+    }
+
+    [Fact]
+    public async Task Whoever_plays_every_day_gets_a_joker_for_the_rarest_cards()
+    {
+        await Start();
+        for (var day = 0; Player.Has("joker_star") == 0; day++, time.Sleep(days: 1))
+        {
+            Assert.InRange(day, 0, 20);
+            for (var match = 0; match < 5; match++) await Ask(Win, new { tableId = 0, competitionId = Seat(table: "1"), variant = "quick" });
+            foreach (var pack in world.Settings.Albums.Packs.Keys)
+                while (Player.Has(pack) > 0) await Ask(Open, new { name = pack });
+            await Ask(Reward);
+        }
+        var used = await Ask(UseJoker, new { jokerItemName = "joker_star", requestedItem = "Golden spade" });
+        Assert.Equal(("SUCCESS", true), ((string?)used["status"], Player.Album!.Found.Contains("Golden spade")));
     }
 
     [Fact]

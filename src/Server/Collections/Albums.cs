@@ -79,7 +79,7 @@ sealed class Albums(World world) : Feature
 
     /// <summary>Every day there is a different table at which the first pack that a player wins is a lucky one.</summary>
     public bool IsLucky(string table, Player player) =>
-        player.LuckyDay != world.Today && Settings.Tables.Keys.ElementAtOrDefault((int)(world.Today % Settings.Tables.Count)) == table;
+        player.LuckyDay != world.Today && world.Settings.Tables[(int)(world.Today % world.Settings.Tables.Length)].Id == table;
 
     /// <summary>Draws the cards of a pack, the rarest last. No card is drawn twice.</summary>
     public string[] Draw(OpenAlbum album, Pack pack)
