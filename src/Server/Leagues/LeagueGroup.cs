@@ -185,7 +185,7 @@ sealed class LeagueGroups(World world)
         foreach (var computer in members) season.Computers.TryAdd(computer.Id, id);
         return world.Records.Add(id, new LeagueGroup
         {
-            Id = id, Season = season.Number, Division = division, Begin = BeginOf(season.Number, world.Now),
+            Id = id, Season = season.Number, Division = division, Begin = BeginOf(season.Number, world.Now, League[division].PartFor(player.Trophies.Values.Sum())),
             Number = season.Groups.Values.Sum(groups => groups.Count),
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
@@ -197,10 +197,11 @@ sealed class LeagueGroups(World world)
     /// When the computer players of a group that is gathered at that time began to play. In the middle of a season they have some hours of
     /// play behind them: enough to have trophies, but not so many that nobody can catch up.
     /// </summary>
-    long BeginOf(int season, long time)
+    /// <param name="least">How much of a season they have at least had: players who bring trophies find others who have some, too.</param>
+    long BeginOf(int season, long time, double least = 0)
     {
         const int HeadStart = 36 * 60 * 60;
-        return Math.Max(League.BeginOf(season), time - HeadStart);
+        return Math.Max(League.BeginOf(season), time - Math.Max(HeadStart, (long)(least * League.Days * World.Day)));
     }
 
     /// <summary>

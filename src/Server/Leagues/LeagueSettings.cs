@@ -62,6 +62,9 @@ sealed record Loyalty(int Seasons, string Reward);
 /// <param name="Rewards">By the last place that gets them.</param>
 sealed record Division(int Bonus, int Win, int[] Wins, int Up, int Down, Dictionary<int, Dictionary<string, long>> Rewards)
 {
+    /// <summary>How much of a season the busiest computer player needs for so many trophies.</summary>
+    public double PartFor(long trophies) => (double)trophies / (Win * Wins[1]);
+
     public Goods[] RewardsOf(int place) => Rewards.OrderBy(step => step.Key).FirstOrDefault(step => place <= step.Key).Value is { } goods
         ? Goods.Of(goods)
         : [];
