@@ -164,6 +164,23 @@ public sealed class TableTests : IDisposable
         AssertTable();
     }
 
+    [Fact]
+    public void A_card_that_is_dragged_quickly_stays_under_the_finger_and_is_discarded_even_right_after_the_menu()
+    {
+        StartRound();
+        test.TapAt(Stock);
+        Settle();
+        var menu = test.Canvas.Add<Button>("Menu").Fill();
+        test.Play(0.5);
+        menu.Object.Destroy();
+        var card = On(Cards.playerHand)[3];
+        var (finger, place) = (Free(card), card.Object.WorldPosition);
+        test.Frame().Press(finger).Frame().Move(Nowhere).Frame();
+        Assert.Equal(place - finger, card.Object.WorldPosition - Nowhere);
+        test.Move(Hand).Frame().Move(DiscardPile).Frame().Release(DiscardPile).Play(1.2);
+        Assert.Contains(card, On(Cards.discardPile));
+    }
+
     [Theory]
     [InlineData(0.27, 1, 0), InlineData(0.35, 0, 1)]
     public void A_short_press_selects_a_card_and_a_long_one_picks_it_up(double seconds, int chosen, int dragged)
