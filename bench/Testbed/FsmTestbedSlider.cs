@@ -8,7 +8,7 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
     const float Room = 230, FrameTime = 16;
 
     static readonly Picture Round = Shapes.Pill(Look.Gold);
-    Func<int, object> valueMap = position => position.ToString(CultureInfo.InvariantCulture);
+    Func<int, object> valueMap = AsNumber;
     Image knob = null!;
     Label label = null!, value = null!;
 
@@ -46,15 +46,18 @@ sealed class FsmTestbedSlider : Component, IPointerTarget
         Refresh();
     }
 
-    /// <summary>Divides the slider evenly between yes and no, or between the names of an enumeration.</summary>
+    /// <summary>Divides the slider evenly between yes and no, or between the names of an enumeration. Other types are numbers.</summary>
     public void SetValueMap<T>()
     {
+        SetValueMap(AsNumber);
         if (typeof(T) == typeof(bool)) SetValueMap(position => position >= 50);
         if (!typeof(T).IsEnum) return;
         var values = Enum.GetValues(typeof(T)).Cast<object>().ToArray();
         var share = Math.Max(1, 100 / values.Length);
         SetValueMap(position => values[Math.Min(position / share, values.Length - 1)]);
     }
+
+    static object AsNumber(int position) => position.ToString(CultureInfo.InvariantCulture);
 
     public void SetLabel(string text) => label.Text = text;
 

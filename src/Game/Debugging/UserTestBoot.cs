@@ -9,7 +9,8 @@ sealed class UserTestBootScene : BootScene
     protected override void Map(DispatcherConfig config)
     {
         base.Map(config);
-        config.AddReducer<UserTestStartAppAction, UserTestStartReducer>();
+        config.AddReducer<UserTestStartAppAction, UserTestStartReducer>()
+            .AddReducer<AppSetupProcessCompleteAction, UserTestStartReducer>();
     }
 
     protected override void Install(Bindings bindings)
@@ -22,9 +23,14 @@ sealed class UserTestBootScene : BootScene
 /// <summary>The player wants to go to the tables, and not home.</summary>
 sealed record UserTestStartAppAction : Action;
 
-sealed class UserTestStartReducer : IReducer<UserTestStartAppAction>
+sealed class UserTestStartReducer : IReducer<UserTestStartAppAction>, IReducer<AppSetupProcessCompleteAction>
 {
     public AppState Reduce(AppState state, UserTestStartAppAction action) => state with { deeplinkScene = SceneNames.TableSelection };
+
+    /// <summary>The day's bonus waits until the player comes home.</summary>
+    public AppState Reduce(AppState state, AppSetupProcessCompleteAction action) =>
+        state is { nextScene: SceneNames.DailyBonus, deeplinkScene: SceneNames.TableSelection }
+            ? state with { nextScene = state.deeplinkScene } : state;
 }
 
 /// <summary>The player's id, and a button that leads straight to the tables instead of home.</summary>

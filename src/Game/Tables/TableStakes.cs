@@ -58,6 +58,9 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     /// <summary>The table to which a link leads the player, until they are there.</summary>
     public string? Linked { get; set; }
 
+    /// <summary>Whether the player has been at the tables since the game was started.</summary>
+    public bool HaveBeenSeen { get; set; }
+
     /// <summary>Seconds until the album ends, and with it the packs that matches bring. 0 if it is full: then they bring none.</summary>
     public long SecondsOfAlbum => collections.album is { isComplete: false } album ? album.endTs - (long)serverTime.Now : 0;
 

@@ -62,8 +62,8 @@ sealed class EnterTablesCommand(
         stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
-        view.JumpTo(stakes.FindDefault(state.selectedGameMode));
-        view.Rest();
+        view.Enter(stakes.FindDefault(state.selectedGameMode), glides: !stakes.HaveBeenSeen && tables.selectedTableConfig == null);
+        stakes.HaveBeenSeen = true;
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
@@ -145,10 +145,18 @@ sealed class TablesView
     /// <summary>Sets whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
     public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
 
+    /// <summary>Begins at a table, or at the top of the list and scrolls there.</summary>
+    public void Enter(string? table, bool glides)
+    {
+        if (glides) GlideTo(table).Forget();
+        else JumpTo(table);
+        Rest();
+    }
+
     /// <summary>
     /// Players who tap "Play" again because nothing has happened yet would pay for whichever table appears under their finger.
     /// </summary>
-    public void Rest() => list.Object.Rest(0.4f);
+    void Rest() => list.Object.Rest(0.4f);
 
     public void Tell(string text) => canvas.Tell(text);
 
@@ -179,7 +187,7 @@ sealed class TablesView
         list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
     }
 
-    public void JumpTo(string? table)
+    void JumpTo(string? table)
     {
         if (Find(table) is >= 0 and var index) list.JumpTo(index, 0.5f, 0.5f);
     }
