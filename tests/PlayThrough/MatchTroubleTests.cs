@@ -61,11 +61,14 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void Who_has_no_network_at_all_is_told_who_won_as_soon_as_it_is_back()
     {
+        var opponent = Opponent;
         foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
         evening.Backstage.DropSockets();
+        evening.Pass(10).Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
         evening.UntilShown("Connection lost", 70).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5).Pass(40);
         evening.Backstage.Heal();
         evening.UntilShown("Your last match", 60);
+        Assert.Contains($"You’ve won against {opponent}.", evening.Texts);
     }
 
     [Fact]
