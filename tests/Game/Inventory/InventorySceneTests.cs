@@ -84,15 +84,22 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Fact]
-    public void First_time_visitors_are_shown_around_before_they_see_what_they_came_for()
+    public void Players_are_shown_around_on_their_first_visit_without_a_goal()
     {
         Own([.. Enumerable.Range(1, 60).Select(number => Item($"card{number}", 1))]);
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         game.Enqueue(new GotoInventoryDeeplinkAction("card"));
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Inventory).Play(0.2);
-        var end = Grid.Lines.Offset;
+        var goal = Grid.Lines.Offset;
         game.Test.Play(2);
-        Assert.InRange(Grid.Lines.Offset, 1, end / 2);
+        Assert.Equal(goal, Grid.Lines.Offset);
+        foreach (var isFirst in new[] { true, false })
+        {
+            game.Open(SceneNames.Home).Open(SceneNames.Inventory);
+            Assert.Equal(isFirst, Grid.Lines.Offset > goal + 100);
+            game.Test.Play(2);
+            Assert.Equal(0, Grid.Lines.Offset);
+        }
     }
 
     [Fact]

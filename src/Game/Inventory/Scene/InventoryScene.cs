@@ -64,9 +64,13 @@ sealed class EnterInventoryCommand(
         view.Show(content.Tabs(state));
         // While the inventory is being reloaded, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
-        if (onboarding.IsDue(OnboardingFlag.Inventory)) view.ShowAround(state.inventoryFocusedCategory);
-        else if (state.inventoryFocusedCategory is { Length: > 0 } category) view.ScrollTo(category);
-        onboarding.SetDone(OnboardingFlag.Inventory);
+        // Players who have come for something see that. They are shown around when they next come by themselves.
+        if (state.inventoryFocusedCategory is { Length: > 0 } category) view.ScrollTo(category);
+        else if (onboarding.IsDue(OnboardingFlag.Inventory))
+        {
+            view.ShowAround();
+            onboarding.SetDone(OnboardingFlag.Inventory);
+        }
         tracking.Track("Enter_Inventory", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }

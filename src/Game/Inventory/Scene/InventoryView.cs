@@ -114,34 +114,24 @@ sealed class InventoryView
     /// <summary>Scrolls a category up to just below the tabs. If it isn't there, the player stays where they are.</summary>
     public void ScrollTo(string category)
     {
-        if (Open(category) is { } line) grid.Lines.JumpTo(line, BelowTabs);
-    }
-
-    /// <summary>
-    /// Scrolls through the whole list once, so that players who are here for the first time see how much there is. A touch ends it.
-    /// </summary>
-    /// <param name="end">The category that the player came for; null: none.</param>
-    public void ShowAround(string? end)
-    {
-        var line = Open(end);
-        grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
-        grid.Lines.GlideTo(line ?? 0, 1.4f, line == null ? Top / grid.Lines.ViewLength : BelowTabs).Forget();
-    }
-
-    float BelowTabs => TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength);
-
-    /// <summary>Opens the tab of a category.</summary>
-    /// <returns>Its line in the list. Null: it isn't there, and the player stays where they are.</returns>
-    int? Open(string? category)
-    {
-        if (content.FindLast(tab => tab.cells.OfType<CategoryCell>().Any(cell => cell.category == category)) is not { } tab) return null;
+        if (content.FindLast(tab => tab.cells.OfType<CategoryCell>().Any(cell => cell.category == category)) is not { } tab) return;
         if (tab.name != shown)
         {
             shown = tab.name;
             tabs.Select(shown);
             Fill();
         }
-        return grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category));
+        var line = grid.LineOf(tab.cells.OfType<CategoryCell>().First(cell => cell.category == category));
+        grid.Lines.JumpTo(line, TabsHeight / Math.Max(TabsHeight, grid.Lines.ViewLength));
+    }
+
+    /// <summary>
+    /// Scrolls through the whole list once, so that players who are here for the first time see how much there is. A touch ends it.
+    /// </summary>
+    public void ShowAround()
+    {
+        grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
+        grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength).Forget();
     }
 
     /// <summary>Updates all tiles, after other things have been put into use or have been seen.</summary>
