@@ -9,8 +9,11 @@ interface IHomeNews
     void Show(AppState state);
 }
 
-/// <summary>The order in which features show their news.</summary>
-enum HomeNewsTurn { AdvertsConsent, Match, Campaign, Forgotten, SeasonEnd, Referral, DailyBonus }
+/// <summary>
+/// The order in which features show their news. What the player already owns comes before what they get when they collect it, so that the
+/// counters don't fall in between.
+/// </summary>
+enum HomeNewsTurn { AdvertsConsent, Match, Campaign, Forgotten, WinStreak, SeasonEnd, Referral, DailyBonus }
 
 /// <summary>The link that arrived while the game was starting is now being followed.</summary>
 sealed record PushDeeplinkHandledAction(string deeplink) : Action;
