@@ -1,3 +1,4 @@
+using System.Globalization;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -164,7 +165,7 @@ public sealed class NewDayTests
         world.Turn(() => world.Messages.Add(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000")]));
         evening.UntilShown("Collect").Pass(3).Press("Collect").UntilShown("You left this here").Pass(1).Press("Collect")
             .Until(() => !evening.Shows("You left this here"));
-        var balance = $"{evening.State.softCurrencyBalance:n0}";
+        var balance = evening.State.softCurrencyBalance.ToString("n0", CultureInfo.InvariantCulture);
         for (var end = evening.Test.Stage.RealTime + 3; evening.Test.Stage.RealTime < end;)
             Assert.True(evening.Pass(0.05).Shows(balance));
     }
