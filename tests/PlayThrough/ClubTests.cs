@@ -25,6 +25,7 @@ public sealed class ClubTests
         evening.Press("Home").UntilShown("Play").Pass(1);
         new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
         evening.Pass(4);
+        Assert.Equal((1, false), Progress());
         evening.Quit();
 
         // The week ends, and the player comes back.

@@ -373,6 +373,15 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal(before, await Scores());
     }
 
+    [Fact]
+    public async Task Clubs_begin_a_season_without_trophies()
+    {
+        await Found(marta, "Marta alone", "PRIVATE");
+        Play(marta, isWon: true);
+        time.AdjustTime(DateTimeOffset.FromUnixTimeSeconds(world.Settings.Clubs.Season.EndAfter(world.Now)));
+        Assert.All((await Scores()).Values, score => Assert.Equal(0, score));
+    }
+
     /// <summary>That season's mission is to win quick matches, five of them for the first reward.</summary>
     [Theory]
     [InlineData(10), InlineData(20), InlineData(75)]
