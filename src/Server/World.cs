@@ -181,7 +181,7 @@ sealed partial class World : IDisposable
     public void CopySoon() => AfterSave(() => copying?.Change(Second, 5 * Minute));
 
     /// <summary>Copies the players' file. Players can go on meanwhile: if there are many, it takes a second.</summary>
-    void Copy(bool isRetry = false)
+    void Copy()
     {
         lock (copier)
             try
@@ -190,8 +190,6 @@ sealed partial class World : IDisposable
                 lock (turn) finish = ended ? null : database.BeginCopy();
                 finish?.Invoke();
             }
-            // If the last copy is damaged, the next one isn't made from it.
-            catch (SqliteException) when (!isRetry) { Copy(isRetry: true); }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
             {
                 Journal.Error($"The players' file can't be copied: {error.Message}");

@@ -181,6 +181,7 @@ public sealed class TroubleTests : IDisposable
             else if (fate == "overwritten") File.WriteAllBytes(PlayersFile, File.ReadAllBytes(backup));
             else File.Delete(PlayersFile);
             Save(third, 105, 115, day: 4);
+            Assert.Equal(expected, In(third));
             if (isKilled)
             {
                 Directory.CreateDirectory(left);
@@ -188,8 +189,10 @@ public sealed class TroubleTests : IDisposable
                     File.Copy(file, Path.Combine(left, Path.GetFileName(file)));
             }
         }
-        using (var next = new Database(isKilled ? left : options.DataFolder, _ => { }))
-            Assert.Equal(expected, expected.Keys.ToDictionary(thing => thing, thing => int.Parse(next.Read("Thing", $"{thing}")!, null)));
+        using (var next = new Database(isKilled ? left : options.DataFolder, _ => { })) Assert.Equal(expected, In(next));
+
+        Dictionary<int, int> In(Database database) =>
+            expected.Keys.ToDictionary(thing => thing, thing => int.Parse(database.Read("Thing", $"{thing}")!, null));
 
         Database Open() => new(options.DataFolder, _ => { });
 
@@ -201,6 +204,27 @@ public sealed class TroubleTests : IDisposable
                 database.Save([("Thing", $"{thing}", Encoding.UTF8.GetBytes($"{day}".PadLeft(1000)))]);
             }
             database.BeginCopy()?.Invoke();
+        }
+    }
+
+    /// <summary>While the game runs, the first day's file is written over that of the second.</summary>
+    [Fact]
+    public void Nobody_is_taken_back_to_the_first_day()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        Save(day: 1);
+        var backup = File.ReadAllBytes(PlayersFile);
+        Save(day: 2);
+        using var next = new Database(options.DataFolder, _ => { });
+        File.WriteAllBytes(PlayersFile, backup);
+        Assert.All(next.Read("Thing"), thing => Assert.Equal(2, int.Parse(thing.State, null)));
+
+        void Save(int day)
+        {
+            using var database = new Database(options.DataFolder, _ => { });
+            // More than SQLite keeps in memory.
+            database.Save(Enumerable.Range(0, 4000)
+                .Select(thing => ("Thing", $"{thing:0000}", (byte[]?)Encoding.UTF8.GetBytes($"{day}".PadLeft(1000)))));
         }
     }
 
@@ -279,7 +303,7 @@ public sealed class TroubleTests : IDisposable
     /// <param name="fault">A wrong digit, or a wrong bit that makes a text of the record.</param>
     [Theory]
     [InlineData("CAST(replace(CAST(state AS TEXT), 9000, 1000) AS BLOB)"), InlineData("CAST(state AS TEXT)")]
-    public void A_record_that_is_damaged_while_the_game_runs_is_taken_from_the_copy(string fault)
+    public void A_record_that_is_damaged_while_the_game_runs_stays_as_it_was(string fault)
     {
         using var database = new Database(options.DataFolder, _ => { });
         database.Save([("Thing", "1", "9000"u8.ToArray())]);
@@ -290,9 +314,10 @@ public sealed class TroubleTests : IDisposable
         Assert.Equal("9000"u8.ToArray(), Assert.Single(database.Read("Thing")).State);
     }
 
-    /// <summary>Neither is whole, but together they have everything.</summary>
-    [Fact]
-    public void A_file_that_is_damaged_while_the_game_runs_is_kept_if_its_copy_is_damaged_too()
+    /// <summary>Neither is whole, but together they have everything. So does the running game.</summary>
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_file_and_its_copy_may_be_damaged_while_the_game_runs(bool goesOn)
     {
         // More than SQLite keeps in memory.
         const int Things = 4000;
@@ -306,10 +331,10 @@ public sealed class TroubleTests : IDisposable
         {
             Damage(PlayersFile, "0100");
             Damage(Copy, "3000");
-            Assert.Throws<SqliteException>(() => database.Read("Thing"));
+            if (goesOn) database.Save([("Thing", "0100", "100"u8.ToArray())]);
         }
         using var next = new Database(options.DataFolder, _ => { });
-        Assert.Equal(Things, next.Read("Thing").Count());
+        Assert.Equal(Enumerable.Range(0, Things), next.Read("Thing").Select(thing => int.Parse(thing.State, null)).Order());
 
         static void Damage(string file, string thing)
         {
@@ -338,6 +363,21 @@ public sealed class TroubleTests : IDisposable
         }
         File.Move(journal, draft + "-journal");
 
+        database.Save([("Thing", "1", "2"u8.ToArray())]);
+        database.BeginCopy()!();
+        Assert.Null(database.BeginCopy());
+    }
+
+    /// <summary>Here another program keeps it for itself; on an old disk, a part of it may be lost.</summary>
+    [Fact]
+    public void Copies_go_on_if_the_last_one_cannot_be_read()
+    {
+        // Windows would keep it from being replaced, too.
+        if (OperatingSystem.IsWindows()) return;
+        using var database = new Database(options.DataFolder, _ => { });
+        database.Save([("Thing", "1", "1"u8.ToArray())]);
+        database.BeginCopy()!();
+        using var taken = new FileStream(Copy, FileMode.Open, FileAccess.ReadWrite, FileShare.None);
         database.Save([("Thing", "1", "2"u8.ToArray())]);
         database.BeginCopy()!();
         Assert.Null(database.BeginCopy());

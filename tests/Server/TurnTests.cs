@@ -126,12 +126,12 @@ public sealed class TurnTests : IDisposable
     {
         await using var test = await TestServer.Start(options);
         using var marta = await test.SignIn("marta");
-        Run("ALTER TABLE records RENAME TO away");
+        Run("CREATE TRIGGER full BEFORE INSERT ON records BEGIN SELECT RAISE(ABORT, 'full'); END");
         Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "one")).StatusCode);
         Assert.NotEmpty(test.Errors);
         test.Errors.Clear();
         Assert.Equal(5000, await marta.Chips());
-        Run("ALTER TABLE away RENAME TO records");
+        Run("DROP TRIGGER full");
         await Buy(marta, "one");
         Assert.Equal(6000, await marta.Chips());
     }

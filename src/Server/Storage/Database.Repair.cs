@@ -59,6 +59,35 @@ partial class Database
         catch (Exception error) when (error is IOException or UnauthorizedAccessException) { return false; }
     }
 
+    /// <summary>Changes the file. If it turns out to be damaged while the game runs, a new one takes its place.</summary>
+    void Mending(Action change)
+    {
+        // The last attempt to replace it may have ended halfway.
+        if (!records.IsOpen && !Replace()) throw new SqliteException("The players' file can't be replaced", CannotOpen);
+        try { change(); }
+        catch (SqliteException error) when (file != null && IsDamage(error))
+        {
+            if (!Replace()) throw;
+            change();
+        }
+    }
+
+    /// <returns>False if that isn't possible now.</returns>
+    bool Replace()
+    {
+        try
+        {
+            Make(mended!, all.Values, Changes);
+            records.Dispose();
+            // Nobody needs the damaged one, and a disk that damages many would soon be full of them.
+            foreach (var part in new[] { "", "-wal" }) Busy.Await(() => File.Delete(file + part));
+            TakeMended();
+            Open();
+            return true;
+        }
+        catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException) { return false; }
+    }
+
     /// <summary>
     /// Whether the file has lost changes that its copy knows: if the file's log is damaged or missing, SQLite opens what was there before.
     /// An old file that somebody has put back looks the same. It counts only if its copy is taken away, or put back too. If the game was
@@ -67,30 +96,14 @@ partial class Database
     bool HasLostChanges()
     {
         if (!File.Exists(copy)) return false;
-        try
-        {
-            using var other = new RecordFile(copy, SqliteOpenMode.ReadOnly);
-            other.Check();
-            var changes = other.Counts.Min();
-            if (changes > Changes) return true;
-            // Records may be missing in it, or be there twice.
-            if (other.Fault != null) return false;
-            var copies = other.Rows().ToDictionary(row => row.Name, row => row.Change);
-            var newer = new List<Row>();
-            foreach (var row in records.Rows())
-            {
-                copies.Remove(row.Name, out var change);
-                if (row.Change > 0 && row.Change < change) return true;
-                if (row.Change > change || row.Change == 0 && changes < Changes) newer.Add(row);
-            }
-            if (copies.Count > 0 && changes == Changes) return true;
-            // The next copy can be made from this one.
-            copied = changes;
-            foreach (var row in newer) uncopied[row.Name] = (row.Stored, Changes);
-            foreach (var removed in copies.Keys) uncopied[removed] = (null, Changes);
-        }
-        catch (SqliteException) { }
-        return false;
+        using var other = new Remains(copy);
+        if (other.Changes > Changes || other.Rows.Values.Any(IsNewer)) return true;
+        // Records may be missing in a damaged copy, and others that were removed be there still.
+        if (!other.IsWhole) return false;
+        copied = other.Changes;
+        return copied == Changes && other.Rows.Keys.Any(name => !all.ContainsKey(name));
+
+        bool IsNewer(Row row) => all.GetValueOrDefault(row.Name) is { Change: > 0 } own && own.Change < row.Change;
     }
 
     /// <summary>
@@ -101,29 +114,19 @@ partial class Database
     /// <exception cref="InvalidDataException">A player is lost, but not everything.</exception>
     bool Renew()
     {
-        var (draft, isPlayerLost) = (file + ".new", false);
-        File.Delete(draft);
-        try
+        bool isPlayerLost;
+        using (Remains own = new(file!), other = new(copy!))
         {
-            using (Remains own = new(file!), other = new(copy!))
-            {
-                var records = Join(own, other);
-                if (records.Count == 0) return false;
-                // The number in a damaged file may be too low.
-                var changes = records.Values.Select(row => row.Change).Append(own.Changes).Append(other.Changes).Max() + 1;
-                isPlayerLost = IsPlayerLost(records, changes)
-                    // Nobody knows how many there were.
-                    || !own.IsWhole && !other.IsWhole && !records.ContainsKey((nameof(GuestBook), ""));
-                using var renewed = RecordFile.Draft(draft);
-                renewed.Prepare(other.Secret ?? own.Secret ?? RandomNumberGenerator.GetBytes(32));
-                using var all = renewed.Begin();
-                foreach (var row in records.Values) renewed.Write(row);
-                renewed.Count(changes);
-                all.Commit();
-            }
-            Disk.Put(draft, mended!);
+            var rows = Join(own, other);
+            if (rows.Count == 0) return false;
+            // The number in a damaged file may be too low.
+            var changes = rows.Values.Select(row => row.Change).Append(own.Changes).Append(other.Changes).Max() + 1;
+            isPlayerLost = FillGaps(rows, changes)
+                // Nobody knows how many there were.
+                || !own.IsWhole && !other.IsWhole && !rows.ContainsKey((nameof(GuestBook), ""));
+            Secret = other.Secret ?? own.Secret ?? RandomNumberGenerator.GetBytes(32);
+            Make(mended!, rows.Values, changes);
         }
-        finally { File.Delete(draft); }
         TakeMended();
         return isPlayerLost ? throw Lost() : true;
     }
@@ -152,7 +155,8 @@ partial class Database
     /// Friends and clubs still refer to guests who are lost, so an empty player takes their place. Computer players come back by
     /// themselves.
     /// </summary>
-    static bool IsPlayerLost(Dictionary<(string Kind, string Key), Row> all, int changes)
+    /// <returns>Whether a player is lost.</returns>
+    static bool FillGaps(Dictionary<(string Kind, string Key), Row> all, int changes)
     {
         var isLost = false;
         var guests = all.TryGetValue((nameof(GuestBook), ""), out var book) ? Read<GuestBook>(book).Next : 1;
@@ -209,21 +213,10 @@ partial class Database
     { Data = { ["IsPlayerLost"] = true } };
 
     /// <summary>Adds the checksums that earlier versions didn't write. If the disk is too full for that, there is a next time.</summary>
-    void AddChecksums(List<Row> rows)
+    void AddChecksums(Row[] rows)
     {
-        try
-        {
-            var next = Changes + 1;
-            using var all = records.Begin();
-            foreach (var (kind, key, state) in rows) records.Write(kind, key, Seal.Close(kind, key, state, next));
-            records.Count(next);
-            all.Commit();
-            Changes = next;
-        }
-        catch (SqliteException error) when (error.SqliteErrorCode == Full)
-        {
-            // Frees what the attempt has taken.
-            Run("PRAGMA wal_checkpoint(TRUNCATE)");
-        }
+        try { Save(rows.Select(row => (row.Kind, row.Key, (byte[]?)row.State))); }
+        // Frees what the attempt has taken.
+        catch (SqliteException error) when (error.SqliteErrorCode == Full) { Run("PRAGMA wal_checkpoint(TRUNCATE)"); }
     }
 }

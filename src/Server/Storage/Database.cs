@@ -4,9 +4,10 @@ using Microsoft.Data.Sqlite;
 namespace GinRummy.Server;
 
 /// <summary>
-/// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. A file that was damaged,
-/// or has lost some changes, is put aside, and a new one is made of it and the copy. If the folder can't be used, players are told why in
-/// plain words.
+/// A file of records, with a copy beside it. What is saved is on the disk, even if the power fails a moment later. The records are in memory
+/// too, and the file is only read at the start: somebody may damage it while the game runs, or put an older one there from a backup. A file
+/// that was damaged, or has lost some changes, is put aside, and a new one is made of it and the copy. If the folder can't be used, players
+/// are told why in plain words.
 /// </summary>
 sealed partial class Database : IDisposable
 {
@@ -22,6 +23,12 @@ sealed partial class Database : IDisposable
     readonly string? mended;
 
     RecordFile records = null!;
+
+    /// <summary>What is saved.</summary>
+    Dictionary<(string Kind, string Key), Row> all = [];
+
+    /// <summary>How many changes the copy has. Null: there is no intact one.</summary>
+    int? copied;
 
     /// <param name="folder">Null keeps everything in memory only.</param>
     /// <exception cref="InvalidDataException">A player is lost. The next time, the file opens without them.</exception>
@@ -74,7 +81,10 @@ sealed partial class Database : IDisposable
             }
             Secret = records.Secret;
             Changes = records.Counts.Max();
-            if (records.Check() is { Count: > 0 } old) AddChecksums(old);
+            var found = new Dictionary<(string, string), Row>();
+            foreach (var row in records.Rows()) found[row.Name] = row.Checked;
+            all = found;
+            if (all.Values.Where(row => row.IsOld).ToArray() is { Length: > 0 } old) AddChecksums(old);
         }
         catch
         {
@@ -102,13 +112,10 @@ sealed partial class Database : IDisposable
         COMMIT;
         """);
 
-    public byte[]? Read(string kind, string key) =>
-        Read("WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key)).FirstOrDefault().State;
+    public byte[]? Read(string kind, string key) => all.GetValueOrDefault((kind, key))?.State;
 
-    public IEnumerable<(string Key, byte[] State)> Read(string kind) => Read("WHERE kind = $kind", ("$kind", kind));
-
-    List<(string Key, byte[] State)> Read(string which, params (string, object)[] parameters) => Mending(() =>
-        records.Rows(which, parameters).Select(row => (row.Key, row.Checked.State)).ToList());
+    public IEnumerable<(string Key, byte[] State)> Read(string kind) =>
+        all.Values.Where(row => row.Kind == kind).Select(row => (row.Key, row.State));
 
     /// <summary>Saves all of these, or nothing. A state that is null removes the record.</summary>
     public void Save(IEnumerable<(string Kind, string Key, byte[]? State)> changes)
@@ -116,16 +123,50 @@ sealed partial class Database : IDisposable
         var next = Changes + 1;
         var saved = changes.Select(change => (change.Kind, change.Key,
             Stored: change.State == null ? null : Seal.Close(change.Kind, change.Key, change.State, next))).ToArray();
-        Changes = Mending(() =>
+        Mending(() =>
         {
-            using var all = records.Begin();
+            using var together = records.Begin();
             foreach (var (kind, key, stored) in saved) records.Write(kind, key, stored);
             records.Count(next);
-            all.Commit();
-            return next;
+            together.Commit();
         });
-        if (copy == null) return;
-        foreach (var (kind, key, stored) in saved) uncopied[(kind, key)] = (stored, next);
+        Changes = next;
+        foreach (var (kind, key, stored) in saved)
+            if (stored == null) all.Remove((kind, key));
+            else all[(kind, key)] = new(kind, key, stored);
+    }
+
+    /// <summary>Begins a copy if anything has changed, in case the file gets damaged. To be called in a turn.</summary>
+    /// <returns>What is left to do. This takes longer, and changes can go on meanwhile. Null: the copy has everything.</returns>
+    public Action? BeginCopy()
+    {
+        if (copy == null || copied == Changes && File.Exists(copy)) return null;
+        var (rows, changes) = (all.Values.ToArray(), Changes);
+        return () =>
+        {
+            Make(copy, rows, changes);
+            copied = changes;
+        };
+    }
+
+    /// <summary>Makes a file of these records, and puts it in its place.</summary>
+    void Make(string target, IEnumerable<Row> rows, int changes)
+    {
+        var draft = target + ".new";
+        File.Delete(draft);
+        try
+        {
+            using (var made = RecordFile.Draft(draft))
+            {
+                made.Prepare(Secret);
+                using var together = made.Begin();
+                foreach (var row in rows) made.Write(row);
+                made.Count(changes);
+                together.Commit();
+            }
+            Disk.Put(draft, target);
+        }
+        finally { File.Delete(draft); }
     }
 
     object? Run(string sql, params (string, object)[] parameters) => records.Run(sql, parameters);

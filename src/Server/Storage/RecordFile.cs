@@ -55,11 +55,6 @@ sealed class RecordFile : IDisposable
     /// <summary>What is wrong with the pages of the file, if anything is. Records may be missing there without an error.</summary>
     public string? Fault => Run("PRAGMA integrity_check(1)") as string is not "ok" and var fault ? fault ?? "" : null;
 
-    /// <summary>Reads all records.</summary>
-    /// <returns>Those without a checksum.</returns>
-    /// <exception cref="SqliteException">One of them is damaged.</exception>
-    public List<Row> Check() => [.. Rows().Select(row => row.Checked).Where(row => row.IsOld)];
-
     public SqliteTransaction Begin() => connection.BeginTransaction();
 
     /// <param name="stored">With its <see cref="Seal"/>. Null removes the record.</param>
@@ -78,18 +73,6 @@ sealed class RecordFile : IDisposable
         using var command = Command("SELECT ifnull(kind, ''), ifnull(key, ''), ifnull(state, x'') FROM records " + which, parameters);
         using var rows = command.ExecuteReader();
         while (rows.Read()) yield return new(rows.GetString(0), rows.GetString(1), rows.GetFieldValue<byte[]>(2));
-    }
-
-    /// <summary>Writes everything into another file, or leaves none behind if there is no room for it.</summary>
-    public void Draw(string into)
-    {
-        File.Delete(into);
-        try { Run("VACUUM INTO $into", ("$into", into)); }
-        catch
-        {
-            File.Delete(into);
-            throw;
-        }
     }
 
     /// <returns>The first field of the first row.</returns>

@@ -18,13 +18,12 @@ sealed class Remains : IDisposable
         {
             file = new(path, SqliteOpenMode.ReadWrite);
             Changes = file.Counts.Min();
-            IsWhole = file.Fault == null;
             Secret = file.Secret;
+            IsWhole = file.Fault == null;
         }
         catch (SqliteException) { }
         // From both ends up to the damaged places.
-        Read("ORDER BY kind, key");
-        Read("ORDER BY kind DESC, key DESC");
+        if (!Read("ORDER BY kind, key")) Read("ORDER BY kind DESC, key DESC");
         IsWhole &= damaged.Count == 0;
     }
 
@@ -40,14 +39,14 @@ sealed class Remains : IDisposable
     /// <param name="names">What another file has.</param>
     public void Search(IEnumerable<(string Kind, string Key)> names)
     {
-        foreach (var (kind, key) in names)
-            if (!rows.ContainsKey((kind, key)))
-            {
-                Read("WHERE kind = $kind AND key = $key", ("$kind", kind), ("$key", key));
-                if (damaged.Values.FirstOrDefault(row => Seal.IsIntact(kind, key, row.Stored)) is not { } misnamed) continue;
-                damaged.Remove(misnamed.Name);
-                rows[(kind, key)] = misnamed with { Kind = kind, Key = key };
-            }
+        foreach (var name in names.Where(name => !rows.ContainsKey(name)))
+        {
+            Read("WHERE (kind, key) >= ($kind, $key) ORDER BY kind, key", name);
+            Read("WHERE (kind, key) < ($kind, $key) ORDER BY kind DESC, key DESC", name);
+            if (damaged.Values.FirstOrDefault(row => Seal.IsIntact(name.Kind, name.Key, row.Stored)) is not { } misnamed) continue;
+            damaged.Remove(misnamed.Name);
+            rows[name] = misnamed with { Kind = name.Kind, Key = name.Key };
+        }
     }
 
     /// <summary>
@@ -55,15 +54,23 @@ sealed class Remains : IDisposable
     /// </summary>
     public IEnumerable<Row> Readable => damaged.Values.Where(row => row.CanBeRead);
 
-    void Read(string which, params (string, object)[] parameters)
+    /// <param name="from">Where to begin. This ends where records are known, since everything beyond has been read.</param>
+    /// <returns>False if it ends at a damaged place.</returns>
+    bool Read(string which, (string Kind, string Key) from = default)
     {
         try
         {
-            foreach (var row in file?.Rows(which, parameters) ?? [])
-                if (row.IsIntact || row.IsOld) rows[row.Name] = row;
-                else damaged[row.Name] = row;
+            foreach (var row in file?.Rows(which, ("$kind", from.Kind ?? ""), ("$key", from.Key ?? "")) ?? [])
+            {
+                var known = rows.GetValueOrDefault(row.Name);
+                if (known != null && from != default) break;
+                if (!row.IsIntact && !row.IsOld) damaged[row.Name] = row;
+                // If the disk has lost a write, a record may be there twice.
+                else if (known == null || known.Change <= row.Change) rows[row.Name] = row;
+            }
+            return true;
         }
-        catch (SqliteException) { }
+        catch (SqliteException) { return false; }
     }
 
     public void Dispose() => file?.Dispose();
