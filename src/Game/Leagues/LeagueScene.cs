@@ -140,7 +140,7 @@ sealed class RenewLeagueCommand(LeagueView view, LoadLeagueDataProcess league) :
 {
     public void Execute(AppState state, UserDataTakenAction action)
     {
-        if (view.SeasonId != null) league.Execute().Forget();
+        if (view.IsComplete || view.SeasonId is { } shown && shown != state.league?.seasonId) league.Execute().Forget();
     }
 }
 
