@@ -314,6 +314,31 @@ public sealed class TroubleTests : IDisposable
         Assert.Equal("9000"u8.ToArray(), Assert.Single(database.Read("Thing")).State);
     }
 
+    /// <summary>A wrong bit makes a text of the secret that signs the tokens, or nothing.</summary>
+    [Theory]
+    [InlineData("UPDATE secret SET value = 'text'")]
+    [InlineData("DROP TABLE secret; CREATE TABLE secret (value); INSERT INTO secret VALUES (NULL)")]
+    public void A_damaged_secret_keeps_nobody_out(string fault)
+    {
+        using (var database = new Database(options.DataFolder, _ => { }))
+        {
+            database.Save([("Thing", "1", "9000"u8.ToArray())]);
+            database.BeginCopy()!();
+        }
+        Run(fault);
+        var damaged = File.ReadAllBytes(PlayersFile);
+        Open();
+        File.WriteAllBytes(Copy, damaged);
+        Open();
+
+        void Open()
+        {
+            using var database = new Database(options.DataFolder, _ => { });
+            Assert.NotEmpty(database.Secret);
+            Assert.Equal("9000"u8.ToArray(), database.Read("Thing", "1"));
+        }
+    }
+
     /// <summary>Neither is whole, but together they have everything. So does the running game.</summary>
     [Theory]
     [InlineData(false), InlineData(true)]

@@ -40,8 +40,9 @@ sealed class RecordFile : IDisposable
 
     public bool IsOpen => connection.State == ConnectionState.Open;
 
-    /// <summary>Signs the tokens.</summary>
-    public byte[] Secret => (byte[])Run("SELECT value FROM secret")!;
+    /// <summary>Signs the tokens. A damaged byte can make a text of it, or nothing.</summary>
+    public byte[] Secret => Run("SELECT CAST(value AS BLOB) FROM secret") as byte[]
+        ?? throw new SqliteException("The secret can't be read", Database.Corrupt);
 
     /// <summary>Creates what is missing in a new file.</summary>
     public void Prepare(byte[] secret) => Run("""
