@@ -68,7 +68,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown("Connection lost", 70).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5).Pass(40);
         evening.Backstage.Heal();
         evening.UntilShown("Your last match", 60);
-        Assert.Contains($"You’ve won against {opponent}.", evening.Texts);
+        Assert.Contains($"You won against {opponent}.", evening.Texts);
     }
 
     [Fact]
