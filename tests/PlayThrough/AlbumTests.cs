@@ -132,4 +132,18 @@ public sealed class AlbumTests
         evening.Test.PressKey(Key.Escape);
         evening.UntilShown("Teapot", 5).UntilShown("Ticket", 15).UntilShown("Your packs");
     }
+
+    [Theory]
+    [InlineData(20), InlineData(40)]
+    public async Task The_cards_of_a_pack_that_was_tapped_again_while_its_answer_was_late_are_shown_once(int seconds)
+    {
+        await using var evening = await new Evening { Seed = 1, Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Press("Albums").UntilShown("Your albums");
+        while (evening.Shows("Next")) evening.Press("Next").Pass(1);
+        evening.Press("To my albums").Pass(1).Press("Open them!").UntilShown("Your packs").Pass(1);
+        evening.Wire.Trouble = ("openCollectionsPack", TimeSpan.FromSeconds(seconds));
+        evening.Press("Express pack").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Express pack")
+            .UntilShown("New", 30).Until(() => evening.Shows("Tap a pack to open it"));
+        Assert.Contains("Tap a pack to open it", evening.Pass(3).Texts);
+    }
 }

@@ -1,4 +1,5 @@
 using System.Runtime.CompilerServices;
+using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
@@ -105,6 +106,10 @@ sealed record OpenedPackAnswer : CollectionsAnswer
     public List<OpenedCard> grantedAndDuplicateItems = [];
     public DuplicatesUpdate? duplicatesUpdate;
     public FinishedInfo? finishedInfo;
+
+    /// <summary>The cards have been shown to the player.</summary>
+    [JsonIgnore]
+    public bool IsSeen { get; set; }
 }
 
 /// <param name="duplicate">The player had it already.</param>

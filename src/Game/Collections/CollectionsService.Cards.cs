@@ -15,9 +15,13 @@ partial class CollectionsService
     public bool canCollectDuplicates => album is { isComplete: false } && duplicates.isFull && !duplicates.IsResting(Now);
 
     /// <summary>
-    /// Packs that were opened after the player had stopped waiting. The cards belong to the player, who hasn't seen them yet.
+    /// Packs that were opened after the player had stopped waiting. One is there twice if the player has tapped it again in the meantime.
     /// </summary>
-    public Queue<PackOpenedLateAction> latePacks { get; } = [];
+    public List<PackOpenedLateAction> latePacks { get; } = [];
+
+    /// <summary>The first of them whose cards the player hasn't seen yet. Those of an album that is over are no longer shown.</summary>
+    public PackOpenedLateAction? latePack =>
+        latePacks.Find(late => !late.answer.IsSeen && packTypes.Exists(packs => packs.type == late.type));
 
     /// <summary>The pack that the latest match brings. Null: it brings none.</summary>
     public GrantedPack? grantedPack { get; private set; }

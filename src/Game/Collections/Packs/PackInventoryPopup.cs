@@ -57,8 +57,7 @@ sealed class OpenCollectionsPackProcess(
     /// <summary>Shows the cards of packs that were opened after the player had stopped waiting for them.</summary>
     public async Task ShowLate()
     {
-        if (!view.Opening.IsOn && !view.IsLeft && collections.latePacks.TryDequeue(out var late))
-            await Show(late.type, Task.FromResult(late.answer));
+        if (!view.Opening.IsOn && !view.IsLeft && collections.latePack is { } late) await Show(late.type, Task.FromResult(late.answer));
     }
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
@@ -70,6 +69,7 @@ sealed class OpenCollectionsPackProcess(
             // While the pack moves to the middle, the server may already answer.
             await view.Take(type);
             var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
+            answer.IsSeen = true;
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);
@@ -88,7 +88,7 @@ sealed class OpenCollectionsPackProcess(
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;
-        if (collections.latePacks.Count > 0 || collections.availablePacks > 0 && collections.album?.isComplete == false)
+        if (collections.latePack != null || collections.availablePacks > 0 && collections.album?.isComplete == false)
         {
             await view.Return(collections.packTypes);
             await ShowLate();
@@ -109,14 +109,14 @@ sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage albu
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
-        collections.latePacks.Enqueue(action);
+        collections.latePacks.Add(action);
         events.Enqueue(new CollectionsDataOutdatedAction());
-        if (collections.latePacks.Count == 1) Show().Forget();
+        Show().Forget();
     }
 
     async Task Show()
     {
-        while (collections.latePacks.Count > 0)
+        while (collections.latePack != null)
         {
             if (!popups.IsAnyVisible && !scenes.IsBusy && (scenes.currentSceneName == SceneNames.Home || album.Albums != null))
                 popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
