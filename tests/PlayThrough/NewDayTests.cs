@@ -96,6 +96,18 @@ public sealed class NewDayTests
     public async Task The_league_and_the_profile_show_in_the_morning_where_the_player_is_now(string scene)
     {
         await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
+        JoinLeague(evening, scene);
+        var before = evening.State.league!.Place;
+        evening.Sleep(TimeSpan.FromDays(1));
+        var place = evening.Pass(60).State.league!.Place;
+        Assert.NotEqual(before, place);
+        if (scene == SceneNames.Leagues) Assert.Contains(evening.Test.Find("Pinned").All<Label>(), label => label.Text == $"{place}");
+        else Assert.Contains(evening.Texts, text => text.StartsWith($"Rank {place}", StringComparison.Ordinal));
+    }
+
+    /// <summary>Wins trophies in a match, and then opens a scene.</summary>
+    static void JoinLeague(Evening evening, string scene)
+    {
         evening.Start().Until(() => evening.IsHome);
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).Backstage.SendComputersAway();
@@ -103,12 +115,16 @@ public sealed class NewDayTests
         evening.Until(() => evening.IsHome).Pass(1);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
         evening.Until(() => evening.State.currentScene == scene).Pass(8);
-        var before = evening.State.league!.Place;
-        evening.Sleep(TimeSpan.FromDays(1));
-        var place = evening.Pass(60).State.league!.Place;
-        Assert.NotEqual(before, place);
-        if (scene == SceneNames.Leagues) Assert.Contains(evening.Test.Find("Pinned").All<Label>(), label => label.Text == $"{place}");
-        else Assert.Contains(evening.Texts, text => text.StartsWith($"Rank {place}", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public async Task Whoever_reads_the_league_stays_where_they_are_while_nothing_changes_there()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
+        JoinLeague(evening, SceneNames.Leagues);
+        evening.Test.Scroll(new(270, 480), 30);
+        evening.Pass(1).UntilShown("For the winner of this group", 1).Happen(new OutOfStepAction()).Pass(5);
+        Assert.True(evening.Shows("For the winner of this group"));
     }
 
     [Fact]

@@ -22,7 +22,12 @@ sealed record RankItem(int position, long points, string userId, string name, Pr
 }
 
 /// <summary>A card back that the top players of the group will get.</summary>
-sealed record PromotionTeaserItem(UserInventoryItem item, int position) : LeagueItem;
+sealed record PromotionTeaserItem(UserInventoryItem item, int position) : LeagueItem
+{
+    // The item is another object each time the player's document is loaded.
+    public bool Equals(PromotionTeaserItem? other) => (item.name, position) == (other?.item.name, other?.position);
+    public override int GetHashCode() => HashCode.Combine(item.name, position);
+}
 
 /// <summary>One of the best players of the whole division.</summary>
 sealed record LeaderItem(RankItem player) : LeagueItem;
