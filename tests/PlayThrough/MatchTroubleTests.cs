@@ -158,6 +158,15 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Players_whose_match_ends_while_the_cross_asks_them_hear_of_it_once()
+    {
+        Assert.False(ClickCross());
+        evening.UntilShown("Play on").Pass(1).Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
+        Assert.False(evening.Pass(3).Shows("Your last match"));
+    }
+
+    [Fact]
     public void The_second_click_on_the_cross_also_closes_the_window_when_there_is_no_connection()
     {
         CutLine(1000);

@@ -77,7 +77,9 @@ sealed class ReleaseMatchCommand(ClosingWindow window, UnfinishedMatch unfinishe
     public void Execute(AppState state, Action action)
     {
         window.Release();
-        if (!state.gameState.closesWindow && action is not ReconnectFailedAction) unfinished.Forget();
-        if (state.gameState.closesWindow && action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
+        // Whoever is only being asked whether to leave sees how the match ends.
+        var hasLeft = state.gameState is { closesWindow: true, quitGame: true };
+        if (!hasLeft && action is not ReconnectFailedAction) unfinished.Forget();
+        if (hasLeft && action is LeaveGameConfirmedAction) stage.Tweens.Call(Farewell, stage.Quit, stage);
     }
 }
