@@ -55,14 +55,50 @@ public sealed class ResultTests
     {
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
         evening.Start().UntilShown("Play");
-        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
-        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.");
+        Win(evening).UntilShown("That calls for a present.");
         evening.Start().UntilShown("You left this here").Pass(1);
         // The counter goes up only when the chips arrive there.
         Assert.Contains("5,090", evening.Texts);
         evening.Press("Collect").Until(() => evening.Shows("Play") && !evening.Shows("Collect"));
         Assert.Equal(5100, evening.State.softCurrencyBalance);
         Assert.Equal(0, evening.Game!.Resolve<WinStreakService>().config!.currentProgress);
+    }
+
+    [Fact]
+    public async Task Nobody_waits_at_home_for_what_a_streak_has_brought_if_it_is_still_being_collected()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "winStreak": { "goal": 1 } """ }.OpenServer();
+        evening.Start().UntilShown("Play");
+        Win(evening).UntilShown("That calls for a present.").Pass(1).Wire.Trouble = ("claimWinStreakReward", TimeSpan.FromSeconds(40));
+        evening.Press("Collect").UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).UntilShown("Home").Pass(1).Press("Home")
+            .Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Game!.Resolve<IPopupService>().IsAnyVisible);
+        evening.UntilShown("5,100", 40);
+    }
+
+    [Fact]
+    public async Task What_a_match_on_another_device_has_brought_is_seen_here_too()
+    {
+        await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        Win(evening).UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
+        var (world, before) = (evening.Backstage.World, evening.State.currentUserXpData!.currentXpValue);
+        world.Turn(() =>
+        {
+            var player = world.Players.Find(evening.State.userProfile!.serverUserId!)!;
+            var match = world.Matches.Begin(world.Settings.Tables[0], "quick",
+                [new(player.Id, null, []), new(world.Players.All.First(other => other.Computer != null).Id, null, [])]);
+            world.Matches.Finish(match, winner: 0, new(0, [20, 0], []), world.Features);
+            world.AfterSave(() => world.Pushes.Send(player, "availableResults", new { competitionId = match.Id }));
+            return true;
+        });
+        evening.Until(() => evening.State.currentUserXpData!.currentXpValue > before, 10);
+    }
+
+    static Evening Win(Evening evening)
+    {
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        return evening.UntilShown("Continue").Pass(1).Press("Continue");
     }
 }

@@ -17,6 +17,8 @@ sealed class HandoutView
     {
         this.texts = texts;
         panel = canvas.AddDialog(460);
+        // The server may have to be asked for the first page.
+        panel.AddPlace(72).AddSpinner();
         earnings = Earnings.Over(canvas);
     }
 

@@ -10,6 +10,7 @@ sealed class WinStreakService(
     static readonly Mutation<object> Reset = "mutation {resetWinStreak }";
 
     readonly Reload reload = new();
+    Task? collecting;
 
     /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
@@ -63,9 +64,19 @@ sealed class WinStreakService(
         .. streak.currentProgress == streak.goal ? streak.piggyBankContent : [],
     ];
 
+    /// <summary>The player has collected the rewards, and the server hasn't answered yet.</summary>
+    public bool IsCollecting => collecting is { IsCompleted: false };
+
     /// <summary>Collects the rewards for the wins.</summary>
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
-    public Task<List<GoodsUpdate>> ClaimReward() => changes.Once("collect from the streak", async () =>
+    public Task<List<GoodsUpdate>> ClaimReward()
+    {
+        var claim = changes.Once("collect from the streak", Collect);
+        collecting = claim;
+        return claim;
+    }
+
+    async Task<List<GoodsUpdate>> Collect()
     {
         var isComplete = config!.currentProgress == config.goal;
         var goods = await changes.Ask(Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null);
@@ -73,7 +84,7 @@ sealed class WinStreakService(
         if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
         await Update();
         return goods;
-    });
+    }
 
     /// <summary>Ends the streak, because the player has decided not to save it, has left a match, or has run out of time.</summary>
     public Task LetGo() => changes.Once("let the streak go", async () =>

@@ -94,13 +94,14 @@ sealed class SkipReducer : IReducer<LayoffButtonClickedAction>
 }
 
 /// <summary>The backend knows how the match ended.</summary>
-sealed class RequestGameResultCommand(RequestGameResultProcess request) : ICommand<GameResultAvailableAction>
+sealed class RequestGameResultCommand(RequestGameResultProcess request, IEventStreamDispatcher events)
+    : ICommand<GameResultAvailableAction>
 {
     public void Execute(AppState state, GameResultAvailableAction action)
     {
         if (string.IsNullOrEmpty(action.competitionId)) Log.Warn("GameResultAvailableCommand: competitionId is not set");
-        // This was an earlier match. The result of the last one says where the player stands since.
-        if (state.KnowsOutcome && action.competitionId != state.outcomeOf) return;
-        request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
+        // This was an earlier match, whose result no longer says where the player stands, or one on another device.
+        if (state.KnowsOutcome && action.competitionId != state.outcomeOf) events.Enqueue(new OutOfStepAction());
+        else request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
     }
 }
