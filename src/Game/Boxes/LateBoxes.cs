@@ -14,7 +14,9 @@ sealed class KeepLateBoxReducer(IPopupService popups) : IReducer<BoxOpenedLateAc
         if (asked != null && popups.IsVisible(PopupNames.RewardBox)) return state;
         var box = new RewardSuitcase(action.name, asked?.origin ?? SuitcaseOrigin.XpReward) { isOpen = true };
         box.Fill(action.goods);
-        state.rewardBox.late = [.. state.rewardBox.late ?? [], box];
+        var others = state.rewardBox.late ?? [];
+        // Whoever has stopped waiting for the same box twice gets its answer twice.
+        if (!Array.Exists(others, other => other.goods.SequenceEqual(box.goods))) state.rewardBox.late = [.. others, box];
         return state;
     }
 }

@@ -154,6 +154,17 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
+    public void What_was_in_a_box_is_shown_once_even_if_the_player_has_given_up_waiting_for_it_twice()
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
+        game.Test.Play(0.5).Tap("Box").Play(16);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.Play(0.5);
+        Assert.Single(game.Dispatcher.AppState.rewardBox.late!);
+    }
+
+    [Fact]
     public void A_late_answer_does_not_open_another_box()
     {
         game.Test.Tap("Box").Play(16);
