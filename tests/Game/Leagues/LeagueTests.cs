@@ -20,7 +20,6 @@ public sealed class LeagueTests : IDisposable
             WinStreakInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
             LeaguesInstaller.Install(bindings);
-            bindings.Single<TablesService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
