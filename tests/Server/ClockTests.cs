@@ -142,6 +142,32 @@ public sealed class ClockTests
             new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
     }
 
+    /// <summary>Both entered their league on an evening when the clock was a week ahead. Paul only comes back in that season.</summary>
+    [Fact]
+    public async Task Nobody_stays_in_a_league_that_is_over()
+    {
+        var time = new FakeTimeProvider(Today.AddDays(7));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(1000) });
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        using var paul = await test.SignIn("paul");
+        foreach (var id in new[] { await marta.UserId(), await paul.UserId() })
+            world.Turn(() =>
+            {
+                var player = world.Players.Find(id)!;
+                player.Level = 10;
+                world.Leagues.MatchFinished(
+                    new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
+            });
+        for (var day = 0; day <= 7; day++)
+        {
+            time.AdjustTime(Today.AddDays(day));
+            await marta.UserId();
+        }
+        await paul.UserId();
+        Assert.Equal(world.Settings.Leagues.SeasonAt(world.Now), world.Leagues.GroupOf(world.Players.Find("2")!)!.Season);
+    }
+
     [Fact]
     public async Task A_feature_that_cannot_go_on_costs_the_others_nothing()
     {

@@ -127,8 +127,10 @@ sealed class LeagueGroups(World world)
         var season = League.SeasonAt(time - 1);
         var groups = world.Records.All<LeagueGroup>().Where(group => group.Season == season)
             .OrderBy(group => group.Number).ThenBy(group => group.Begin).ThenByDescending(group => group.Division).ToArray();
+        // After evenings with a wrong clock, players may be in several groups of a season.
         if (player.Computer == null)
-            return Array.Find(groups, group => group.RivalsOf(player.Id) != null) is { } own ? PointsOf(own) : 0;
+            return (Array.Find(groups, group => group.Id == player.League.Group)
+                ?? Array.Find(groups, group => group.RivalsOf(player.Id) != null)) is { } own ? PointsOf(own) : 0;
         // All computer players win as much as is usual in the first group: whoever plays later doesn't change their trophies. If they won
         // what is usual in the highest division, their clubs couldn't be beaten.
         return PointsOf(groups.FirstOrDefault()
@@ -185,8 +187,8 @@ sealed class LeagueGroups(World world)
         foreach (var computer in members) season.Computers.TryAdd(computer.Id, id);
         return world.Records.Add(id, new LeagueGroup
         {
-            Id = id, Season = season.Number, Division = division, Begin = BeginOf(season.Number, world.Now, League[division].PartFor(player.Trophies.Values.Sum())),
-            Number = season.Groups.Values.Sum(groups => groups.Count),
+            Id = id, Season = season.Number, Number = season.Groups.Values.Sum(groups => groups.Count), Division = division,
+            Begin = BeginOf(season.Number, world.Now, League[division].PartFor(player.Trophies.Values.Sum())),
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 

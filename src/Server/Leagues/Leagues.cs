@@ -113,7 +113,8 @@ sealed class Leagues(World world) : Feature
     public override void CatchUp(Player player)
     {
         var season = Settings.SeasonAt(world.Now);
-        if (player.League.Season < season) End(player);
+        // If the clock was wrong, another player's visit may have set their group back to a season that is over by now.
+        if (player.League.Season < season || GroupOf(player)?.Season < season) End(player);
         else if (world.IsFarAhead(Settings.BeginOf(player.League.Season))) SetBack(player.League, season);
     }
 
