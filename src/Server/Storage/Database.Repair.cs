@@ -137,15 +137,15 @@ partial class Database
         own.Search(other.Rows.Keys);
         other.Search(own.Rows.Keys);
         var isCopyBetter = other.IsWhole && (!own.IsWhole || own.Changes < other.Changes);
-        var all = new Dictionary<(string, string), Row>(other.Rows);
+        var rows = new Dictionary<(string, string), Row>(other.Rows);
         foreach (var (name, row) in own.Rows)
-            if (all.TryGetValue(name, out var known)
+            if (rows.TryGetValue(name, out var known)
                 ? (own.ChangeOf(row), own.Changes).CompareTo((other.ChangeOf(known), other.Changes)) >= 0
                 : !IsRemoved(row))
-                all[name] = row;
+                rows[name] = row;
         foreach (var row in own.Readable.Where(row => !IsRemoved(row)).Concat(other.Readable).Where(row => row.Kind != nameof(GuestBook)))
-            all.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
-        return all;
+            rows.TryAdd(row.Name, row with { Stored = Seal.Close(row.Kind, row.Key, row.State, row.Change) });
+        return rows;
 
         // Before the copy was made, which would otherwise have it.
         bool IsRemoved(Row row) => isCopyBetter && own.ChangeOf(row) <= other.Changes;
@@ -156,17 +156,17 @@ partial class Database
     /// themselves.
     /// </summary>
     /// <returns>Whether a player is lost.</returns>
-    static bool FillGaps(Dictionary<(string Kind, string Key), Row> all, int changes)
+    static bool FillGaps(Dictionary<(string Kind, string Key), Row> rows, int changes)
     {
         var isLost = false;
-        var guests = all.TryGetValue((nameof(GuestBook), ""), out var book) ? Read<GuestBook>(book).Next : 1;
+        var guests = rows.TryGetValue((nameof(GuestBook), ""), out var book) ? Read<GuestBook>(book).Next : 1;
         for (var id = 1L; id < guests; id++)
-            if (!all.TryGetValue((nameof(Player), Text(id)), out var row))
+            if (!rows.TryGetValue((nameof(Player), Text(id)), out var row))
             {
                 Add(Text(id), new Player { Id = id, IsGone = true });
                 isLost = true;
             }
-            else if (Read<Player>(row) is { IsGone: false, Device: { } device } && !all.ContainsKey((nameof(Device), device)))
+            else if (Read<Player>(row) is { IsGone: false, Device: { } device } && !rows.ContainsKey((nameof(Device), device)))
                 Add(device, new Device { Player = id });
         return isLost;
 
@@ -175,7 +175,7 @@ partial class Database
         void Add<T>(string key, T value)
         {
             var kind = typeof(T).Name;
-            all[(kind, key)] = new(kind, key, Seal.Close(kind, key, JsonSerializer.SerializeToUtf8Bytes(value, Json.Stored), changes));
+            rows[(kind, key)] = new(kind, key, Seal.Close(kind, key, JsonSerializer.SerializeToUtf8Bytes(value, Json.Stored), changes));
         }
     }
 
