@@ -11,7 +11,7 @@ sealed class ClubLife(World world)
     /// <summary>How many seconds pass before the clubs are brought up to date again, unless something ends sooner.</summary>
     const int Pause = Minute;
 
-    /// <summary>How many seconds of downtime are made up for at most. Anything older is skipped.</summary>
+    /// <summary>How many seconds of downtime are made up for at most, besides the season that was running. The rest is skipped.</summary>
     const int MostAtOnce = 60 * World.Day;
 
     ClubSettings Settings => world.Settings.Clubs;
@@ -35,7 +35,7 @@ sealed class ClubLife(World world)
             if (house.Until == Settings.MissionTime.EndAfter(from)) EndMission(from);
             if (house.Until != Settings.Season.EndAfter(from)) continue;
             EndSeason(house);
-            // Only what the players took part in has to end.
+            // In the seasons that are skipped here, nobody has played.
             house.Until = Math.Max(house.Until, world.Now - MostAtOnce);
         }
         Meet(Math.Min(world.Now - since, World.Day));
