@@ -38,12 +38,8 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 sealed class LoadOfferPicturesCommand(SceneObject canvas, ShopService shop, StyleService styles, IAssetManager assets)
     : ICommand<SceneReadyAction>
 {
-    public void Execute(AppState state, SceneReadyAction action) => canvas.After(0.2f, () =>
-    {
-        // A missing picture is reported where it is shown, so the error is dropped here.
-        foreach (var offer in shop.shopConfig.Offers)
-            _ = assets.Get<Picture>(styles.PictureOf(offer)).ContinueWith(load => load.Exception, TaskScheduler.Default);
-    });
+    public void Execute(AppState state, SceneReadyAction action) =>
+        canvas.After(0.2f, () => assets.Preload(shop.shopConfig.Offers.Select(styles.PictureOf)));
 }
 
 /// <summary>The player has tapped an offer outside the shop.</summary>

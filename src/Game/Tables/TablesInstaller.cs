@@ -77,12 +77,6 @@ sealed class LoadTablePicturesCommand(Stage stage, TablesService tables, IAssetM
 {
     public void Execute(AppState state, SceneReadyAction action) => stage.Tweens.Call(1, Load);
 
-    void Load()
-    {
-        foreach (var config in (tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant))
-            foreach (var picture in new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage })
-                // A missing picture is reported where it is shown, so the error is dropped here.
-                if (!string.IsNullOrEmpty(picture))
-                    _ = assets.Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
-    }
+    void Load() => assets.Preload((tables.tableList ?? []).SelectMany(table => table.clientConfigsPerVariant)
+        .SelectMany(config => new[] { config.clientConfig.frameSprite, config.clientConfig.defaultTableStakeImage }));
 }

@@ -9,4 +9,11 @@ interface IAssetManager
     /// <typeparam name="T">A <see cref="Picture"/>, a <see cref="ViewTemplate"/>, or a string for the text of a file.</typeparam>
     /// <param name="timeout">In seconds.</param>
     Task<T> Get<T>(string identifier, float? timeout = null);
+
+    /// <summary>Loads pictures that the player will soon see. If one is missing, that is reported where it is shown, and not here.</summary>
+    void Preload(IEnumerable<string?> pictures)
+    {
+        foreach (var picture in pictures)
+            if (!string.IsNullOrEmpty(picture)) _ = Get<Picture>(picture).ContinueWith(load => load.Exception, TaskScheduler.Default);
+    }
 }
