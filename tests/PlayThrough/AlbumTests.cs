@@ -44,7 +44,7 @@ public sealed class AlbumTests
         evening.Until(() => albums.grantedPack != null);
         Assert.Equal(4, albums.availablePacks);
         evening.UntilShown("Give up the match").Press("Give up the match");
-        evening.Until(() => !SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5);
+        evening.Until(() => !evening.IsAtTable).Pass(5);
         Assert.Equal(3, albums.availablePacks);
     }
 

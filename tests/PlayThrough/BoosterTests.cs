@@ -91,7 +91,7 @@ public sealed class BoosterTests
 
         void Win()
         {
-            evening.Until(() => SceneNames.Gameplay.Contains(evening.State.currentScene)).Pass(5).Backstage.SendComputersAway();
+            evening.Until(() => evening.IsAtTable).Pass(5).Backstage.SendComputersAway();
             FriendTests.Finish(evening, () => evening.Shows("New match"));
         }
     }
