@@ -97,6 +97,25 @@ public sealed class BoosterTests
     }
 
     [Fact]
+    public async Task A_booster_saves_the_trophies_of_a_player_who_leaves_and_they_are_told()
+    {
+        await using var evening = await new Evening { Opened = ["booster", "leagues"], Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 20);
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+            .UntilShown("Use a booster?").Pass(1).Press("Trophies × 2").Pass(0.5).Press("Play");
+        var player = new TablePlayer(evening, new(1)).Join();
+        evening.Until(() => player.IsAsked).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave")
+            .UntilShown("You’ve kept your trophies, thanks to your booster.");
+        Assert.Equal((new(0, -1, trophyProtection: true), 20L),
+            (evening.State.gameOutcomes!.trophyOutcome, evening.State.gameOutcomes.leaguesOutcome!.points));
+        Assert.Equal((20, 2), world.Turn(() => (world.Players.Find(id)!.Trophies["1"], world.Players.Find(id)!.Has("trophy_boost"))));
+    }
+
+    [Fact]
     public async Task Players_without_boosters_and_gems_play_at_once()
     {
         await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();

@@ -27,6 +27,29 @@ public sealed class EffectTests
         Assert.Empty(await Effects(marta));
     }
 
+    /// <param name="isHour">Boosters are free for an hour. Otherwise the player has chosen their own.</param>
+    [Theory]
+    [InlineData(true, true, 50, 50, 3), InlineData(false, true, 50, 50, 2)]
+    // The player leaves at once.
+    [InlineData(true, false, 50, 50, 3), InlineData(false, false, 20, 20, 2)]
+    // There is nothing to save.
+    [InlineData(false, true, 0, 0, 3)]
+    public void Boosters_save_the_trophies_of_a_lost_match_and_are_kept_if_there_are_none(
+        bool isHour, bool isBegun, long before, long after, long left)
+    {
+        using var world = new World(new());
+        world.Turn(() =>
+        {
+            var (player, table) = (world.Players.Add("marta", world.Players.NewGuest()), world.Settings.Tables[0]);
+            player.Trophies[table.Id] = before;
+            if (isHour) world.Effects.Use(player, new("trophy_hour", 1));
+            var match = world.Matches.Begin(table, "quick",
+                [new(player.Id, null, isHour ? [] : ["trophy_boost"]), new(world.Computers.All[0].Id, null, [])]);
+            world.Matches.Finish(match, winner: 1, new(1, [0, 0], []) { IsBegun = isBegun }, world.Features);
+            Assert.Equal((after, left), (player.Trophies[table.Id], player.Has("trophy_boost")));
+        });
+    }
+
     [Fact]
     public async Task An_hour_of_double_experience_counts_in_every_match_even_if_no_booster_was_chosen()
     {

@@ -84,13 +84,15 @@ sealed class Matches(World world)
         return true;
     }
 
-    /// <param name="isPlayed">If not, only chips change hands: the boosters are kept for the next match.</param>
+    /// <param name="isPlayed">If not, a win brings nothing but chips, and boosters for XP are kept for the next match.</param>
     GameOutcomes Book(RunningMatch match, Stake? table, Player player, Entrant entrant, bool isWon, bool isPlayed)
     {
-        // Boosters that the player no longer has don't count. Those for trophies are kept if a win alone brings all that are left here.
-        var canDouble = table != null && player.Trophies.GetValueOrDefault(table.Id) + table.Trophies < table.MaxTrophies;
-        var used = isPlayed ? entrant.Boosters.Where(item => (entrant.Free.Contains(item) || player.Has(item) > 0)
-            && (canDouble || world.Catalogue.Find(item)!.Type != "trophyBoost")).ToArray() : [];
+        // Boosters that the player no longer has don't count. Those for trophies double them after a win, and save them after a loss. They
+        // are kept if the win alone brings all that are left here, or if there were none to lose.
+        var trophies = table == null ? 0 : player.Trophies.GetValueOrDefault(table.Id);
+        var canHelp = isWon ? isPlayed && trophies + table?.Trophies < table?.MaxTrophies : trophies > 0;
+        var used = entrant.Boosters.Where(item => (entrant.Free.Contains(item) || player.Has(item) > 0)
+            && (world.Catalogue.Find(item)!.Type == "trophyBoost" ? canHelp : isPlayed)).ToArray();
         world.Inventory.Grant(player, used.Except(entrant.Free).Select(item => new Goods(item, -1)));
         var gain = isPlayed ? Experience(player, table, isWon, used.Any(item => world.Catalogue.Find(item)!.Type == "xpBoost")) : [];
         var experience = world.Levels.Grant(player, [.. gain], match.Variant);
@@ -154,7 +156,9 @@ sealed class Matches(World world)
     {
         var before = player.Trophies.GetValueOrDefault(table.Id);
         var change = isWon ? table.Trophies * (isBoosted ? 2 : 1) : -table.Trophies / 2;
-        change = (int)(player.Trophies[table.Id] = Math.Clamp(before + change, 0, table.MaxTrophies)) - (int)before;
+        change = (int)(Math.Clamp(before + change, 0, table.MaxTrophies) - before);
+        if (isBoosted && !isWon) return new(0, change, TrophyProtection: true);
+        player.Trophies[table.Id] = before + change;
         return new(change, change, TrophyProtection: false);
     }
 }

@@ -9,8 +9,8 @@ sealed class GameResultReadyReducer : IReducer<GameResultReadyAction>
 }
 
 /// <summary>
-/// Whoever has left a match, or was away for too long, doesn't see its result. They are told what that has cost them, once they are back
-/// from the table.
+/// Whoever has left a match, or was away for too long, doesn't see its result. They are told what that has cost them, or that a booster has
+/// saved their trophies, once they are back from the table.
 /// </summary>
 sealed class TellLostTrophiesCommand(Screens screens, Toasts toasts, LocalizationService texts)
     : ICommand<UpdateCurrentSceneAction>, ICommand<GameResultReadyAction>
@@ -28,10 +28,10 @@ sealed class TellLostTrophiesCommand(Screens screens, Toasts toasts, Localizatio
 
     void Tell(AppState state)
     {
-        if (state is not { KnowsOutcome: true, gameOutcomes.trophyOutcome.trophiesDiff: < 0 and var change }
-            || state.currentScene == SceneNames.Result) return;
-        texts.SetLocaleData(LocaleDataKeys.ResultLostTrophies, -change);
-        toasts.Tell("result.trophies.lost", Toast.LongSeconds);
+        if (state is not { KnowsOutcome: true, gameOutcomes.trophyOutcome: { } trophies } || state.currentScene == SceneNames.Result
+            || trophies is { trophiesDiff: >= 0, trophyProtection: false }) return;
+        texts.SetLocaleData(LocaleDataKeys.ResultLostTrophies, -trophies.trophiesDiff);
+        toasts.Tell(trophies.trophyProtection ? "result.trophies.saved" : "result.trophies.lost", Toast.LongSeconds);
     }
 }
 
