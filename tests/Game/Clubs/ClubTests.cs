@@ -445,6 +445,23 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(["a"], Found);
     }
 
+    [Theory]
+    [InlineData(9, false, 10), InlineData(10, false, 10), InlineData(50, false, 50), InlineData(9, true, null), InlineData(50, true, 50)]
+    public void Players_who_have_yet_to_do_their_part_see_the_first_reward_before_the_club_has_reached_it(
+        int progress, bool hasDoneTheirPart, int? rewarded)
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new()
+        {
+            clubs = new() { mission = new() { tab = new() { topDividerRewardVisible = true, middleDividerRewardVisible = true } } }
+        });
+        var own = Membership();
+        own.missions = new() { current = new() { name = "winners", clubProgress = progress, tiers = [new() { goal = 10 }, new() { goal = 50 }] } };
+        foreach (var member in own.members!) member.mission = new() { qualifiedForReward = hasDoneTheirPart };
+        Open(Document(own));
+        Assert.Equal(rewarded, game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>())
+            .Single().Items.OfType<ContributorsRow>().Single().rewarded?.goal);
+    }
+
     [Fact]
     public void A_refused_reward_can_be_claimed_again_while_it_is_available()
     {

@@ -23,7 +23,8 @@ sealed record MissionRow(ClubMissionDTO mission) : ClubsRow;
 
 /// <summary>A heading in the list of the mission's contributors. It says which of them get the reward.</summary>
 /// <param name="text">The key of its text.</param>
-sealed record ContributorsRow(ClubMissionDTO mission, string text, bool showsReward) : ClubsRow;
+/// <param name="rewarded">The tier whose rewards it shows; null: it shows none.</param>
+sealed record ContributorsRow(ClubMissionDTO mission, string text, ClubMissionTierConfigDTO? rewarded) : ClubsRow;
 
 sealed record ContributorRow(ClubMemberInfoDTO member, int position, bool isOwn) : ClubsRow;
 
@@ -51,19 +52,25 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
         if (clubs.currentMission is not { } mission) return rows;
         rows.Add(new MissionRow(mission));
 
-        var tab = styles.Current.clubs?.mission?.tab;
+        var (tab, reached) = (styles.Current.clubs?.mission?.tab, mission.ReachedTier);
         var sorted = own.members!.OrderByDescending(member => member.mission?.qualifiedForReward == true)
             .ThenByDescending(member => member.mission?.progress ?? 0)
             .Select((member, index) => new ContributorRow(member, index + 1, member.user?.userId == userId))
                 .ToLookup(row => row.member.mission?.qualifiedForReward == true);
         if (sorted[true].Any())
         {
-            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.top", tab?.topDividerRewardVisible == true));
+            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.top", tab?.topDividerRewardVisible == true ? reached : null));
             rows.AddRange(sorted[true]);
             if (sorted[false].Any())
-                rows.Add(new ContributorsRow(mission, "clubs.mission.divider.bottom", tab?.bottomDividerRewardVisible == true));
+                rows.Add(new ContributorsRow(mission, "clubs.mission.divider.bottom",
+                    tab?.bottomDividerRewardVisible == true ? reached : null));
         }
-        else rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true));
+        else
+        {
+            // It asks the player to do something, so it also says what for while the club is still on its way to the first tier.
+            var aim = reached ?? mission.tiers.FirstOrDefault();
+            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true ? aim : null));
+        }
         rows.AddRange(sorted[false]);
         return rows;
     }

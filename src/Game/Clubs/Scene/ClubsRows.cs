@@ -187,7 +187,7 @@ sealed class ContributorsView(LocalizationService texts) : ClubsRowView<Contribu
     {
         Texts.Describe(row.mission);
         text.Text = Texts.Say(row.text);
-        reward.Text = row.showsReward ? string.Join("  ", (row.mission.ReachedTier?.rewards ?? []).Select(Texts.DescribeShort)) : "";
+        reward.Text = string.Join("  ", (row.rewarded?.rewards ?? []).Select(Texts.DescribeShort));
     }
 }
 
