@@ -64,7 +64,15 @@ static class KitPage
         offers.SetItems(["Reward_Chips", "Reward_Gems", "Reward_Boosters", "Reward_Cards"]);
         offers.StartAutoRotation();
 
-        var album = page.AddGrid<string>(4, name => name.StartsWith('#') ? new Heading() : new Face()).Fill(20, 220, 20, 0);
+        var grid = page.Add<Grid>("Pack").Along(Edge.Top, 136, 220, margin: 20);
+        (grid.Cell, grid.Gap, grid.Columns, grid.Alignment) = (new(64, 64), new(8, 8), 5, Corner.Top);
+        for (var i = 0; i < 8; i++) grid.Object.AddPanel().AddPicture($"RewardTier0{i % 6}_Medium", 46);
+        var place = page.AddTabs<Corner>().Along(Edge.Top, 44, 364, margin: 20);
+        foreach (var corner in new[] { Corner.Left, Corner.Center, Corner.Right }) place.Add($"{corner}", corner);
+        place.Selected.AddListener(corner => grid.LastRow = corner);
+        place.Select(Corner.Center);
+
+        var album = page.AddGrid<string>(4, name => name.StartsWith('#') ? new Heading() : new Face()).Fill(20, 420, 20, 0);
         album.PerLine = name => name.StartsWith('#') ? 1 : 4;
         album.SetItems(Enumerable.Range(1, 200).SelectMany(album => Enumerable.Range(0, 7 + album % 3)
             .Select(i => i == 0 ? $"# Album {album}" : $"Avatar_{(album % 2 == 0 ? "male" : "female")}_{i:00}")));

@@ -61,6 +61,54 @@ public class LayoutTests
         Assert.Equal((70, column.WorldBounds.Bottom), (column.Height, below.WorldBounds.Top));
     }
 
+    /// <summary>
+    /// Cells in rows, shown as two letters each; dots are empty. The grid has room for three columns and three rows, and centres its cells.
+    /// </summary>
+    [Theory]
+    [InlineData(7, 3, null, Corner.TopLeft, Corner.Left, "001122|334455|66....")]
+    [InlineData(7, 3, null, Corner.TopLeft, Corner.Center, "001122|334455|..66..")]
+    [InlineData(7, 3, null, Corner.TopLeft, Corner.Right, "001122|334455|....66")]
+    [InlineData(8, 3, null, Corner.TopLeft, Corner.Center, "001122|334455|.6677.")]
+    [InlineData(8, 3, null, Corner.TopRight, Corner.Left, "221100|554433|7766..")]
+    [InlineData(8, 3, null, Corner.TopRight, Corner.Right, "221100|554433|..7766")]
+    [InlineData(7, 3, null, Corner.BottomLeft, Corner.Center, "..66..|334455|001122")]
+    [InlineData(9, 3, null, Corner.BottomRight, Corner.Center, "887766|554433|221100")]
+    [InlineData(7, null, null, Corner.TopLeft, Corner.Left, "001122|334455|66....")]
+    [InlineData(5, null, 3, Corner.TopLeft, Corner.Right, ".0011.|.2233.|...44.")]
+    [InlineData(4, null, 3, Corner.BottomLeft, Corner.Left, "......|.2233.|.0011.")]
+    [InlineData(2, 3, null, Corner.TopLeft, Corner.Right, "......|.0011.|......")]
+    [InlineData(3, 0, null, Corner.TopLeft, Corner.Left, "..00..|..11..|..22..")]
+    public void A_grid_fills_its_rows_from_a_corner_and_aligns_the_last(int count, int? columns, int? rows, Corner first, Corner lastRow, string expected)
+    {
+        var grid = test.Canvas.Add<Grid>("Grid").Size(80, 84);
+        (grid.Cell, grid.Gap, grid.Padding, grid.Alignment) = (new(16, 16), new(4, 4), new(12, 10, 12, 18), Corner.Center);
+        (grid.Columns, grid.Rows, grid.First, grid.LastRow) = (columns, rows, first, lastRow);
+        for (var i = 0; i < count; i++) grid.Object.Add($"{i}");
+        test.Frame();
+        var seen = Enumerable.Range(0, 3).Select(_ => "......".ToCharArray()).ToArray();
+        var bounds = grid.Object.WorldBounds;
+        foreach (var cell in grid.Object.Children)
+        {
+            var place = cell.WorldBounds;
+            Assert.Equal((16f, 16f), (place.Width, place.Height));
+            var (row, half) = ((bounds.Top - 10 - place.Top) / 20, (place.Left - bounds.Left - 12) / 10);
+            seen[(int)row][(int)half] = seen[(int)row][(int)half + 1] = cell.Name[0];
+        }
+        Assert.Equal(expected, string.Join('|', seen.Select(row => new string(row))));
+    }
+
+    /// <summary>Cells of 20 with gaps of 5, in a grid that is 100 wide, which is just enough for four.</summary>
+    [Theory]
+    [InlineData(0, null, null, 20, 20, 0), InlineData(5, null, null, 20, 70, 45), InlineData(4, null, null, 20, 45, 20)]
+    [InlineData(7, 3, null, 70, 70, 70), InlineData(1, 3, null, 70, 70, 20), InlineData(4, null, 3, 45, 45, 70)]
+    public void A_grid_knows_what_size_it_wants(int count, int? columns, int? rows, float least, float preferred, float height)
+    {
+        var grid = test.Canvas.Add<Grid>("Grid").Size(100, 10);
+        (grid.Cell, grid.Gap, grid.Columns, grid.Rows) = (new(20, 20), new(5, 5), columns, rows);
+        for (var i = 0; i < count; i++) grid.Object.Add($"{i}");
+        Assert.Equal((new(least, preferred), new(height, height)), (grid.Measure(Axis.Horizontal), grid.Measure(Axis.Vertical)));
+    }
+
     [Fact]
     public void Hidden_objects_are_arranged_when_they_appear()
     {

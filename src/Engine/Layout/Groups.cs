@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace GinRummy.Engine;
 
 /// <summary>The free space inside a group's edges.</summary>
@@ -12,13 +14,16 @@ public readonly record struct Padding(float Left, float Top, float Right, float 
 /// <summary>Places its children. Derived groups say what size they want and where each child goes.</summary>
 public abstract class LayoutGroup : Component, ISized, IArranges
 {
-    public Padding Padding { get; set { field = value; Changed(); } }
+    public Padding Padding { get; set => Set(ref field, value); }
 
     /// <summary>Where the children go when there is more room than they need.</summary>
-    public Corner Alignment { get; set { field = value; Changed(); } } = Corner.TopLeft;
+    public Corner Alignment { get; set => Set(ref field, value); } = Corner.TopLeft;
 
-    protected void Changed()
+    /// <summary>Changes a setting, and has the children arranged anew if it was another.</summary>
+    protected void Set<T>(ref T setting, T value)
     {
+        if (EqualityComparer<T>.Default.Equals(setting, value)) return;
+        setting = value;
         if (Object != null!) Stage.Layouts.Changed(Object);
     }
 
@@ -70,14 +75,14 @@ public abstract class LayoutGroup : Component, ISized, IArranges
 /// <summary>Children side by side, or one below the other.</summary>
 public sealed class Line : LayoutGroup
 {
-    public Axis Direction { get; set { field = value; Changed(); } } = Axis.Vertical;
-    public float Gap { get; set { field = value; Changed(); } }
+    public Axis Direction { get; set => Set(ref field, value); } = Axis.Vertical;
+    public float Gap { get; set => Set(ref field, value); }
 
     /// <summary>Added to the gap before buttons, which would stick to a text or a picture otherwise.</summary>
-    public float GapToButton { get; set { field = value; Changed(); } }
+    public float GapToButton { get; set => Set(ref field, value); }
 
     /// <summary>Whether the children get the size that they want along the line. If not, they keep their own.</summary>
-    public bool SizesAlong { get; set { field = value; Changed(); } } = true;
+    public bool SizesAlong { get; set => Set(ref field, value); } = true;
 
     public override Wish Measure(Axis axis)
     {
@@ -136,6 +141,68 @@ public sealed class Line : LayoutGroup
             place += size;
         }
     }
+}
+
+/// <summary>Children in rows of equal cells.</summary>
+public sealed class Grid : LayoutGroup
+{
+    public Vector2 Cell { get; set => Set(ref field, value); } = new(100, 100);
+    public Vector2 Gap { get; set => Set(ref field, value); }
+
+    /// <summary>Cells in a row. Null: as many as fit, unless there is a number of <see cref="Rows"/>.</summary>
+    public int? Columns { get; set => Set(ref field, value < 1 ? 1 : value); }
+
+    /// <summary>Makes a grid without a number of columns grow sideways.</summary>
+    public int? Rows { get; set => Set(ref field, value < 1 ? 1 : value); }
+
+    /// <summary>
+    /// The corner where the first child goes. The others follow along the row, and then in further rows away from the corner.
+    /// </summary>
+    public Corner First { get; set => Set(ref field, value); } = Corner.TopLeft;
+
+    /// <summary>Where the last row goes if it isn't full: left, in the middle, or right.</summary>
+    public Corner LastRow { get; set => Set(ref field, value); } = Corner.Left;
+
+    /// <summary>Along a line, a grid that takes as many columns as fit wants to be about as wide as it is high.</summary>
+    public override Wish Measure(Axis axis)
+    {
+        var count = Items.Count();
+        if (axis == Axis.Vertical) return Want(RowsFor(count), RowsFor(count));
+        if (Columns == null && Rows == null) return Want(1, Math.Max(1, (int)MathF.Ceiling(MathF.Sqrt(count))));
+        return Want(ColumnsFor(count), ColumnsFor(count));
+
+        Wish Want(int least, int preferred) => new(Padding.Along(axis) + Length(axis, least), Padding.Along(axis) + Length(axis, preferred));
+    }
+
+    public override void Arrange(Axis axis)
+    {
+        var count = Items.Count();
+        var (columns, rows) = (Math.Min(count, ColumnsFor(count)), RowsFor(count));
+        var start = Start(axis, Length(axis, axis == Axis.Horizontal ? columns : rows));
+        var (first, index) = (First.Fraction(), 0);
+        foreach (var child in Items)
+        {
+            var (row, column) = (index / columns, index % columns);
+            var inRow = Math.Min(columns, count - row * columns);
+            var place = axis == Axis.Vertical
+                ? first.Y == 1 ? row : rows - 1 - row
+                : (first.X == 0 ? column : inRow - 1 - column) + (columns - inRow) * LastRow.Fraction().X;
+            Put(child, axis, start + place * (CellAlong(axis) + GapAlong(axis)), CellAlong(axis));
+            index++;
+        }
+    }
+
+    int ColumnsFor(int count) => Columns ?? (Rows is { } rows ? LinesOf(rows, count)
+        : Math.Max(1, (int)((Object.Width - Padding.Along(Axis.Horizontal) + Gap.X + 0.001f) / (Cell.X + Gap.X))));
+
+    int RowsFor(int count) => Columns == null && Rows is { } rows ? rows : LinesOf(ColumnsFor(count), count);
+
+    /// <summary>How many lines of a given length hold all children.</summary>
+    static int LinesOf(int length, int count) => (count + length - 1) / length;
+
+    float Length(Axis axis, int cells) => cells == 0 ? 0 : cells * (CellAlong(axis) + GapAlong(axis)) - GapAlong(axis);
+    float CellAlong(Axis axis) => axis == Axis.Horizontal ? Cell.X : Cell.Y;
+    float GapAlong(Axis axis) => axis == Axis.Horizontal ? Gap.X : Gap.Y;
 }
 
 /// <summary>Gives its object the size that its content wants.</summary>
