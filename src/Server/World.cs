@@ -22,7 +22,7 @@ sealed partial class World : IDisposable
     readonly bool isRepeatable;
 
     ITimer? clock, copying;
-    bool ended, toldOfTrouble;
+    bool ended, toldOfTrouble, isCopyDue;
 
     public World(ServerOptions options)
     {
@@ -177,8 +177,13 @@ sealed partial class World : IDisposable
         copying = Time.CreateTimer(_ => Copy(), null, 3 * Second, 5 * Minute);
     }
 
-    /// <summary>Makes the next copy in a moment, since it should hold what has just been paid for.</summary>
-    public void CopySoon() => AfterSave(() => copying?.Change(Second, 5 * Minute));
+    /// <summary>Makes a copy in a moment, since it should hold what has just been paid for. Whoever goes on paying doesn't put it off.</summary>
+    public void CopySoon() => AfterSave(() =>
+    {
+        if (isCopyDue) return;
+        isCopyDue = true;
+        copying?.Change(Second, 5 * Minute);
+    });
 
     /// <summary>Copies the players' file. Players can go on meanwhile: if there are many, it takes a second.</summary>
     void Copy()
@@ -187,7 +192,11 @@ sealed partial class World : IDisposable
             try
             {
                 Action? finish;
-                lock (turn) finish = ended ? null : database.BeginCopy();
+                lock (turn)
+                {
+                    isCopyDue = false;
+                    finish = ended ? null : database.BeginCopy();
+                }
                 finish?.Invoke();
             }
             catch (Exception error) when (error is SqliteException or IOException or UnauthorizedAccessException or InvalidDataException)
@@ -214,10 +223,11 @@ sealed partial class World : IDisposable
         clock?.Dispose();
         copying?.Dispose();
         Timers.Dispose();
-        Copy();
         lock (copier)
             lock (turn)
             {
+                // Nobody can pay for anything after this one.
+                Copy();
                 database.Dispose();
                 ended = true;
             }
