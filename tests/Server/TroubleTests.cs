@@ -88,13 +88,16 @@ public sealed class TroubleTests : IDisposable
         {
             var test = await TestServer.Start(options with { Time = time });
             using var marta = await test.SignIn("marta");
+            // Whoever goes on buying doesn't put the copy off.
             await Pay(marta, $"{session}");
-            time.Advance(TimeSpan.FromSeconds(1));
+            time.Advance(TimeSpan.FromSeconds(0.7));
+            await Pay(marta, $"{session} more");
+            time.Advance(TimeSpan.FromSeconds(0.3));
             await Kill(test);
             Harm(name, at);
 
             await using var after = await TestServer.Start(options);
-            Assert.Equal(50 + 70 * session, after.World.Turn(() => after.World.Players.Find("1")!.Has("gems")));
+            Assert.Equal(50 + 140 * session, after.World.Turn(() => after.World.Players.Find("1")!.Has("gems")));
             after.Errors.Clear();
         }
     }
@@ -226,6 +229,31 @@ public sealed class TroubleTests : IDisposable
             database.Save(Enumerable.Range(0, 4000)
                 .Select(thing => ("Thing", $"{thing:0000}", (byte[]?)Encoding.UTF8.GetBytes($"{day}".PadLeft(1000)))));
         }
+    }
+
+    /// <summary>It was killed while it took room for the first records; or there was so little that only an empty copy could be saved.</summary>
+    [Fact]
+    public void After_a_first_start_that_was_stopped_the_next_one_simply_begins()
+    {
+        new Database(options.DataFolder, Assert.Fail).Dispose();
+        Run("CREATE TABLE room AS SELECT 1");
+        using (var second = new Database(options.DataFolder, Assert.Fail)) second.BeginCopy()!();
+        new Database(options.DataFolder, Assert.Fail).Dispose();
+    }
+
+    /// <summary>It knows nothing of the records, and lets its players begin anew in a table of its own.</summary>
+    [Fact]
+    public void Players_get_everything_back_after_a_visit_to_the_first_version()
+    {
+        using (var database = new Database(options.DataFolder, Assert.Fail))
+            database.Save([(nameof(Player), "1", """{"level":9}"""u8.ToArray()), (nameof(Device), "aa", """{"player":1}"""u8.ToArray())]);
+        Run("""
+            CREATE TABLE players (id INTEGER PRIMARY KEY AUTOINCREMENT, device BLOB UNIQUE NOT NULL, state BLOB NOT NULL);
+            INSERT INTO players VALUES (1, x'BB', '{"level":1}'), (2, x'AA', '{"level":1}')
+            """);
+        using var next = new Database(options.DataFolder, Assert.Fail);
+        Assert.Equal("""{"level":9}"""u8.ToArray(), Assert.Single(next.Read(nameof(Player))).State);
+        Assert.Equal("aa", Assert.Single(next.Read(nameof(Device))).Key);
     }
 
     /// <summary>An earlier version of the game doesn't number its changes. It was killed before it could make a copy.</summary>

@@ -49,6 +49,12 @@ partial class Database
         // A damaged byte may say that the file is read-only.
         || error.SqliteErrorCode == ReadOnly && IsWritable(file!);
 
+    static bool IsEmpty(string file)
+    {
+        using var remains = new Remains(file);
+        return remains is { IsWhole: true, Rows.Count: 0 };
+    }
+
     static bool IsWritable(string file)
     {
         try

@@ -75,8 +75,8 @@ sealed partial class Database : IDisposable
             if (Run("SELECT 1 FROM sqlite_master WHERE name = 'players'") != null) CarryOver();
             if (Run("SELECT 1 FROM records") == null)
             {
-                // Only a new file is empty, and has no copy yet.
-                if (File.Exists(copy)) throw new SqliteException("The records are missing", Corrupt);
+                // Only a new file is empty. It has no copy yet, or one that is empty too, if the disk was full.
+                if (File.Exists(copy) && !IsEmpty(copy)) throw new SqliteException("The records are missing", Corrupt);
                 if (file != null) TakeRoom();
             }
             Secret = records.Secret;
@@ -99,13 +99,18 @@ sealed partial class Database : IDisposable
     /// </summary>
     void TakeRoom()
     {
-        Run("CREATE TABLE room AS SELECT zeroblob(500000); DROP TABLE room");
+        // The last start may have been stopped in between.
+        Run("DROP TABLE IF EXISTS room; CREATE TABLE room AS SELECT zeroblob(500000); DROP TABLE room");
         Run("PRAGMA wal_checkpoint");
     }
 
-    /// <summary>Older files have a table that holds only players.</summary>
+    /// <summary>
+    /// The first version's files have a table that holds only players. If it has opened a newer file, its players began anew there, under
+    /// numbers that belong to others: everybody gets back what they had before.
+    /// </summary>
     void CarryOver() => Run("""
         BEGIN;
+        DELETE FROM players WHERE EXISTS (SELECT * FROM records);
         INSERT INTO records SELECT 'Player', id, CAST(json_set(CAST(state AS TEXT), '$.id', id) AS BLOB) FROM players;
         INSERT INTO records SELECT 'Device', lower(hex(device)), CAST('{"player":' || id || '}' AS BLOB) FROM players;
         DROP TABLE players;
