@@ -13,7 +13,8 @@ enum FrameKind { Part, Text, Binary, Close = 8, Ping, Pong }
 
 /// <summary>
 /// The WebSocket protocol as a client speaks it. Receiving fails with an <see cref="IOException"/> when the connection is lost, and with
-/// a <see cref="FrameException"/> when the server breaks the rules.
+/// a <see cref="FrameException"/> when the server breaks the rules. .NET's own client can't take its place: it doesn't tell when a ping is
+/// answered, which is how the game knows how good the connection is.
 /// </summary>
 sealed class FrameStream(Stream stream) : IDisposable
 {

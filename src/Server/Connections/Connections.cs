@@ -12,8 +12,6 @@ sealed class Connections(World world)
 {
     public const string NotAuthenticated = "User not authenticated";
 
-    const int MaxPerPlayer = 20;
-
     readonly HashSet<Connection> open = [];
 
     /// <summary>Runs a socket for the player whose token is in its address. Each call is made in a turn.</summary>
@@ -72,7 +70,7 @@ sealed class Connections(World world)
         {
             connection.Player = player;
             var all = open.Where(other => other.Player == player).ToArray();
-            oldest = all.Length > MaxPerPlayer ? all.MinBy(other => other.Begin) : null;
+            oldest = all.Length > Entrance.MaxPerPlayer ? all.MinBy(other => other.Begin) : null;
             oldest?.Player = null;
         }
         oldest?.Close(WebSocketCloseStatus.PolicyViolation, "There are too many connections");

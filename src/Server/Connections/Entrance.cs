@@ -18,7 +18,7 @@ namespace GinRummy.Server;
 sealed partial class Entrance(int room) : IConnectionListenerFactory
 {
     /// <summary>How many connections of a player count as theirs. Beyond that, the oldest are treated like a stranger's.</summary>
-    const int MaxPerPlayer = 20;
+    public const int MaxPerPlayer = 20;
 
     readonly SocketTransportFactory sockets = new(Options.Create(new SocketTransportOptions()), NullLoggerFactory.Instance);
 

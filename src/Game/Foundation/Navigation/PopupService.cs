@@ -1,8 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Opens popups on top of the scene and closes them, newest first. Popups take no parameters: the caller first stores the data that the
-/// popup will show. A request is dropped while that popup is visible, or while any screen is loading.
+/// Opens popups on top of the scene, and closes them. Popups take no parameters: the caller first stores the data that the popup will show.
+/// A request is dropped while that popup is visible, or while any screen is loading.
 /// </summary>
 interface IPopupService
 {

@@ -35,6 +35,7 @@ sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines
     /// <param name="task">Null: no timer was started, and nothing happens.</param>
     public void Stop(TimerTask? task) => routines.StopRoutine(task?.Routine);
 
+    /// <summary>For moments on this device. What the server ends is counted down by its own clock, see <see cref="Countdown"/>.</summary>
     /// <param name="localeId">The text that shows the countdown, which is kept up to date while it is running.</param>
     public CountdownTask StartCountdown(double seconds, string? localeId = null)
     {
