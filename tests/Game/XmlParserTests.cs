@@ -21,5 +21,8 @@ public class XmlParserTests
         Assert.Equal("root",
             Assert.Single(parser.FindNodes("C").GetParent().GetParent().WithAttribute("id").Result!).Attributes!["id"]!.Value);
         Assert.Equal(5, parser.GetRootNode().Children().Result!.Count);
+        // Between the two elements there are line breaks.
+        Assert.Equal(5, parser.GetNodes().Result!.Count);
+        Assert.Equal(3, parser.WithNoChildren().Result!.Count);
     }
 }

@@ -46,5 +46,28 @@ public class Signal<T, U>
 
     public void AddListener(Action<T, U> listener) => listeners += listener;
     public void RemoveListener(Action<T, U> listener) => listeners = (Action<T, U>?)Delegate.RemoveAll(listeners, listener);
+    public void RemoveAllListeners() => listeners = null;
     public void Invoke(T first, U second) => listeners?.Invoke(first, second);
+}
+
+/// <inheritdoc cref="Signal"/>
+public class Signal<T, U, V>
+{
+    Action<T, U, V>? listeners;
+
+    public void AddListener(Action<T, U, V> listener) => listeners += listener;
+    public void RemoveListener(Action<T, U, V> listener) => listeners = (Action<T, U, V>?)Delegate.RemoveAll(listeners, listener);
+    public void RemoveAllListeners() => listeners = null;
+    public void Invoke(T first, U second, V third) => listeners?.Invoke(first, second, third);
+}
+
+/// <inheritdoc cref="Signal"/>
+public class Signal<T, U, V, W>
+{
+    Action<T, U, V, W>? listeners;
+
+    public void AddListener(Action<T, U, V, W> listener) => listeners += listener;
+    public void RemoveListener(Action<T, U, V, W> listener) => listeners = (Action<T, U, V, W>?)Delegate.RemoveAll(listeners, listener);
+    public void RemoveAllListeners() => listeners = null;
+    public void Invoke(T first, U second, V third, W fourth) => listeners?.Invoke(first, second, third, fourth);
 }

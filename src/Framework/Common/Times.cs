@@ -35,6 +35,7 @@ public static class TimeExtensions
     public static DateTime ToDateTime(this int timestamp) => ToDateTime((double)timestamp);
 
     public static bool IsBefore(this DateTime a, DateTime b) => a.ToUniversalTime() < b.ToUniversalTime();
+    public static bool IsAfter(this DateTime a, DateTime b) => a.ToUniversalTime() > b.ToUniversalTime();
     public static bool IsEqual(this DateTime a, DateTime b, TimeSpan tolerance = default) =>
         (a.ToUniversalTime() - b.ToUniversalTime()).Duration() <= tolerance;
 }

@@ -98,6 +98,7 @@ public sealed class LocalizationTests : IDisposable
     public void Numbers_are_shortened_if_there_is_no_room()
     {
         Assert.Equal(("12,345", "12.35K"), (Texts.LocalizeNumber(12_345, 5), Texts.LocalizeNumber(12_345, 4)));
+        Assert.Equal(("12.5", "1,234.50"), (Texts.LocalizePercentage(12.5), Texts.LocalizePriceValue(1234.5)));
     }
 
     [Theory]

@@ -24,6 +24,12 @@ public sealed class WidgetTests : IDisposable
 
         tabs.Toggles.UpdateToggleStates("none of them");
         Assert.DoesNotContain(Canvas.All<Toggle>(), toggle => toggle.IsOn);
+        tabs.Toggles.Disable();
+        test.Frame().Tap("One");
+        Assert.DoesNotContain(Canvas.All<Toggle>(), toggle => toggle.IsOn);
+        tabs.Toggles.Enable();
+        test.Frame().Tap("One");
+        Assert.True(Canvas.All<Toggle>().First().IsOn);
     }
 
     [Fact]

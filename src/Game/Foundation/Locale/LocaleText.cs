@@ -76,6 +76,12 @@ sealed class LocaleText : Component
         onTextChange.Invoke();
     }
 
+    /// <summary>Shows the text of the key as it is now, even where it isn't kept up to date.</summary>
+    public void UpdateLocale()
+    {
+        if (!string.IsNullOrWhiteSpace(xmlKey)) SetText(localizationService?.LocalizeString(xmlKey));
+    }
+
     void Choose(int index)
     {
         if (localizationService?.GetContentByKey(xmlKey) is not { } entry)

@@ -66,6 +66,12 @@ sealed class LocalizationService
         Refresh();
     }
 
+    /// <summary>Such as "en-US".</summary>
+    public string GetCurrentLanguageCode() => culture.Name;
+
+    /// <summary>Reads the texts again as they are in the files, without those that were added since.</summary>
+    public void ReLoad() => LoadAppLocale(culture.Name);
+
     /// <summary>Adds texts, replacing those with the same keys. If the XML can't be read, nothing changes.</summary>
     public void ParseAndUpdate(string? xml, string xmlNamespace)
     {
@@ -230,6 +236,7 @@ sealed class LocalizationService
     public void SetLocaleData<T>(string id, IEnumerable<T> values) where T : notnull => localeData.SetListEntry(id, values);
 
     public object? GetLocaleData(string id) => localeData.GetRawEntry(id);
+    public bool GetLocaleBoolData(string id) => localeData.GetBoolEntry(id);
 
     /// <summary>A whole number with separators: 1,234,567.</summary>
     public string LocalizeNumber(long number) => number.ToString("n0", culture);
@@ -237,6 +244,12 @@ sealed class LocalizationService
     /// <summary>A whole number with separators, or abbreviated, as in 1.23M, if it has more digits than there is room for.</summary>
     public string LocalizeNumber(long number, int maxDigits) =>
         LocaleNumberFormatter.CountDigits(number) <= maxDigits ? LocalizeNumber(number) : LocaleNumberFormatter.Shorten(number);
+
+    /// <summary>A percentage with up to two decimals, without its sign: 12.5.</summary>
+    public string LocalizePercentage(double percentage) => percentage.ToString("0.##", culture);
+
+    /// <summary>A price with its two decimals, without its currency: 1,234.50.</summary>
+    public string LocalizePriceValue(double price) => price.ToString("n2", culture);
 
     /// <summary>
     /// A time of day, as in "8:05 PM", with the date before it if requested. It looks as it does everywhere on the player's machine, because

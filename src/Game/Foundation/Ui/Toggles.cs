@@ -75,6 +75,20 @@ sealed class Toggles<T>
 
     public void UpdateToggleStates(T value) => UpdateToggleStates(GetToggle(value));
 
+    public void Enable() => SetInteractable(true);
+    public void Disable() => SetInteractable(false);
+
+    /// <summary>Gives all toggles free.</summary>
+    public void Destroy()
+    {
+        foreach (var toggle in toggles.Keys.ToArray()) RemoveToggle(toggle);
+    }
+
+    void SetInteractable(bool value)
+    {
+        foreach (var toggle in toggles.Keys) toggle.Interactable = value;
+    }
+
     void TurnOn(Toggle toggle)
     {
         foreach (var other in toggles.Keys.ToArray())

@@ -27,6 +27,9 @@ sealed class XmlParser
 
     public XmlParser GetRootNode() => Select(document.DocumentElement is { } root ? [root] : []);
 
+    /// <summary>Everything directly below the root.</summary>
+    public XmlParser GetNodes() => Select(ChildrenOf(document.DocumentElement));
+
     /// <summary>
     /// Selects all nodes of a name below the selected ones, or in the whole document if none are selected. In that case, "*" finds every
     /// element.
@@ -49,6 +52,8 @@ sealed class XmlParser
     public XmlParser WithDirectChild(string name) => Demand(name, "HasDirectChild :: nodeName")
         ? Select((Result ?? []).SelectMany(node => ChildrenOf(node).Where(child => child.Name == name).Select(_ => node)))
         : this;
+
+    public XmlParser WithNoChildren() => Keep(node => !HasElements(node));
 
     public XmlParser GetParent() => Select((Result ?? []).Select(node => node.ParentNode).OfType<XmlNode>());
 
