@@ -15,11 +15,20 @@ static class BoxesInstaller
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
             .Add<BoxOpenedLateAction, KeepLateBoxReducer, ShowLateBoxCommand>()
-            .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>());
+            .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
+            .AddCommand<UserDataReadyAction, DescribeBoxesCommand>()
+            .AddCommand<GameResultReadyAction, DescribeBoxesCommand>()
+            .AddCommand<LeagueDataReadyAction, DescribeBoxesCommand>());
         bindings.MapHome(home => home
             .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());
     }
+}
+
+/// <summary>Lets texts say what is in the player's boxes. A new level or division makes them richer.</summary>
+sealed class DescribeBoxesCommand(LocalizationService texts) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo ?? []);
 }
 
 partial class LocaleDataKeys

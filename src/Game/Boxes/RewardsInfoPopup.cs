@@ -134,7 +134,6 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
             popup.Close();
             return;
         }
-        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, boxes);
         var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));

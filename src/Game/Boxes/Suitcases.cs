@@ -38,7 +38,7 @@ static class SuitcaseUtil
     public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));
 
-    /// <summary>Lets texts say what is in each suitcase.</summary>
+    /// <summary>Lets texts say what is in each of the player's suitcases.</summary>
     public static void UpdateSuitcaseRewardValues(LocalizationService texts, IEnumerable<SuitcaseInfo> infos)
     {
         foreach (var info in infos)

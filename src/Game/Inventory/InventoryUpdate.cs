@@ -99,13 +99,10 @@ sealed class UpdateBalancesCommand(InventoryService inventory) : ICommand<GameRe
     }
 }
 
-sealed class InitializeInventoryCommand(InventoryService inventory, LocalizationService texts) : ICommand<UserDataReadyAction>
+sealed class InitializeInventoryCommand(InventoryService inventory) : ICommand<UserDataReadyAction>
 {
-    public void Execute(AppState state, UserDataReadyAction action)
-    {
+    public void Execute(AppState state, UserDataReadyAction action) =>
         inventory.Initialize(state.inventory!, state.inventoryClientConfig);
-        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo!);
-    }
 }
 
 sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStreamDispatcher events)
