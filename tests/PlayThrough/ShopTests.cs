@@ -203,6 +203,32 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task The_shop_says_what_is_in_the_players_own_boxes_whatever_else_they_have_looked_at()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"], Seed = 1, Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => (world.Players.Find(id)!.Level, world.Players.Find(id)!.Experience) = (7, world.Settings.StepOf(7) - 1));
+        evening.Start().UntilShown("Play").Pass(1).Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.League);
+        evening.Happen(new OpenLeaguesSceneAction(openInfo: true))
+            .Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.LeagueInfo)).Pass(1)
+            .Happen(new DivisionInfoRequestedAction("10", 100)).UntilShown("20,000 to 80,000 chips").Pass(1);
+        AssertBox("1,000 to 3,000");
+
+        // The next level makes them richer, also for players who don't see the result.
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
+        AssertBox("1,100 to 3,300");
+
+        void AssertBox(string chips)
+        {
+            evening.Game!.Resolve<IPopupService>().CloseAll();
+            evening.Pass(1).Happen(new RequestShopWithSectionAction("SHOP_CHESTS")).UntilShown("Rare box").Pass(3).Press("Rare box")
+                .UntilShown($"{chips} chips, 3 to 8 gems, boosters, and maybe a card back, frame or face.", 5);
+        }
+    }
+
+    [Fact]
     public async Task Things_that_arrive_from_elsewhere_while_the_shop_is_open_are_not_sold_again()
     {
         await using var evening = await new Evening().OpenServer();

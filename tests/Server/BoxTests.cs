@@ -58,6 +58,31 @@ public sealed class BoxTests
         });
     }
 
+    [Fact]
+    public void From_certain_levels_on_there_are_more_chips_in_every_box_and_the_match_says_so()
+    {
+        using var world = new World(new() { Seed = 7 });
+        world.Turn(() =>
+        {
+            var player = world.Players.Add("marta", world.Players.NewGuest());
+            player.Level = 6;
+            Assert.Empty(Gain(1));
+            // Level 8 makes boxes richer, but clients only ask about the level that the player has now.
+            Assert.Equal([new(9, Upgraded: true)], Gain(2));
+            Assert.Empty(Gain(1));
+            player.Level = 27;
+            player.Items["box_rare"] = 40;
+            var chips = Enumerable.Range(0, 40).Select(_ => world.Boxes.Open(player, "box_rare")[0].ChangeAmount).ToArray();
+            Assert.InRange(chips.Min(), 1400, 1800);
+            Assert.InRange(chips.Max(), 3800, 4200);
+            // The game says that such a division adds 100% to the chips.
+            Assert.Equal([2800, 8400], world.Boxes.ContentOf(world.Settings.Suitcases[2], player, 100).Chips);
+
+            ChestUpgrade[] Gain(int levels) => world.Levels.Grant(player,
+                [new("win", $"{Enumerable.Range(player.Level, levels).Sum(world.Settings.StepOf)}")], "quick").ChestUpgrades;
+        });
+    }
+
     static async Task<JsonNode> OpenBox(Client client, string? name) =>
         (await client.Ask(Open, new { name, openedFromInbox = false }))["data"]!["openSuitcase"]!;
 }

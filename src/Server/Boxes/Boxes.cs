@@ -4,6 +4,9 @@ partial record Settings
 {
     public required Suitcase[] Suitcases { get; init; }
 
+    /// <summary>From which levels on boxes hold more chips, and how many percent more.</summary>
+    public required Dictionary<int, int> RicherBoxes { get; init; }
+
     /// <summary>What a new player's first box holds.</summary>
     public required Dictionary<string, long> WelcomeBox { get; init; }
 
@@ -42,7 +45,7 @@ sealed class Boxes(World world)
         world.Inventory.Set(player, box, player.Has(box) - 1, silently: true);
         if (box == WelcomeBox) return world.Inventory.Grant(player, Goods.Of(world.Settings.WelcomeBox));
 
-        var content = SuitcaseOf(box).With(world.Leagues.BonusOf(player));
+        var content = ContentOf(SuitcaseOf(box), player);
         var boosters = world.Catalogue.Boosters.Select(item => item.Name).ToArray();
         var found =
             Enumerable.Range(0, Draw(content.Boosters)).Select(_ => boosters[world.Random.Next(boosters.Length)]).CountBy(name => name);
@@ -55,6 +58,14 @@ sealed class Boxes(World world)
 
         int Draw(int[] range) => world.Random.Next(range[0], range[1] + 1);
     }
+
+    /// <param name="bonus">How many percent more chips a division adds; null for the player's own division.</param>
+    public Suitcase ContentOf(Suitcase kind, Player player, long? bonus = null) =>
+        kind.With(BonusOf(player)).With(bonus ?? world.Leagues.BonusOf(player));
+
+    /// <summary>How many percent more chips a player's boxes hold because of their level.</summary>
+    public int BonusOf(Player player) =>
+        world.Settings.RicherBoxes.Where(step => step.Key <= player.Level).Select(step => step.Value).DefaultIfEmpty().Max();
 
     /// <summary>
     /// Whether boxes can hold it. They never hold what everybody has from the start, or what can only be won in towers or by staying in the
@@ -94,11 +105,11 @@ sealed class Boxes(World world)
 
 partial class Me
 {
-    /// <param name="bonus">How many percent more chips to count; null for the player's own bonus.</param>
+    /// <inheritdoc cref="Boxes.ContentOf"/>
     [Asked]
     public object BoxInfo(long? bonus) =>
         from kind in Settings.Suitcases
-        let suitcase = kind.With(Math.Clamp(bonus ?? visit.World.Leagues.BonusOf(visit.Player), 0, 1000))
+        let suitcase = visit.World.Boxes.ContentOf(kind, visit.Player, bonus == null ? null : Math.Clamp(bonus.Value, 0, 1000))
         select new
         {
             BaseName = suitcase.Name,

@@ -36,8 +36,11 @@ sealed record TableUpsellOutcome(string CurrentTableId, string UpsellTableId);
 /// <param name="Rewards">For each level that was reached.</param>
 sealed record XpOutcome(XpIncrements Increments, XpStatus Status, LevelReward[] Rewards)
 {
-    public object[] ChestUpgrades => [];
+    public ChestUpgrade[] ChestUpgrades { get; init; } = [];
 }
+
+/// <summary>From this level on, the player's boxes hold more.</summary>
+sealed record ChestUpgrade(int Level, bool Upgraded);
 
 sealed record XpIncrements(long Xp, XpIncrement[] Detail);
 

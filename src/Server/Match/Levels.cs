@@ -27,10 +27,14 @@ sealed class Levels(World world)
     public XpOutcome Grant(Player player, XpIncrement[] increments, string variant)
     {
         var gain = increments.Sum(increment => long.Parse(increment.Value, CultureInfo.InvariantCulture));
-        var rewards = new List<LevelReward>();
+        var (rewards, bonus) = (new List<LevelReward>(), world.Boxes.BonusOf(player));
         for (player.Experience += gain; player.Experience >= world.Settings.StepOf(player.Level); rewards.Add(Reward(player, variant)))
             player.Experience -= world.Settings.StepOf(player.Level++);
-        return new(new(gain, increments), new(player.Level, new(world.Settings.StepOf(player.Level), player.Experience)), [.. rewards]);
+        return new(new(gain, increments), new(player.Level, new(world.Settings.StepOf(player.Level), player.Experience)), [.. rewards])
+        {
+            // Clients only look for the level that the player has now.
+            ChestUpgrades = world.Boxes.BonusOf(player) > bonus ? [new(player.Level, Upgraded: true)] : [],
+        };
     }
 
     LevelReward Reward(Player player, string variant)
