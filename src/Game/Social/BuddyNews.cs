@@ -7,7 +7,7 @@ sealed record ShowBuddyInvitationSentAction(BuddyUserProfile user) : Action;
 sealed record ShowBuddyInvitationRevokedAction(BuddyUserProfile user) : Action;
 
 /// <summary>Loads another player's profile, however long that takes. News about players who can't be found is dropped.</summary>
-sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
+sealed class RequestBuddyProfileProcess(Questions questions)
 {
     /// <summary>With the online status, since the player may be a new friend, who can be challenged at once.</summary>
     static readonly Query<UserData> Query = $$"""
@@ -15,11 +15,11 @@ sealed class RequestBuddyProfileProcess(Changes changes, Questions questions)
         buddyStatus onlineStatus xp {status {level} } publicInventory { {{PublicInventory.MeetingFields}} } } }
         """;
 
-    public Task<BuddyUserProfile?> Execute(string? userId) => changes.Once($"who is {userId}", async () =>
+    public async Task<BuddyUserProfile?> Execute(string? userId)
     {
         try { return await questions.Insist(new(Query, new { userId }), (UserData data) => data.user); }
         catch (ResponseException) { return null; }
-    });
+    }
 
     sealed record UserData(BuddyUserProfile? user);
 }

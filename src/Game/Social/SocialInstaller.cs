@@ -64,6 +64,7 @@ static class SocialInstaller
         .AddCommand<BuddyInvitationReceivedAction, BuddyNotificationReceivedCommand>()
         .AddCommand<BuddyInvitationAcceptedAction, BuddyNotificationReceivedCommand>()
         .AddReducer<SocialBuddyInvitationReceivedAction, InvitationsReducer>()
+        .AddReducer<SocialBuddyInvitationAcceptedAction, InvitationsReducer>()
         .AddReducer<BuddyInvitationRevokedNotificationAction, InvitationsReducer>()
         .AddReducer<AcceptBuddyInvitationResponseAction, InvitationsReducer>()
         .AddReducer<RejectBuddyInvitationResponseAction, InvitationsReducer>()

@@ -136,6 +136,24 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Two_players_who_ask_each_other_at_the_same_moment_are_friends_and_no_invitation_is_left()
+    {
+        Open(opponents: Users("1"));
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        Press("Add friend");
+        game.Enqueue(new BuddyInvitationReceivedAction("1"));
+        game.Enqueue(new BuddyInvitationAcceptedAction("1"));
+        game.Test.Frame();
+        foreach (var status in new[] { "INVITATION_RECEIVED", "FRIEND" })
+        {
+            backend.Answer("user(userId", $$$"""{"data": {"user": {"userId": "1", "buddyStatus": "{{{status}}}"} } }""");
+            game.Test.Play(0.2);
+        }
+        Assert.Equal("Friend1 Opponent1:FRIEND", Shown);
+        Assert.Empty(State.receivedInvitations!);
+    }
+
+    [Fact]
     public void A_late_answer_counts_too()
     {
         Open(opponents: Users("1"));
