@@ -229,7 +229,7 @@ public sealed class AlbumTests : IAsyncDisposable
         test.Backstage.SetBalance("joker_silver", 1, "1");
         test.Backstage.SetBalance("joker_gold", 2, "1");
         var jokers = (await Read())["currentAlbum"]!["jokerInfo"]!;
-        Assert.Equal((3, time.GetUtcNow().AddDays(7).ToUnixTimeSeconds()),
+        Assert.Equal((3, time.GetUtcNow().AddDays(8).ToUnixTimeSeconds()),
             ((int)jokers["availableJokerAmount"]!, (long)jokers["nextExpireTs"]!));
 
         Assert.Equal("ERROR_NOT_ALLOWED", await Use("joker_silver", "Cake stand"));

@@ -22,14 +22,24 @@ public sealed class MigrationTests
         foreach (var _ in new int[2]) Assert.Equal("MIGRATED", await Move(wilma));
         Assert.Equal(before + 25000, await wilma.Chips());
         Assert.Equal("Wilma", (string?)(await wilma.Ask("{ me { profile { name } } }"))["data"]!["me"]!["profile"]!["name"]);
+        await Reach(thief, "registered");
         Assert.Equal("ALREADY_MIGRATED", await Move(thief));
         Assert.Equal(before, await thief.Chips());
+        // There is nothing to go on with at the next start.
+        Assert.Equal(("NOT_NEEDED", null, null), await Look(thief));
 
-        await wilma.Ask("""mutation { updateMigrationProgress(value: "reward:cardback_koi") { status } }""");
-        var status =
-            (await wilma.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
-        Assert.Equal(("MIGRATED", "reward:cardback_koi", null),
-            ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]));
+        await Reach(wilma, "reward:cardback_koi");
+        Assert.Equal(("MIGRATED", "reward:cardback_koi", null), await Look(wilma));
+
+        static Task Reach(Client client, string progress) =>
+            client.Ask($$"""mutation { updateMigrationProgress(value: "{{progress}}") { status } }""");
+
+        static async Task<(string?, string?, string?)> Look(Client client)
+        {
+            var status =
+                (await client.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
+            return ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]);
+        }
     }
 
     [Fact]

@@ -108,7 +108,12 @@ partial class Mutation
         if (Transfer.Account is not { } id || !world.Settings.Migration.Accounts.TryGetValue(id, out var account))
             return Answer("NO_MIGRATION_DATA_FOUND");
         var mover = world.Records.Find<MovedAccount>(id) ?? world.Records.Add(id, new MovedAccount(player.Id));
-        if (mover.Player != player.Id) return Answer("ALREADY_MIGRATED");
+        if (mover.Player != player.Id)
+        {
+            // There is nothing left to bring along, so the next start mustn't try again.
+            (Transfer.Account, Transfer.Progress) = (null, null);
+            return Answer("ALREADY_MIGRATED");
+        }
         var cardback = new Goods(account.Cardback, 1);
         if (Transfer.Status != Transfer.Done)
         {

@@ -51,6 +51,11 @@ public sealed class ProfilePageTests : IDisposable
     void Open(string userId, string relation = "")
     {
         game.Enqueue(new ShowProfileAction(userId));
+        Answer(userId, relation);
+    }
+
+    void Answer(string userId, string relation = "")
+    {
         game.Test.Play(1);
         backend.Answer("achievementItems", $$$"""
             {"data": {"user": {"userId": "{{{userId}}}", "profile": {"name": "<b>{Bo}"}, {{{relation}}} "xp": {"status": {"level": 5}}, "statistics": [
@@ -69,6 +74,9 @@ public sealed class ProfilePageTests : IDisposable
         Open("1");
         Assert.Equal(["1,200", "n/a"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         game.Test.Tap("Switch").Play(0.5);
+        // The profile then reloads itself.
+        game.Enqueue(new UserDataTakenAction());
+        Answer("1");
         Assert.Equal(["7", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         game.Test.Tap("Copy").Frame();
         Assert.Equal("1", game.Test.Stage.Window.Clipboard);
