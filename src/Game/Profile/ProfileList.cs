@@ -16,6 +16,9 @@ sealed class ProfileList
 {
     readonly GridView<ProfileCellModel> grid;
 
+    /// <summary>What the player has chosen. It stays when the profile is loaded again.</summary>
+    bool is30Days;
+
     public ProfileList(SceneObject parent, LocalizationService texts, InventoryService inventory, IAssetManager assets,
         IEventStreamDispatcher events)
     {
@@ -41,7 +44,13 @@ sealed class ProfileList
 
     public void ShowLoading() => grid.ShowLoading();
     public void ShowFailed(System.Action retry) => grid.ShowFailed(retry);
-    public void Show(IEnumerable<ProfileCellModel> cells) => grid.Show(cells, none: "profile.none");
+
+    public void Show(List<ProfileCellModel> cells)
+    {
+        foreach (var toggle in cells.OfType<ProfileHeaderToggleCellModel>()) toggle.is30Days = is30Days;
+        foreach (var figure in cells.OfType<ProfileStatsCellModel>()) figure.is30Day = is30Days;
+        grid.Show(cells, none: "profile.none");
+    }
 
     /// <summary>Something about the player has changed.</summary>
     public void Update(Func<ProfileCardViewData, ProfileCardViewData> change)
@@ -55,6 +64,7 @@ sealed class ProfileList
 
     void Show30Days(bool is30Days)
     {
+        this.is30Days = is30Days;
         foreach (var figure in grid.Items.OfType<ProfileStatsCellModel>())
         {
             figure.is30Day = is30Days;

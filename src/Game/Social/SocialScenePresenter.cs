@@ -109,8 +109,10 @@ sealed class SocialScenePresenter(
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
         SocialItem[] listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
+        // The player may be reading further down, so the later pages stay until they have been loaded again, too.
+        SocialItem[] later = answer.friends.moreBuddiesAvailable ? [.. friends.Skip(listed.Length).Except(listed)] : [];
         friends.Clear();
-        friends.AddRange(listed);
+        friends.AddRange([.. listed, .. later]);
         opponents.Clear();
         opponents.AddRange(
             answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));

@@ -81,6 +81,37 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_it_is_loaded_again()
+    {
+        var all = Enumerable.Range(100, 45).Select(id => $"{id}").ToArray();
+        Open(Users(all[..20]));
+        AnswerLaterPages();
+        game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.2);
+        // One friend has left in the meantime.
+        all = all[1..];
+        backend.Answer("opponentHistory", Lists(Users(all[..20]), "[]", "[]"));
+        game.Test.Play(0.2);
+        Assert.Equal(all, Friends());
+        AnswerLaterPages();
+        Assert.Equal(all, Items.Select(item => item.User.userId).Order());
+
+        void AnswerLaterPages()
+        {
+            foreach (var start in new[] { 20, 40 })
+            {
+                ScrollToEnd();
+                backend.Answer($$"""offset":{{start}},""",
+                    $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(start).Take(20))}}}} } }""");
+                game.Test.Play(0.2);
+            }
+        }
+
+        IEnumerable<string> Friends() =>
+            Items.Where(item => item.Kind == SocialItemKind.Friend).Select(item => item.User.userId).Order();
+    }
+
+    [Fact]
     public void New_friends_come_first()
     {
         List<BuddyUserProfile> friends = [Friend("ann"), Friend("Carl", isNew: true), Friend("Dan"), Friend("Bob", isNew: true)];
