@@ -50,6 +50,24 @@ public sealed class ResultTests
         evening.Until(() => !evening.IsAtTable).UntilShown("That match has cost you a trophy.", 3);
     }
 
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task What_a_new_level_opens_is_open_even_for_players_who_have_left_the_match_or_its_result(bool hasWon)
+    {
+        await using var evening =
+            await new Evening { Seed = 3, Step = 1 / 20.0, Settings = """ "levelSteps": [1, 1, 1, 1, 1000] """ }.OpenServer();
+        evening.Start().UntilShown("Play");
+        new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        evening.Pass(61);
+        if (hasWon)
+        {
+            evening.Backstage.SendComputersAway();
+            evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction());
+        }
+        else evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
+        evening.UntilShown("Albums").Pass(1).Press("Albums").UntilShown("Packs");
+    }
+
     [Fact]
     public async Task What_a_streak_has_brought_waits_at_home_if_the_game_was_closed_before_it_was_collected()
     {

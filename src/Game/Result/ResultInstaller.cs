@@ -7,5 +7,6 @@ static class ResultInstaller
         bindings.Single<GameStatisticsService>();
         bindings.Single<ResultProgress>();
         bindings.Screen<ResultScene>(SceneNames.Result);
+        bindings.Map(app => app.AddCommand<GameResultReadyAction, ReloadAfterLevelUpCommand>());
     }
 }

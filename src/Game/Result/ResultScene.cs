@@ -9,7 +9,6 @@ sealed class ResultScene : SceneScreen<ResultView>
         .MapBoosters<ShowResultBoostersCommand>()
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, TrackResultCommand>()
-        .AddCommand<ResultFlowFinishedStateEnteredAction, ReloadAfterLevelUpCommand>()
         .Add<NewMatchRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnSameTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
