@@ -16,6 +16,7 @@ static class MatchInstaller
         bindings.Single<UnfinishedMatch>();
         bindings.MapHome(home => home
             .AddCommand<SceneReadyAction, AskUnfinishedMatchCommand>()
+            .AddCommand<GameResultAvailableAction, AskUnfinishedMatchCommand>()
             .AddCommand<GameResultReadyAction, AskUnfinishedMatchCommand>());
         bindings.Map(Map);
     }

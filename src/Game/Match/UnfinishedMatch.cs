@@ -88,13 +88,12 @@ sealed class UnfinishedMatch(
     sealed record Whereabouts(string? onlineStatus = null);
 }
 
-sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas)
-    : ICommand<SceneReadyAction>, ICommand<GameResultReadyAction>
+/// <summary>
+/// Asks when the player comes home. If the server was still waiting for them at the table, or there was no connection, asks again later.
+/// </summary>
+sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, SceneObject canvas) : ICommand<Action>
 {
-    public void Execute(AppState state, SceneReadyAction action) => Ask(state).Forget();
-
-    /// <summary>The player has come home without a connection, or before the server gave up waiting for them at the table.</summary>
-    public void Execute(AppState state, GameResultReadyAction action) => Ask(state).Forget();
+    public void Execute(AppState state, Action action) => Ask(state).Forget();
 
     /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
     async Task Ask(AppState state)

@@ -99,9 +99,11 @@ sealed class RequestGameResultCommand(RequestGameResultProcess request, IEventSt
 {
     public void Execute(AppState state, GameResultAvailableAction action)
     {
-        if (string.IsNullOrEmpty(action.competitionId)) Log.Warn("GameResultAvailableCommand: competitionId is not set");
-        // This was an earlier match, whose result no longer says where the player stands, or one on another device.
-        if (state.KnowsOutcome && action.competitionId != state.outcomeOf) events.Enqueue(new OutOfStepAction());
+        var isNamed = !string.IsNullOrEmpty(action.competitionId);
+        if (!isNamed) Log.Warn("GameResultAvailableCommand: competitionId is not set");
+        // This was an earlier match, perhaps from before the game was started, or one on another device. Its result may no longer say where
+        // the player stands.
+        if (isNamed && action.competitionId != state.gameState.tableId) events.Enqueue(new OutOfStepAction());
         else request.Execute(action.competitionId, triggeredByWsMsg: true).Forget();
     }
 }
