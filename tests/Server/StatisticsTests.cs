@@ -45,6 +45,27 @@ public sealed class StatisticsTests
     }
 
     [Fact]
+    public async Task A_streak_that_went_on_after_a_match_lost_elsewhere_is_as_long_in_the_profile_as_in_the_result()
+    {
+        await using var test = await TestServer.Start(new() { Time = time });
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        Play(world.Settings.Tables[0], isWon: true);
+        Play(world.Settings.Tables[0], isWon: true);
+        Play(null, isWon: false);
+        Play(world.Settings.Tables[0], isWon: true);
+        Assert.Equal(3, (int)(await marta.Ask("{me {winStreak {currentProgress}}}"))["data"]!["me"]!["winStreak"]!["currentProgress"]!);
+        Assert.Equal("3", (await Ask(marta, "1"))["statistics"]![0]!["statsList"]!.AsArray()
+            .Where(figure => (string?)figure!["name"] == "winStreak").Select(figure => (string?)figure!["value"]).Single());
+
+        void Play(Stake? table, bool isWon) => world.Turn(() =>
+        {
+            var match = world.Matches.Begin(table, "quick", [new(1, null, []), new(world.Computers.All[0].Id, null, [])]);
+            world.Matches.Finish(match, winner: isWon ? 0 : 1, new(isWon ? 0 : 1, [20, 0], []), world.Features);
+        });
+    }
+
+    [Fact]
     public async Task What_computer_players_have_done_fits_their_level()
     {
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(90) });

@@ -65,6 +65,7 @@ sealed class WinStreaks(World world) : Feature
         }
         if (!match.IsPlayed) return;
         streak.Wins++;
+        CountInARow(player);
         if (!settings.HasBank) return;
         foreach (var (item, amount) in gain) streak.Bank[item] = streak.Bank.GetValueOrDefault(item) + amount;
         match.Outcomes.WinStreakOutcome = new(Goods.Of(gain));
@@ -75,10 +76,15 @@ sealed class WinStreaks(World world) : Feature
         if (good.Name != world.Settings.WinStreak.Save || !player.WinStreak.IsBroken) return false;
         player.WinStreak.IsBroken = false;
         player.WinStreak.Saves++;
-        // The next win carries on from there, even if the player has won something else since.
-        player.WinsInARow += player.WinStreak.Wins;
+        CountInARow(player);
         return true;
     }
+
+    /// <summary>
+    /// The result says how long the streak is, so the profile can't name fewer wins in a row, even if the player has saved the streak, or has
+    /// lost a match in between that doesn't count for it, such as one in a tower.
+    /// </summary>
+    static void CountInARow(Player player) => player.WinsInARow = Math.Max(player.WinsInARow, player.WinStreak.Wins);
 
     /// <summary>Ends the streak.</summary>
     public void End(Player player)
