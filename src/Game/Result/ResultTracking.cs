@@ -10,14 +10,25 @@ partial struct AppState
 {
     /// <summary>What will be reported about this result.</summary>
     public Dictionary<string, object?>? resultFlowTracking;
+
+    /// <summary>What kind of match the result is about, and against whom.</summary>
+    public (ChallengeData, SpecialEventGameData, GameVariant, string?, UserProfile?) resultOf;
 }
 
 sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        // Boosters that were chosen before a visit to the shop stay chosen.
-        if (progress.Knows(state.gameOutcomes)) return state with { matchingSceneSkipBoosters = true };
+        if (progress.Knows(state.gameOutcomes))
+        {
+            // The player may have thought about another match in the meantime.
+            (state.challengeData, state.specialEventGameData, state.selectedGameMode, state.gameState.opponentId,
+                state.gameState.opponentProfile) = state.resultOf;
+            // Boosters that were chosen before a visit to the shop stay chosen.
+            return state with { matchingSceneSkipBoosters = true };
+        }
+        state.resultOf = (state.challengeData, state.specialEventGameData, state.selectedGameMode, state.gameState.opponentId,
+            state.gameState.opponentProfile);
         state.activeBoosters = [];
         state.resultFlowTracking = new()
         {

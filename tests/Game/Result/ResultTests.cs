@@ -371,9 +371,11 @@ public sealed class ResultTests : IDisposable
         game.Enqueue(new CloseRewardBoxPopupAction());
         game.Test.Play(1);
         game.Open(SceneNames.TableSelection);
+        // There they thought about inviting a friend.
+        game.Assume(state => state.PlayWith(new() { userId = "8", profile = new() { name = "Ingrid" } }, GameVariant.Quick));
         game.Scenes.Back();
         game.Test.Play(2);
-        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        Assert.Equal((SceneNames.Result, "Otis"), (game.Scenes.currentSceneName, game.Dispatcher.AppState.gameState.opponentProfile!.name));
         Assert.Null(game.Test.Stage.Scenes.Named("Level up"));
         Assert.Null(game.Test.Stage.Scenes[PopupNames.RewardBox]);
         Assert.EndsWith("+55", Text("result.xp"));
