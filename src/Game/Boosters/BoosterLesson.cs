@@ -27,7 +27,7 @@ sealed class BoosterLessonView
 {
     /// <summary>What a win brings in the example, and which booster doubles it.</summary>
     static readonly (string Booster, string Picture, int Amount)[] Examples =
-        [("xp_boost", "XpSingle", 40), ("trophy_boost", "IconTrophySmall", 4)];
+        [("xp_boost", "XpSingle", 30), ("trophy_boost", "IconTrophySmall", 4)];
 
     readonly SceneObject canvas, win;
     readonly Counter[] gains;

@@ -41,11 +41,11 @@ public sealed class BoosterLessonTests
         Open();
         var gain = game.Test.Find("XpSingle").Get<Counter>()!;
         game.Test.TapAt(new(0, 400)).Play(0.6);
-        Assert.Equal(40, gain.Shown);
+        Assert.Equal(30, gain.Shown);
         game.Test.TapAt(Slot(0)).Play(1).TapAt(Slot(1)).Play(1).TapAt(new(0, 400)).Play(0.5);
-        Assert.Equal((80, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));
+        Assert.Equal((60, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));
         game.Test.TapAt(Slot(0)).Play(1);
-        Assert.Equal(40, gain.Shown);
+        Assert.Equal(30, gain.Shown);
         game.Test.Tap("boosterLesson.done").Play(1);
         Assert.Equal((SceneNames.Tutorial, false), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
 
