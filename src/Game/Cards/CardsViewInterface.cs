@@ -26,7 +26,8 @@ sealed class CardsViewInterface
     public readonly float archLayoutDeadwoodScale = 1, archLayoutMeldScale = 1, archLayoutMeldLockedScale = 0.94f,
         plainLayoutDeadwoodScale = 1, plainLayoutMeldScale = 1, plainLayoutMeldLockedScale = 0.94f;
 
-    public readonly Curve playerArcCurve = new((0, 0), (0.25f, 0.75f), (0.5f, 1), (0.75f, 0.75f), (1, 0));
+    /// <summary>The arch of the player's hand is as high in the middle as a straight row, so that a lifted card covers no text.</summary>
+    public readonly Curve playerArcCurve = new((0, -0.25f), (0.25f, 0.3f), (0.5f, 0.5f), (0.75f, 0.3f), (1, -0.25f));
 
     /// <summary>The arch of the opponent's hand, which is upside down from the player's point of view.</summary>
     public readonly Curve opponentArcCurve = new((0, 1), (0.25f, 0.25f), (0.5f, 0), (0.75f, 0.25f), (1, 1));

@@ -50,8 +50,7 @@ sealed class HomeShortcuts(
             tile.Object.AddBadge().Show(item.Badge);
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
-            tile.Title.Along(Edge.Bottom, 24, 42, margin: 10);
-            tile.Object.AddCountdown().At(Corner.Bottom, 0, 9).Show(item.EndTs);
+            tile.Object.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 8).Show(item.EndTs);
         }
     }
 }

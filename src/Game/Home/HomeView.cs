@@ -96,14 +96,16 @@ sealed class HomeView
         table.Height = height;
         // Several events may leave the table little height.
         cards.Active = height - Words > RoomForCards;
-        Deal(Math.Clamp((height - Words) / 248, 0.6f, 1.2f));
+        Deal(Math.Clamp((height - Words) / 248, 0.6f, 1));
     }
 
-    /// <summary>The cards appear as one and spread out. Small cards are further apart, so that they still fill the table.</summary>
+    /// <summary>
+    /// The cards appear as one and spread out. They fill the table whatever their size, and leave its corners free.
+    /// </summary>
     void Deal(float scale)
     {
         cards.Scale = new(scale);
-        var gap = 66 / Math.Min(scale, 1);
+        var gap = 95 / scale - 48;
         for (var i = 0; i < Cards.Length; i++)
         {
             var (card, place) = (cards.Children[i], i - 1.5f);
