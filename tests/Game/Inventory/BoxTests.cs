@@ -191,4 +191,12 @@ public sealed class BoxTests : IDisposable
     {
         public Task<T> Get<T>(string identifier, float? timeout = null) => Task.FromResult((T)(object)Festive.Spark);
     }
+
+    [Fact]
+    public void The_document_lets_texts_say_what_is_in_a_suitcase()
+    {
+        game.Enqueue(new UserDataReadyAction(new() { boxInfo = [new() { baseName = "box_rare", gemsMin = 2, gemsMax = 5 }] }, new(), null));
+        var texts = game.Game.Resolve<LocalizationService>();
+        Assert.Equal((2L, 5L), (texts.GetLocaleData("box_rare.reward.gems.min"), texts.GetLocaleData("box_rare.reward.gems.max")));
+    }
 }

@@ -69,14 +69,6 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
-    public void The_document_lets_texts_say_what_is_in_a_suitcase()
-    {
-        game.Enqueue(new UserDataReadyAction(new() { boxInfo = [new() { baseName = "box_rare", gemsMin = 2, gemsMax = 5 }] }, new(), null));
-        var texts = game.Game.Resolve<LocalizationService>();
-        Assert.Equal((2L, 5L), (texts.GetLocaleData("box_rare.reward.gems.min"), texts.GetLocaleData("box_rare.reward.gems.max")));
-    }
-
-    [Fact]
     public void Things_are_still_new_after_the_inventory_was_reloaded()
     {
         Service.UpdateInboxFlag([new() { messageId = "news", attributes = [new("name", "red")] }]);
