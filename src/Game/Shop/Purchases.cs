@@ -31,9 +31,9 @@ abstract record PurchaseFailedAction : Action
 
     public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
 
-    /// <summary>Whether a popup needn't wait any longer for the item that is being bought there. Null: nothing is.</summary>
-    public bool Ends(ShopItem? chosen) =>
-        chosen != null && IsAbout(chosen) && this is not HardCurrencyPurchaseErrorAction { isBought: true };
+    /// <summary>Whether this popup closes, and not another one that is open as well.</summary>
+    /// <param name="chosen">What is being bought there. Null: nothing is.</param>
+    public virtual bool Ends(Popup open, ShopItem? chosen) => chosen != null && IsAbout(chosen);
 }
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : PurchaseFailedAction
@@ -47,6 +47,8 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 
     /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
+
+    public override bool Ends(Popup open, ShopItem? chosen) => !isBought && base.Ends(open, chosen);
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
@@ -84,8 +86,7 @@ sealed record AbortPurchaseAction(string error, ShopItem? item, Popup? popup = n
 
     protected override string? Product => item?.externalId;
 
-    /// <summary>Whether this popup closes, and not another one that is open as well.</summary>
-    public bool Ends(Popup one, ShopItem? chosen) => popup == null ? Ends(chosen) : popup == one;
+    public override bool Ends(Popup open, ShopItem? chosen) => popup == null ? base.Ends(open, chosen) : popup == open;
 }
 
 static class AbortPurchaseReason

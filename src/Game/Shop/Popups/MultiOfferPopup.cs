@@ -116,16 +116,11 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
 }
 
 /// <summary>Closes the popup when the player has left it, or when its purchase has failed. Another popup tells the player why.</summary>
-sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<PurchaseFailedAction>, ICommand<AbortPurchaseAction>
+sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<PurchaseFailedAction>
 {
-    public void Execute(AppState state, AbortPurchaseAction action)
-    {
-        if (action.Ends(popup, view.Chosen)) popup.Close();
-    }
-
     public void Execute(AppState state, PurchaseFailedAction action)
     {
-        if (action.Ends(view.Chosen)) popup.Close();
+        if (action.Ends(popup, view.Chosen)) popup.Close();
     }
 }
 

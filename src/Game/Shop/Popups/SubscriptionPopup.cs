@@ -188,7 +188,7 @@ sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) 
 {
     public void Execute(AppState state, PurchaseFailedAction action)
     {
-        if (action.Ends(view.Chosen)) popup.Close();
+        if (action.Ends(popup, view.Chosen)) popup.Close();
     }
 }
 
