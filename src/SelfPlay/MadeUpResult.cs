@@ -46,7 +46,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
     {
         var isWon = !Is("lost");
         var (table, next) = (tables.tableList![0], tables.tableList[1]);
-        (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        state.match = new() { variant = GameVariant.Classic, table = Is("challenge") ? null : table, isChallenge = Is("challenge") };
         streak.Initialize(
             streak.config! with { currentProgress = Is("streak") ? 3 : 0, lastGameLost = !isWon, lastRewardedTier = Is("reward") ? 0 : 3 });
 
@@ -54,8 +54,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
         {
             opponentProfile = new() { name = Is("longNames") ? "Maximiliane von und zu Hohenfels" : "Otis", avatarUrl = "DEFAULT:5" }
         };
-        state.challengeData.isDirectChallenge = Is("challenge");
-        (state.selectedGameMode, state.online) = (GameVariant.Classic, true);
+        state.online = true;
         (state.continuousPlayEnabled, state.rematchWaitTimeout) = (Is("rematch"), 60);
         if (Is("poor")) state.softCurrencyBalance = state.hardCurrencyBalance = 0;
         state.previousUserXpData = new(2500, 3, 350);

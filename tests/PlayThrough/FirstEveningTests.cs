@@ -29,7 +29,7 @@ public sealed class FirstEveningTests
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
         var player = new TablePlayer(evening, new(5)).Join();
-        Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.resultFlowMatchType);
+        Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.match.startedFrom);
         player.PlayToTheEnd();
         evening.Until(() =>
         {

@@ -32,7 +32,7 @@ public sealed class FriendTests
         evening.Press("Challenge");
         player.TakeSeat();
         evening.Until(() => evening.State.gameState.roundSetupCounter > 0);
-        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
+        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.match.variant));
 
         player.PlayToTheEnd();
         Finish(evening, () => evening.Shows("Rematch"));
@@ -40,7 +40,7 @@ public sealed class FriendTests
         Assert.Contains("You pay <sprite=0> 100 for both", evening.Texts);
         evening.Press("Rematch").UntilShown($"Waiting for {opponent}…");
         player.TakeSeat();
-        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.selectedGameMode));
+        Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.match.variant));
     }
 
     [Fact]

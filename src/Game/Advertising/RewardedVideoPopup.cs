@@ -76,7 +76,8 @@ sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonus
 sealed class ClaimedRewardedVideoBonusReducer : IReducer<ClaimedActivityBonusAction>
 {
     public AppState Reduce(AppState state, ClaimedActivityBonusAction action) =>
-        action.type == ActivityBonusTypes.FirstTableEntryForVideo ? state with { matchingSceneSkipBoosters = true } : state;
+        action.type == ActivityBonusTypes.FirstTableEntryForVideo
+            ? state with { match = state.match with { skipsBoosters = true } } : state;
 }
 
 sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inventory, SceneService scenes, IEventStreamDispatcher events)

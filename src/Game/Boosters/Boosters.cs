@@ -28,9 +28,6 @@ partial struct AppState
     /// <summary>The parameter that stands for each booster when the lobby is asked for an opponent.</summary>
     public FeatureItemConfigDTO[]? featureItems;
 
-    /// <summary>The next search starts at once, with the boosters that were chosen before.</summary>
-    public bool matchingSceneSkipBoosters;
-
     /// <summary>The boosters that cost nothing when the choice was last looked at, by name.</summary>
     public string[]? freeBoosters;
 
@@ -86,7 +83,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
 
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
-        if (!state.matchingSceneSkipBoosters || state.specialEventGameData.isSpecialEvent) state.activeBoosters = [];
+        if (!state.match.skipsBoosters || state.match.IsTower) state.activeBoosters = [];
         return Follow(state);
     }
 
@@ -100,7 +97,7 @@ sealed class BoosterReducer(BoosterShelf shelf)
     AppState Follow(AppState state)
     {
         if (state.booster?.isUnlocked != true) return state;
-        UserInventoryItem[] free = [.. state.specialEventGameData.isSpecialEvent ? shelf.Running : shelf.Free];
+        UserInventoryItem[] free = [.. state.match.IsTower ? shelf.Running : shelf.Free];
         var before = state.freeBoosters ?? [];
         state.freeBoosters = Array.ConvertAll(free, item => item.name);
         foreach (var ended in before.Except(state.freeBoosters)) state = Deactivate(state, ended);

@@ -7,9 +7,8 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        var isAtTable = !state.challengeData.isDirectChallenge && !state.specialEventGameData.isSpecialEvent;
-        if (int.TryParse(isAtTable ? tables.selectedTableId : tables.FindFirst(state.selectedGameMode)?.id, out var table))
-            collections.TryGrantPack(table, state.gameState.tableId ?? "", (string?)state.selectedGameMode ?? "").Forget();
+        if (int.TryParse((state.match.table ?? tables.FindFirst(state.match.variant))?.id, out var table))
+            collections.TryGrantPack(table, state.gameState.tableId ?? "", (string?)state.match.variant ?? "").Forget();
     }
 }
 

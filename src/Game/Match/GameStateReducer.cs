@@ -38,7 +38,7 @@ sealed class GameStateReducer
         (game.standardTurnTimeInSeconds, game.hasShadowCard) = (setup.standardTurnTime, gameplay?.showShadowCard == true);
         (game.playerScore, game.opponentScore, game.roundSetupCounter) = (0, 0, 0);
         // If friends challenge each other at the same moment, only one of them has chosen the rules.
-        if (state.challengeData.isDirectChallenge) state.selectedGameMode = game.gameMode;
+        if (state.match.isChallenge) state.match.variant = game.gameMode;
         game.rules = new()
         {
             targetScore = setup.targetScore,

@@ -30,19 +30,19 @@ sealed record ConnectionLostConfirmedAction : Action;
 sealed record GenericMatchmakingErrorConfirmedAction : Action;
 
 /// <summary>Tells the error texts what kind of match it was, because some are worded differently for each.</summary>
-sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak, TablesService tables)
-    : ICommand<ShowGenericErrorAction>
+sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
 {
     public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,
-        state.challengeData.isDirectChallenge ? "challenge"
-        : state.specialEventGameData.isSpecialEvent ? "specialEvent"
-        : winStreak.GetProgress() != null && winStreak.AtStake(state, tables) == 0 ? "regular" : "regularWinStreakProgress");
+        state.match.isChallenge ? "challenge"
+        : state.match.IsTower ? "specialEvent"
+        : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
 }
 
 /// <summary>The search goes on with the boosters that were chosen.</summary>
 sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirmedAction>
 {
-    public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) => state with { matchingSceneSkipBoosters = true };
+    public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) =>
+        state with { match = state.match with { skipsBoosters = true } };
 }
 
 /// <summary>
@@ -52,8 +52,8 @@ sealed class HandleOpponentNotConnectedCommand(SceneService scenes) : ICommand<O
 {
     public void Execute(AppState state, OpponentNotConnectedConfirmedAction action)
     {
-        if (!state.challengeData.isDirectChallenge) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
-        else if (state.challengeData.isDirectChallengeHost) scenes.Open(SceneNames.Social, addToHistory: false);
+        if (!state.match.isChallenge) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
+        else if (state.match.isHost) scenes.Open(SceneNames.Social, addToHistory: false);
         else scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

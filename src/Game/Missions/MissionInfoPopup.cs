@@ -23,7 +23,7 @@ sealed class MissionRulesReducer(MissionService missions) : IReducer<MissionInfo
     public AppState Reduce(AppState state, MissionInfoPopupConfirmButtonClickAction action)
     {
         var rules = new GameVariant(missions.selected?.id);
-        return state.gameModes?.Contains(rules) == true ? state with { selectedGameModeTableStakes = rules } : state;
+        return state.gameModes?.Contains(rules) == true ? state with { selectedGameMode = rules } : state;
     }
 }
 

@@ -11,8 +11,8 @@ sealed class LeaveResultCommand(SceneService scenes, ResultView view, IEventStre
     public void Execute(AppState state, BackButtonAction action)
     {
         if (!state.online || view.IsAsking) return;
-        if (state.specialEventGameData.isSpecialEvent) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
-        else scenes.Open(state.challengeData.isDirectChallenge ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);
+        if (state.resultOf.match.IsTower) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
+        else scenes.Open(state.resultOf.match.isChallenge ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);
     }
 
     public void Execute(AppState state, ResultHomeRequestedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);

@@ -52,8 +52,18 @@ sealed class RematchReducer : IReducer<RematchRequestedAction>, IReducer<Rematch
         return state;
     }
 
-    static AppState Again(AppState state) =>
-        state with { selectedTableType = NewMatchReducer.AfterAnother, resultFlowMatchType = ResultFlowMatchType.ResultFlowRematch };
+    static AppState Again(AppState state)
+    {
+        var match = state.resultOf.match;
+        state.match = new()
+        {
+            variant = match.variant,
+            table = match.table,
+            tableType = NewMatchReducer.AfterAnother,
+            startedFrom = ResultFlowMatchType.ResultFlowRematch,
+        };
+        return state;
+    }
 }
 
 sealed class RematchCommand(RematchView view, TablesService tables, InventoryService inventory, IEventStreamDispatcher events)
@@ -62,7 +72,7 @@ sealed class RematchCommand(RematchView view, TablesService tables, InventorySer
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
-        if (state is { continuousPlayEnabled: true, challengeData.isDirectChallenge: false })
+        if (state is { continuousPlayEnabled: true, resultOf.match.isChallenge: false })
             view.Offer("result.again.offer", "result.again.ask", new RematchRequestedAction(), state.rematchWaitTimeout,
                 new RematchTimeoutAction());
     }
@@ -77,7 +87,7 @@ sealed class RematchCommand(RematchView view, TablesService tables, InventorySer
     /// <summary>Agrees to another match. A player who can't pay for it is offered chips instead, and the opponent needn't wait.</summary>
     void Agree(AppState state)
     {
-        if (tables.Find(tables.selectedTableId) is { } table && state.softCurrencyBalance < table.entryFee
+        if (tables.Find(state.match.table?.id) is { } table && state.softCurrencyBalance < table.entryFee
             && !tables.HasFreeEntryFeeTicket(table, inventory))
         {
             view.Close();
@@ -102,7 +112,7 @@ sealed class RematchedTableCommand(RematchView view, TablesService tables, Lobby
     public void Execute(AppState state, LobbyTableCreatedAction action)
     {
         view.After(SecondsToStart, new RematchedGameStartTimeoutAction());
-        if (state.doubleUp.isUnlocked && state.softCurrencyBalance >= 2 * tables.Find(tables.selectedTableId)?.entryFee)
+        if (state.doubleUp.isUnlocked && state.softCurrencyBalance >= 2 * tables.Find(state.match.table?.id)?.entryFee)
             view.Offer("result.double.offer", "result.double.accept", new DoubleUpRequestedAction(), SecondsToDouble, null);
         else view.Tell("result.again.begins");
     }

@@ -29,17 +29,16 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
     {
         var outcomes = state.gameOutcomes ?? new();
         var (before, after) = (state.previousUserXpData ?? new(), state.currentUserXpData ?? new());
-        var isChallenge = state.challengeData.isDirectChallenge;
+        var match = state.resultOf.match;
         return new(outcomes, new(before, after, outcomes.xpOutcome?.increments), new(outcomes.xpOutcome, tables.tableList))
         {
             player = state.userProfile,
             opponent = state.gameState.opponentProfile,
             chips = state.softCurrencyBalance,
-            gameMode = state.selectedGameMode,
-            isChallenge = isChallenge,
-            isSpecialEvent = state.specialEventGameData.isSpecialEvent,
-            table = isChallenge || state.specialEventGameData.isSpecialEvent
-                ? null : tables.Find(tables.selectedTableId) ?? tables.selectedTableConfig,
+            gameMode = match.variant,
+            isChallenge = match.isChallenge,
+            isSpecialEvent = match.IsTower,
+            table = tables.Find(match.table?.id) ?? match.table,
             upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies
                 ? next : null,
         };

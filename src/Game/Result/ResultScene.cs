@@ -14,7 +14,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .Add<NewMatchOnHigherTableRequestedAction, NewMatchReducer, NewMatchCommand>()
         .AddReducer<ChallengeRematchRequestedAction, NewMatchReducer>()
         .AddCommand<ChallengeRematchRequestedAction, TriggerChallengeCommand>()
-        .Add<NewChallengeRequestedAction, NewMatchReducer, NewMatchCommand>()
+        .AddCommand<NewChallengeRequestedAction, NewMatchCommand>()
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
@@ -39,7 +39,7 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        texts.SetChallengeFee(state.challengeData.challengeConfig);
+        texts.SetChallengeFee(state.challengeConfig);
         var result = ResultData.Of(state, tables);
         var boosters = shelf.Of(state, result.table, result.upsellTable);
         view.Ways.ShowBoosters(boosters);

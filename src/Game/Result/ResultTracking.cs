@@ -11,8 +11,8 @@ partial struct AppState
     /// <summary>What will be reported about this result.</summary>
     public Dictionary<string, object?>? resultFlowTracking;
 
-    /// <summary>What kind of match the result is about, and against whom.</summary>
-    public (ChallengeData, SpecialEventGameData, GameVariant, string?, UserProfile?) resultOf;
+    /// <summary>The match that the result is about. The player may think about another one before they come back to the result.</summary>
+    public (MatchChoice match, GameState game) resultOf;
 }
 
 sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAction>
@@ -21,14 +21,12 @@ sealed class ResultReadyReducer(ResultProgress progress) : IReducer<SceneReadyAc
     {
         if (progress.Knows(state.gameOutcomes))
         {
-            // The player may have thought about another match in the meantime.
-            (state.challengeData, state.specialEventGameData, state.selectedGameMode, state.gameState.opponentId,
-                state.gameState.opponentProfile) = state.resultOf;
+            (state.match, state.gameState) = state.resultOf;
             // Boosters that were chosen before a visit to the shop stay chosen.
-            return state with { matchingSceneSkipBoosters = true };
+            state.match.skipsBoosters = true;
+            return state;
         }
-        state.resultOf = (state.challengeData, state.specialEventGameData, state.selectedGameMode, state.gameState.opponentId,
-            state.gameState.opponentProfile);
+        state.resultOf = (state.match, state.gameState);
         state.activeBoosters = [];
         state.resultFlowTracking = new()
         {
@@ -92,11 +90,12 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
         if (state.gameOutcomes is not { gameOutcome: { } game, xpOutcome: { } outcome, currencyOutcome: { } chips }) return;
         foreach (var feature in outcome.rewards.SelectMany(level => level.features))
             if (feature is "booster" or "doubleUp") tracking.TrackUnlock(marketing, feature == "booster" ? "boosters" : "double_up");
+        var match = state.resultOf.match;
         marketing.Track(game.win ? "Game_Won" : "Game_Lost", new()
         {
             ["entry_fee"] = chips.entryFee,
             ["consecutive"] = statistics.Add(game.win),
-            ["competition_type"] = state.challengeData.isDirectChallenge ? "challenge" : (string?)state.selectedGameMode,
+            ["competition_type"] = match.isChallenge ? "challenge" : (string?)match.variant,
         });
     }
 }

@@ -56,8 +56,7 @@ sealed class ResultWays
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(rest);
         next = !areOpen ? null : result.isSpecialEvent
             ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
-            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction(result.table?.id)
-            : new NewMatchRequestedAction(result.table?.id);
+            : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
         main.SetText(!areOpen ? "result.next"
             : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!areOpen);

@@ -67,7 +67,7 @@ sealed class AnswerBannerCommand(Screens screens, SceneService scenes, Stage sta
     {
         if (action.notification is not { challenge: { } challenge, user: var friend })
             events.Enqueue(new AcceptBuddyInvitationAction(action.notification.user.userId));
-        else if (state is { isSearching: true, challengeData.isDirectChallenge: false })
+        else if (state is { isSearching: true, match.isChallenge: false })
             events.Enqueue(new ChallengeRejectTriggeredAction(challenge));
         else Join(challenge, friend).Forget();
     }

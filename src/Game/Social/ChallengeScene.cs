@@ -65,7 +65,7 @@ sealed class EnterChallengeCommand(
         topBar.ShowBackButton();
         tracking.Track("Open_Challenges", 1, null);
         friends.Start().Forget();
-        texts.SetChallengeFee(state.challengeData.challengeConfig);
+        texts.SetChallengeFee(state.challengeConfig);
         view.SetModes(state.gameModes ?? [], state.selectedGameModeChallenges);
         if (state.challengeUserData is { } friend) view.Show(friend, texts.NameOf(friend.profile?.name));
         if (onboarding.IsDue(OnboardingFlag.Challenge)) popups.ShowSurely(PopupNames.ChallengeIntroduction);
@@ -101,8 +101,7 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
 
     void Go(AppState state, Action action)
     {
-        var (currency, stake) = (state.challengeData.challengeConfig?.challengerCurrency,
-            state.challengeData.challengeConfig?.challengerStake ?? 0);
+        var (currency, stake) = (state.challengeConfig?.challengerCurrency, state.challengeConfig?.challengerStake ?? 0);
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
         var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
         if (balance < stake)

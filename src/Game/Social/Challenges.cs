@@ -23,22 +23,11 @@ sealed record ChallengeInvitationReceivedAction(Challenge challenge) : Action;
 /// <summary>The friend has taken the invitation back.</summary>
 sealed record ChallengeInvitationAbortedReceivedAction(string? challengeId) : Action;
 
-struct ChallengeData
-{
-    public LobbyDirectChallengeConfig? challengeConfig;
-
-    /// <summary>The invitation that the player has accepted, or their own once the lobby has received it.</summary>
-    public Challenge? challenge;
-
-    /// <summary>Whether the match is one between friends, and whether the player invited the friend.</summary>
-    public bool isDirectChallenge, isDirectChallengeHost;
-}
-
 partial record VelloranConfiguration { public LobbyDirectChallengeConfig? lobby_direct_challenge_configuration; }
 
 partial struct AppState
 {
-    public ChallengeData challengeData;
+    public LobbyDirectChallengeConfig? challengeConfig;
 
     /// <summary>The rules of the match with a friend.</summary>
     public GameVariant selectedGameModeChallenges;
@@ -48,11 +37,8 @@ partial struct AppState
     public readonly AppState PlayWith(BuddyUserProfile friend, GameVariant variant, Challenge? challenge = null)
     {
         var state = this;
-        (state.challengeData.isDirectChallenge, state.challengeData.isDirectChallengeHost, state.challengeData.challenge) =
-            (true, challenge == null, challenge);
-        state.specialEventGameData.isSpecialEvent = false;
-        state.resultFlowMatchType = null;
-        state.selectedGameMode = state.selectedGameModeChallenges = variant;
+        state.match = new() { variant = variant, isChallenge = true, isHost = challenge == null, challenge = challenge };
+        state.selectedGameModeChallenges = variant;
         state.gameState.opponentId = friend.userId;
         state.gameState.opponentProfile = new(friend.userId, friend.profile) { publicInventory = friend.publicInventory };
         return state;
@@ -64,7 +50,7 @@ sealed class LobbyDirectChallengeCreatedReducer : IReducer<LobbyDirectChallengeC
 {
     public AppState Reduce(AppState state, LobbyDirectChallengeCreatedAction action)
     {
-        state.challengeData.challenge = new() { challengeId = action.value.challengeId, challengerId = state.userProfile?.serverUserId };
+        state.match.challenge = new() { challengeId = action.value.challengeId, challengerId = state.userProfile?.serverUserId };
         return state;
     }
 }

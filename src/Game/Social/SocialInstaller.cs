@@ -108,7 +108,7 @@ sealed class SocialReducer : IReducer<UserDataReadyAction>
         state.appRating = userData.appRating;
         state.friendRequestBatchSize = configuration.social_config is { friendRequestBatchSize: not 0 and var size }
             ? size : SocialConfig.DefaultBatchSize;
-        state.challengeData.challengeConfig = configuration.lobby_direct_challenge_configuration ?? state.challengeData.challengeConfig;
+        state.challengeConfig = configuration.lobby_direct_challenge_configuration ?? state.challengeConfig;
         return state;
     }
 }

@@ -37,26 +37,19 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
     public AppState Reduce(AppState state, SpecialEventPlayButtonAction action)
     {
         if (shown.Event is not { } one || one.FindMode(action.mode) is not { } mode) return state;
-        state.selectedGameMode = one.Variant;
-        state.specialEventGameData = new(isSpecialEvent: true, mode.modeId);
-        state.matchingSceneSkipBoosters = true;
-        state.challengeData.isDirectChallenge = false;
-        state.selectedTableType = state.resultFlowMatchType = null;
+        state.match = new() { variant = one.Variant, tower = mode.modeId, skipsBoosters = true };
         return state;
     }
 }
 
-/// <summary>
-/// Leads to a match of the event, which has its own table. The table that the player has chosen from the list stays chosen.
-/// </summary>
-sealed class SpecialEventPlayCommand(ShownEvent shown, TablesService tables, SceneService scenes, LocalizationService texts)
+/// <summary>Leads to a match of the event.</summary>
+sealed class SpecialEventPlayCommand(ShownEvent shown, SceneService scenes, LocalizationService texts)
     : ICommand<SpecialEventPlayButtonAction>
 {
     public void Execute(AppState state, SpecialEventPlayButtonAction action)
     {
         if (shown.Event?.FindMode(action.mode) == null) return;
-        tables.selectedTableConfig = new() { lockState = TableLockState.Unlocked, competitionType = CompetitionType.SpecialEvent };
-        texts.SetLocaleData("gameMode", (string?)state.selectedGameMode);
+        texts.SetLocaleData("gameMode", (string?)state.match.variant);
         scenes.Open(SceneNames.Matchmaking);
     }
 }

@@ -107,9 +107,6 @@ sealed record SpecialEventUserEntry
 
 sealed record SpecialEventsWinStreakDTO { public List<SpecialEventData> events = []; }
 
-/// <summary>Whether the next match belongs to an event, and to which of its modes.</summary>
-record struct SpecialEventGameData(bool isSpecialEvent, int modeId);
-
 partial record VelloranUserData
 {
     [Asks($$"""
@@ -129,5 +126,3 @@ partial record AppError
         SpecialEventSaveFailed = new(), SpecialEventRewardFailed = new(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
         SewsNoRunningEvent = NoMatch(), SewsCompetitionNotYetProcessed = NoMatch();
 }
-
-partial struct AppState { public SpecialEventGameData specialEventGameData; }

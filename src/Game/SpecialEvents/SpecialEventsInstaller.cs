@@ -21,7 +21,7 @@ static class SpecialEventsInstaller
         .AddCommand<GameResultAvailableAction, FetchSpecialEventsCommand>()
         .Add<OpenSpecialEventSceneAction, OpenSpecialEventSceneReducer, OpenSpecialEventSceneCommand>()
         .Add<GotoSpecialEventsDeeplinkAction, GoToSpecialEventDeeplinkReducer, GotoSpecialEventsDeeplinkCommand>()
-        .Add<ResultFlowSpecialEventCompleteAction, ReturnToSpecialEventReducer, ReturnToSpecialEventCommand>();
+        .AddCommand<ResultFlowSpecialEventCompleteAction, ReturnToSpecialEventCommand>();
 }
 
 sealed class TakeSpecialEventsCommand(SpecialEventsService specialEvents) : ICommand<UserDataReadyAction>
@@ -34,7 +34,7 @@ sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICo
 {
     public void Execute(AppState state, GameResultAvailableAction action)
     {
-        if (state.specialEventGameData.isSpecialEvent) Fetch().Forget();
+        if (state.match.IsTower) Fetch().Forget();
     }
 
     async Task Fetch()
@@ -46,15 +46,6 @@ sealed class FetchSpecialEventsCommand(SpecialEventsService specialEvents) : ICo
 
 /// <summary>The player has seen how the match ended.</summary>
 sealed record ResultFlowSpecialEventCompleteAction : Action;
-
-sealed class ReturnToSpecialEventReducer : IReducer<ResultFlowSpecialEventCompleteAction>
-{
-    public AppState Reduce(AppState state, ResultFlowSpecialEventCompleteAction action)
-    {
-        state.specialEventGameData.isSpecialEvent = false;
-        return state;
-    }
-}
 
 sealed class ReturnToSpecialEventCommand(SceneService scenes) : ICommand<ResultFlowSpecialEventCompleteAction>
 {

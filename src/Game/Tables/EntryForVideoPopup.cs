@@ -28,12 +28,12 @@ sealed class EntryForVideoView
     public Button Watch { get; }
 }
 
-sealed class OfferVideoCommand(EntryForVideoView view, TablesService tables, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+sealed class OfferVideoCommand(EntryForVideoView view, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        var table = tables.selectedTableConfig!;
-        var video = new StartRewardedVideoAction(table.GetLook(state.selectedGameMode)!.rewardedVideoTrigger!,
+        var table = state.match.table!;
+        var video = new StartRewardedVideoAction(table.GetLook(state.match.variant)!.rewardedVideoTrigger!,
             state.currentScene == SceneNames.Result
                 ? RewardedVideoRewardSources.FreeTableEntryResultScene : RewardedVideoRewardSources.FreeTableEntryTableStakes);
         view.Watch.OnClick(() => events.Enqueue(video));

@@ -34,15 +34,15 @@ sealed class MaxTrophyView
 }
 
 sealed class WarnOnceCommand(
-    SceneObject canvas, AddTemporaryUserFlagProcess flags, TablesService tables, LocalizationService texts, ITrackingService tracking)
+    SceneObject canvas, AddTemporaryUserFlagProcess flags, LocalizationService texts, ITrackingService tracking)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, tables.selectedTableConfig?.maxTrophies ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, state.match.table?.maxTrophies ?? 0);
         canvas.WriteOnce(texts);
         flags.Execute(state.temporaryUserFlags.flags, TemporaryUserFlag.MaxTrophyPopUp).Forget();
-        tracking.Track("Max_Trophy_Warning", 1, new() { ["base_entry_fee"] = tables.selectedTableConfig?.entryFee });
+        tracking.Track("Max_Trophy_Warning", 1, new() { ["base_entry_fee"] = state.match.table?.entryFee });
     }
 }
 

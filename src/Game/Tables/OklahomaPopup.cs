@@ -27,7 +27,7 @@ sealed class OklahomaView
     public Button Done { get; }
 }
 
-sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding, TablesService tables, IEventStreamDispatcher events)
+sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -36,6 +36,6 @@ sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding
         // Among the lessons, the player hasn't chosen a table, and doesn't want to pay for one.
         if (state.currentScene == SceneNames.Tutorial) return;
         view.Done.SetText("oklahoma.button")
-            .OnClick(() => events.Enqueue(new OpenTableAction(tables.selectedTableConfig!, GameVariant.Oklahoma)));
+            .OnClick(() => events.Enqueue(new OpenTableAction(state.match.table!, GameVariant.Oklahoma)));
     }
 }

@@ -21,11 +21,17 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
     public AppState Reduce(AppState state, OpenTableAction action)
     {
         if (action.isNextMatch) return state;
-        state.challengeData.isDirectChallenge = state.specialEventGameData.isSpecialEvent = false;
-        (state.selectedGameMode, state.matchingSceneSkipBoosters) = (action.gameMode, action.isFirstMatch);
+        var last = state.match;
+        state.match = new()
+        {
+            variant = action.gameMode,
+            table = action.table,
+            startedFrom = action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null,
+            skipsBoosters = action.isFirstMatch,
+        };
         // If the last opponent never came, this continues the same search, which keeps its type.
-        if (state.lastError == AppError.OpponentNotConnected) state.lastError = null;
-        else (state.selectedTableType, state.resultFlowMatchType) = (null, action.isFirstMatch ? ResultFlowMatchType.FTUEFirstGame : null);
+        if (state.lastError == AppError.OpponentNotConnected)
+            (state.lastError, state.match.tableType, state.match.startedFrom) = (null, last.tableType, last.startedFrom);
         return state;
     }
 }
@@ -38,7 +44,7 @@ sealed class OpenTableCommand(
     public void Execute(AppState state, OpenTableAction action)
     {
         var table = action.table;
-        (tables.selectedTableConfig, tables.selectedTableId) = (table, table.id);
+        tables.selectedTableId = table.id;
         if (table.IsLocked()) return;
         if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
         {
@@ -56,7 +62,7 @@ sealed class OpenTableCommand(
     bool IsWarningDue(AppState state, TableConfigVo table) =>
         table.currentTrophies >= table.maxTrophies && state.temporaryUserFlags.maxTrophyPopupActive
             && onboarding.IsMaxTrophyOnboardingEnabled()
-        && table.GetLook(state.selectedGameMode)?.hideMaxTrophyInfo != true;
+        && table.GetLook(state.match.variant)?.hideMaxTrophyInfo != true;
 }
 
 /// <summary>Offers the missing chips. If the player buys them, the match begins.</summary>
@@ -66,10 +72,10 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
     {
         var (table, offers, isNextMatch) =
             (action.table, state.outOfFundsConfig?.tableStakes ?? new(), state.currentScene == SceneNames.Result);
-        var retry = new OpenTableAction(table, state.selectedGameMode) { buysChips = true, isNextMatch = isNextMatch };
+        var retry = new OpenTableAction(table, state.match.variant) { buysChips = true, isNextMatch = isNextMatch };
         events.Enqueue(new OutOfFundsAction(table.entryFee, "table", retry)
         {
-            place = (isNextMatch ? state.resultFlowMatchType : null) ?? state.currentScene,
+            place = (isNextMatch ? state.match.startedFrom : null) ?? state.currentScene,
             sections = offers.bestFitSections,
             packages = [.. offers.tables.Where(offer => offer.tableId == table.id).Select(offer => offer.package).OfType<string>()],
         });

@@ -8,7 +8,7 @@ sealed class TableLinkReducer : IReducer<GoToTableSelectionDeeplinkAction>
     public AppState Reduce(AppState state, GoToTableSelectionDeeplinkAction action)
     {
         var mode = new GameVariant(action.arguments.GetValueOrDefault("mode"));
-        return state.gameModes?.Contains(mode) == true ? state with { selectedGameMode = mode, selectedGameModeTableStakes = mode } : state;
+        return state.gameModes?.Contains(mode) == true ? state with { selectedGameMode = mode } : state;
     }
 }
 

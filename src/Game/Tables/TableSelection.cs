@@ -87,11 +87,8 @@ partial struct AppState
     /// <summary>The variants on offer.</summary>
     public GameVariant[]? gameModes;
 
-    /// <summary>The rules of the next match.</summary>
+    /// <summary>The variant whose tables the player looks at, or looked at last.</summary>
     public GameVariant selectedGameMode;
-
-    /// <summary>The variant whose tables the player is looking at.</summary>
-    public GameVariant selectedGameModeTableStakes;
 
     public int rematchWaitTimeout;
 

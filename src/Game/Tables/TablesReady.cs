@@ -19,7 +19,6 @@ sealed class TableSelectionReducer : IReducer<UserDataReadyAction>
         state.gameModes = modes;
         state.gameVariants = action.configuration.game_variant_config?.gameVariants ?? state.gameVariants;
         state.selectedGameMode = modes.Contains(mode) ? mode : modes[0];
-        if (state.IsStarting) state.selectedGameModeTableStakes = state.selectedGameMode;
         state.autoRefundsForGamesEnabled = action.userData.autoRefundsForGamesEnabled;
         return state;
     }

@@ -32,21 +32,17 @@ sealed record SelectedGameModeUpdateAction(GameVariant gameMode) : Action;
 sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
     : IReducer<SceneReadyAction>, IReducer<SelectedGameModeUpdateAction>
 {
-    /// <summary>
-    /// Goes back to the variant that the player looked at last, since a match with a friend may have changed it. New players start with the
-    /// simplest one. Whoever only repeats the lesson keeps their own.
-    /// </summary>
+    /// <summary>New players start with the simplest variant. Whoever only repeats the lesson keeps their own.</summary>
     public AppState Reduce(AppState state, SceneReadyAction action)
     {
         if (onboarding.IsDue(OnboardingFlag.TableStakes) && !onboarding.IsRepeated(OnboardingFlag.TableStakes))
-            state.selectedGameModeTableStakes = onboarding.FirstVariant;
-        if (state.selectedGameModeTableStakes.IsValid()) state.selectedGameMode = state.selectedGameModeTableStakes;
+            state.selectedGameMode = onboarding.FirstVariant;
         if (!stakes.Has(state.selectedGameMode)) state.selectedGameMode = stakes.First;
         return state;
     }
 
     public AppState Reduce(AppState state, SelectedGameModeUpdateAction action) =>
-        state with { selectedGameMode = action.gameMode, selectedGameModeTableStakes = action.gameMode };
+        state with { selectedGameMode = action.gameMode };
 }
 
 /// <summary>Opens the list where the player most likely wants to play, after showing the tables that have been opened for them.</summary>
@@ -62,7 +58,7 @@ sealed class EnterTablesCommand(
         stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
-        view.Enter(stakes.FindDefault(state.selectedGameMode), glides: !stakes.HaveBeenSeen && tables.selectedTableConfig == null);
+        view.Enter(stakes.FindDefault(state.selectedGameMode), glides: !stakes.HaveBeenSeen && state.match is { table: null, tower: null });
         stakes.HaveBeenSeen = true;
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));

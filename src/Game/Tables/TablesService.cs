@@ -22,9 +22,6 @@ sealed class TableConfigVo
 
     public ShopPurchasable? shopPurchasable;
 
-    /// <summary>See <see cref="CompetitionType"/>.</summary>
-    public string? competitionType;
-
     public string? freeEntryFeeItemName;
     public List<string> possibleCollectionPacks = [];
     public string? collectionSpecialModifier;
@@ -69,9 +66,6 @@ sealed class TablesService(IServerTimeService serverTime)
 
     /// <summary>Whether the selected table suits the player's chips. Until then it is just the one that the server has named.</summary>
     public bool isTableChosen;
-
-    /// <summary>Where the next match is played.</summary>
-    public TableConfigVo? selectedTableConfig;
 
     /// <summary>Null until the player's document has arrived.</summary>
     public TableConfigVo[]? tableList { get; private set; }

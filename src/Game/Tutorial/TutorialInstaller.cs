@@ -24,7 +24,7 @@ sealed class RequestIngameTutorialReducer(OnboardingService onboarding, Localiza
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)
     {
         onboarding.Begin(OnboardingFlag.Tutorial, action.isLaunchedFromTutorialList);
-        state.selectedGameMode = GameVariant.Quick;
+        state.match = new() { variant = GameVariant.Quick };
         state.gameState =
             new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
         return state;

@@ -1,19 +1,18 @@
 namespace GinRummy.Game;
 
 /// <summary>Before a match, shows how long the streak is and what a win would add to it.</summary>
-sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, WinStreakTexts words, TablesService tables,
-    LocalizationService texts)
+sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, WinStreakTexts words, LocalizationService texts)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         // A player who comes from a match has just seen the streak in its result.
-        if (state.challengeData.isDirectChallenge || state.specialEventGameData.isSpecialEvent || state.matchingSceneSkipBoosters) return;
-        if (streak.config is not { } config || !streak.IsWinStreakTable(tables.selectedTableId)) return;
+        if (state.match.skipsBoosters) return;
+        if (streak.config is not { } config || !streak.IsWinStreakTable(state.match.table?.id)) return;
         var next = config.Next();
         words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(tables.selectedTableId)));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(state.match.table?.id)));
         view.ShowWinStreak(config);
     }
 }

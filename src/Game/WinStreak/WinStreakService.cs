@@ -46,13 +46,12 @@ sealed class WinStreakService(
         config?.winStreakTableRewardsList.Where(table => table.tableId == tableId).SelectMany(table => table.tableRewardList) ?? [];
 
     /// <summary>The wins that the player loses by leaving the running match. Until the cards are dealt, it costs nothing.</summary>
-    public int AtStake(AppState state, TablesService tables) =>
+    public int AtStake(AppState state) =>
         config is not { lastGameLost: false } || state.gameState is { playerWon: true } or { roundSetupCounter: 0 }
-            || !Counts(state, tables) ? 0 : config.currentProgress;
+            || !Counts(state) ? 0 : config.currentProgress;
 
     /// <summary>Whether the match that is being played, or has just ended, counts for the streak.</summary>
-    public bool Counts(AppState state, TablesService tables) =>
-        !state.challengeData.isDirectChallenge && IsWinStreakTable(tables.selectedTableConfig?.id);
+    public bool Counts(AppState state) => IsWinStreakTable(state.match.table?.id);
 
     /// <summary>The rewards that the player has won but not collected yet.</summary>
     public Reward[] GetCurrentRewards() => config is not { lastGameLost: false } streak ? [] :
@@ -141,10 +140,10 @@ sealed class WinStreakSavedCommand(WinStreakService streak) : ICommand<SoftCurre
 /// A player who ran out of time has been told that the streak is over. They don't get to the result screen, where they would be asked about
 /// it, so the rewards are collected now.
 /// </summary>
-sealed class WinStreakTimedOutCommand(WinStreakService streak, TablesService tables) : ICommand<TimeoutConfirmedAction>
+sealed class WinStreakTimedOutCommand(WinStreakService streak) : ICommand<TimeoutConfirmedAction>
 {
     public void Execute(AppState state, TimeoutConfirmedAction action)
     {
-        if (streak is { config.currentProgress: > 0 } && streak.Counts(state, tables)) streak.LetGo().Forget();
+        if (streak is { config.currentProgress: > 0 } && streak.Counts(state)) streak.LetGo().Forget();
     }
 }

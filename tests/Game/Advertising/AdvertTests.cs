@@ -177,7 +177,7 @@ public sealed class AdvertTests : IDisposable
         game.Test.Play(8);
         Grant("""{"changeAmount": 100, "item": {"name": "chips"}}""");
         game.Test.Play(2);
-        Assert.Equal((SceneNames.Matchmaking, true), (game.Scenes.currentSceneName, game.Dispatcher.AppState.matchingSceneSkipBoosters));
+        Assert.Equal((SceneNames.Matchmaking, true), (game.Scenes.currentSceneName, game.Dispatcher.AppState.match.skipsBoosters));
         Assert.Empty(errors);
     }
 

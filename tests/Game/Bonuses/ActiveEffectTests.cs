@@ -71,7 +71,7 @@ public sealed class ActiveEffectTests : IDisposable
 
         bool IsUsed(bool isTower)
         {
-            game.Assume(state => state with { specialEventGameData = new(isTower, 1) });
+            game.Assume(state => state with { match = new() { tower = isTower ? 1 : null } });
             game.Enqueue(new SceneReadyAction());
             return game.Dispatcher.AppState.HasActiveBooster("xp_boost");
         }

@@ -285,7 +285,7 @@ public sealed class GameServerTests : IDisposable, IBackendService
         game.App.AddListener<OpponentNotConnectedConfirmedAction>((_, _) => isSearching = true);
         game.Assume(state =>
         {
-            state.challengeData.isDirectChallenge = isChallenge;
+            state.match.isChallenge = isChallenge;
             return state;
         });
         Open();

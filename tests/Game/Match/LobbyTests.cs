@@ -100,22 +100,23 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void The_lobby_is_told_what_the_player_wants()
     {
-        var tables = new TablesService(null!)
-        {
-            selectedTableConfig = new() { id = "3", freeEntryFeeItemName = "ticket", competitionType = CompetitionType.SpecialEvent }
-        };
+        var tables = new TablesService(null!);
         var things = new InventoryService(game.Game.Resolve<IEventStreamDispatcher>(), null!);
         var state = new AppState
         {
-            selectedGameMode = GameVariant.Classic,
-            selectedTableType = "xpcp",
-            resultFlowMatchType = ResultFlowMatchType.ResultFlowNewMatch,
+            match = new()
+            {
+                variant = GameVariant.Classic,
+                table = new() { id = "3", freeEntryFeeItemName = "ticket" },
+                tableType = "xpcp",
+                startedFrom = ResultFlowMatchType.ResultFlowNewMatch,
+            },
             activeBoosters = [new("boosterXp", new() { name = "xp_boost" }), new("boosterTrophy", new() { name = " " })],
         };
         Assert.Equal(
             """{"key":"automatch","value":{"variant":"target","tableConfigId":"3","tableType":"xpcp","gameStartedFrom":"result_flow_new_match","boosterXp":"xp_boost"}}""",
             LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, things, " ")));
-        state.specialEventGameData = new(isSpecialEvent: true, modeId: 0);
+        state.match.tower = 0;
         Assert.Equal(
             """{"key":"automatch","value":{"variant":"target","tableType":"xpcp","competitionType":"specialEventsWinStreak","subscription":"vip","specialEventsWinStreakModeId":0,"gameStartedFrom":"result_flow_new_match"}}""",
             LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, things, "vip")));

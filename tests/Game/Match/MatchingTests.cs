@@ -38,7 +38,6 @@ public sealed class MatchingTests : IDisposable
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with
         {
-            selectedGameMode = GameVariant.Quick,
             userProfile = new() { serverUserId = "7", name = "Ada" },
             online = true,
             softCurrencyBalance = 500

@@ -35,7 +35,7 @@ public sealed class ResultTests : IDisposable
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         var tables = game.Game.Resolve<TablesService>();
         tables.SetTablesData([Table("1", 100), Table("2", 500), Table("3", 1000)], [], []);
-        tables.selectedTableId = "2";
+        game.Assume(state => state with { match = new() { table = tables.Find("2") } });
     }
 
     static TableConfig Table(string id, int fee, int won = 12) => new()
@@ -85,7 +85,7 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("5,450", Text("ChipsSingle"));
         game.Test.Tap("result.next").Play(1);
         Assert.Equal((SceneNames.Matchmaking, ResultFlowMatchType.ResultFlowNewMatch),
-            (game.Scenes.currentSceneName, game.Dispatcher.AppState.resultFlowMatchType));
+            (game.Scenes.currentSceneName, game.Dispatcher.AppState.match.startedFrom));
         var told = game.Dispatcher.AppState.resultFlowTracking!;
         Assert.Equal((true, "win"), (told["skipping_used"], told["game_result"]));
     }
@@ -150,11 +150,7 @@ public sealed class ResultTests : IDisposable
     [InlineData(false)]
     public void Players_who_have_paid_for_a_match_with_a_friend_see_that_however_it_ended(bool isWon)
     {
-        game.Assume(state =>
-        {
-            state.challengeData.isDirectChallenge = true;
-            return state;
-        });
+        game.Assume(state => state with { match = new() { isChallenge = true } });
         Show(new(100, 1, 10), new(100, 1, 65), Won() with { gameOutcome = new(isWon), currencyOutcome = new(100) });
         game.Test.Play(5);
         Assert.Contains("You paid for both", Text("result.chips"));
@@ -231,7 +227,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(0.5).Find("Rematch").Find<Button>()!.Click();
         game.Test.Play(0.5);
         Assert.True(game.Dispatcher.AppState.doubleUp.active);
-        Assert.Equal(ResultFlowMatchType.ResultFlowRematch, game.Dispatcher.AppState.resultFlowMatchType);
+        Assert.Equal(ResultFlowMatchType.ResultFlowRematch, game.Dispatcher.AppState.match.startedFrom);
         game.Test.Play(11);
         Assert.Equal(AppError.OpponentNotConnected, game.Dispatcher.AppState.lastError);
         Assert.False(game.Test.Find("Rematch").IsActive);
@@ -371,7 +367,8 @@ public sealed class ResultTests : IDisposable
         game.Enqueue(new CloseRewardBoxPopupAction());
         game.Test.Play(1);
         game.Open(SceneNames.TableSelection);
-        // There they thought about inviting a friend.
+        // There they bought a table, and thought about inviting a friend.
+        game.Game.Resolve<TablesService>().selectedTableId = "3";
         game.Assume(state => state.PlayWith(new() { userId = "8", profile = new() { name = "Ingrid" } }, GameVariant.Quick));
         game.Scenes.Back();
         game.Test.Play(2);
@@ -382,6 +379,7 @@ public sealed class ResultTests : IDisposable
         Assert.Single(tracking.Events, told => told.Name == "Game_Finish_Flow");
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+        Assert.Equal("2", game.Game.Resolve<TablesService>().selectedTableId);
     }
 
     internal void Streak(WinStreakDTO streak) => game.Game.Resolve<WinStreakService>().Initialize(streak with

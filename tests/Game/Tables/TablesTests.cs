@@ -189,7 +189,7 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void New_players_are_shown_around_once_and_find_the_same_tables_when_they_come_back()
     {
-        game.Assume(state => state with { selectedGameModeTableStakes = GameVariant.Quick });
+        game.Assume(state => state with { selectedGameMode = GameVariant.Quick });
         game.Game.Resolve<OnboardingService>().SetData(null, []);
         // Home offers the table that the lesson is about to show, however rich the player is.
         game.Game.Resolve<TableStakes>().ChooseForPlayer(new() { softCurrencyBalance = 5000 });

@@ -14,21 +14,21 @@ sealed record AutoMatchParameter(GameVariant gameMode)
     /// <param name="subscription">The player's subscription.</param>
     public static AutoMatchParameter Of(AppState state, TablesService tables, InventoryService inventory, string? subscription)
     {
-        var wanted = new AutoMatchParameter(state.selectedGameMode)
+        var match = state.match;
+        var wanted = new AutoMatchParameter(match.variant)
         {
-            tableType = state.selectedTableType,
+            tableType = match.tableType,
             subscription = subscription,
-            gameStartedFrom = state.resultFlowMatchType,
+            gameStartedFrom = match.startedFrom,
         };
-        var table = tables.selectedTableConfig ?? throw new InvalidOperationException("No table is chosen");
-        return state.specialEventGameData.isSpecialEvent
-            ? wanted with { competitionType = table.competitionType, specialEventModeId = state.specialEventGameData.modeId }
-            : wanted with
-            {
-                tableId = table.id,
-                boosters = state.activeBoosters ?? [],
-                freeEntryFeeTicket = tables.HasFreeEntryFeeTicket(table, inventory) ? table.freeEntryFeeItemName : null,
-            };
+        if (match.IsTower) return wanted with { competitionType = CompetitionType.SpecialEvent, specialEventModeId = match.tower };
+        var table = match.table ?? throw new InvalidOperationException("No table is chosen");
+        return wanted with
+        {
+            tableId = table.id,
+            boosters = state.activeBoosters ?? [],
+            freeEntryFeeTicket = tables.HasFreeEntryFeeTicket(table, inventory) ? table.freeEntryFeeItemName : null,
+        };
     }
 }
 
@@ -38,12 +38,6 @@ sealed record LobbyItem(string parameter, UserInventoryItem item);
 
 partial struct AppState
 {
-    /// <summary>"xpcp" for a match that follows another one; else null.</summary>
-    public string? selectedTableType;
-
-    /// <summary>See <see cref="ResultFlowMatchType"/>.</summary>
-    public string? resultFlowMatchType;
-
     /// <summary>The boosters that the player has chosen for the next match.</summary>
     public List<LobbyItem>? activeBoosters;
 }

@@ -41,7 +41,7 @@ sealed class LeaveGamePopupView
 
 /// <summary>Asks whether the player wants to leave. Once they are out of the match, it just skips the rest of the animations.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
-    WinStreakService streak, TablesService tables, LocalizationService texts)
+    WinStreakService streak, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<CloseWindowRequestedAction>, ICommand<RoundSetupAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -76,7 +76,7 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
     void Describe(AppState state)
     {
         texts.SetLocaleData(LocaleDataKeys.HasMatchBegun, state.gameState.roundSetupCounter > 0);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state, tables));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state));
     }
 }
 
@@ -85,19 +85,17 @@ sealed class LeaveGameReducer : IReducer<LeaveGameConfirmedAction>
     public AppState Reduce(AppState state, LeaveGameConfirmedAction action)
     {
         state.gameState.quitGame = true;
-        state.specialEventGameData.isSpecialEvent = false;
         return state;
     }
 }
 
 sealed class LeaveGameCommand(
-    GinGameService game, IGameServerService server, TurnTimer timer, WinStreakService streak, TablesService tables,
-    IEventStreamDispatcher events)
+    GinGameService game, IGameServerService server, TurnTimer timer, WinStreakService streak, IEventStreamDispatcher events)
     : ICommand<LeaveGameConfirmedAction>
 {
     public void Execute(AppState state, LeaveGameConfirmedAction action)
     {
-        if (streak.AtStake(state, tables) > 0) streak.LetGo().Forget();
+        if (streak.AtStake(state) > 0) streak.LetGo().Forget();
         game.LeaveGame(state.gameState.ownPlayerIndex);
         server.Disconnect();
         timer.End();
@@ -127,8 +125,7 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage)
     public void Execute(AppState state, PreviousGameSelectionRequestedAction action)
     {
         // A player who was invited by a friend didn't choose a table, so there is none to go back to.
-        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
-            scenes.Open(SceneNames.Home, addToHistory: false);
+        if (state.match is { isChallenge: true, isHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();
     }
 

@@ -34,7 +34,7 @@ sealed class ShowDeclinedChallengeCommand(ChallengeDeclinedView view, Localizati
     public void Execute(AppState state, OpenPopupAction action)
     {
         var friend = state.gameState.opponentProfile;
-        texts.SetLocaleData(LocaleDataKeys.ChallengeCanceled, state.challengeData.isDirectChallengeHost);
+        texts.SetLocaleData(LocaleDataKeys.ChallengeCanceled, state.match.isHost);
         texts.SetLocaleData(LocaleDataKeys.OpponentName, texts.NameOf(friend?.name));
         view.Friend.Show(AvatarHelper.GetPublicProfile(friend?.publicInventory, friend?.avatarUrl));
     }

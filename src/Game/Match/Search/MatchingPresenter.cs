@@ -5,8 +5,8 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
 {
     public void ShowPlayer(AppState state)
     {
-        texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.challengeData.isDirectChallenge);
-        texts.SetLocaleData(LocaleDataKeys.IsSpecialEvent, state.specialEventGameData.isSpecialEvent);
+        texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.match.isChallenge);
+        texts.SetLocaleData(LocaleDataKeys.IsSpecialEvent, state.match.IsTower);
         view.Player.Show(NameOf(state.userProfile), AvatarHelper.GetProfileUrls(inventory));
         ShowCardback(state, view.Player, inventory.GetParameter(inventory.GetSelectedCardback(), ItemProperties.MedResUrl));
     }

@@ -24,7 +24,7 @@ partial struct AppState
 sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchingAction>, IReducer<SceneRemoveAction>
 {
     public AppState Reduce(AppState state, SceneReadyAction action) =>
-        state with { searchFailed = false, isSearching = state.challengeData.isDirectChallenge };
+        state with { searchFailed = false, isSearching = state.match.isChallenge };
 
     public AppState Reduce(AppState state, ContinueMatchingAction action)
     {
@@ -46,13 +46,12 @@ sealed class EnterMatchingCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        var challenge = state.challengeData;
         presenter.ShowPlayer(state);
-        tables.Describe(tables.selectedTableConfig, inventory, texts);
-        if (challenge.isDirectChallenge)
+        tables.Describe(state.match.table, inventory, texts);
+        if (state.match.isChallenge)
         {
             presenter.ShowOpponent(state);
-            events.Enqueue(challenge.isDirectChallengeHost ? new StartChallengeTriggeredAction() : new ChallengeJoinTriggeredAction());
+            events.Enqueue(state.match.isHost ? new StartChallengeTriggeredAction() : new ChallengeJoinTriggeredAction());
         }
         else if (!Offer(state)) events.Enqueue(new ContinueMatchingAction());
         view.Start();
@@ -63,9 +62,9 @@ sealed class EnterMatchingCommand(
     /// <returns>Whether there is anything to choose, or to explain for the first time.</returns>
     bool Offer(AppState state)
     {
-        var boosters = shelf.Of(state, tables.selectedTableConfig);
+        var boosters = shelf.Of(state, state.match.table);
         view.ShowBoosters(boosters);
-        if (state.matchingSceneSkipBoosters || state.booster?.isUnlocked != true) return false;
+        if (state.match.skipsBoosters || state.booster?.isUnlocked != true) return false;
         var news = Array.FindAll(view.Lessons, onboarding.IsDue);
         if (news.Length == 0 && !Array.Exists(boosters, booster => booster.IsChoice(state))) return false;
         view.Offer();
@@ -91,11 +90,11 @@ sealed class EnterMatchingCommand(
 }
 
 /// <summary>Updates the boosters when the player selects, buys or uses some.</summary>
-sealed class ShowBoostersCommand(MatchingView view, TablesService tables, BoosterShelf shelf) : ICommand<Action>
+sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (!state.isSearching) view.ShowBoosters(shelf.Of(state, tables.selectedTableConfig));
+        if (!state.isSearching) view.ShowBoosters(shelf.Of(state, state.match.table));
     }
 }
 
@@ -113,15 +112,15 @@ sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesSer
     public void Execute(AppState state, StartChallengeTriggeredAction action)
     {
         view.StartChallenge();
-        var isRematch = state.resultFlowMatchType == ResultFlowMatchType.ResultFlowRematch;
-        lobby.RequestDirectChallenge(state.selectedGameMode, state.gameState.opponentId, isRematch,
-            isRematch ? state.resultFlowMatchType : ResultFlowMatchType.NewMatch);
+        var isRematch = state.match.startedFrom == ResultFlowMatchType.ResultFlowRematch;
+        lobby.RequestDirectChallenge(state.match.variant, state.gameState.opponentId, isRematch,
+            isRematch ? state.match.startedFrom : ResultFlowMatchType.NewMatch);
     }
 
     public void Execute(AppState state, ChallengeJoinTriggeredAction action)
     {
         view.StartChallenge();
-        lobby.JoinDirectChallenge(state.challengeData.challenge?.challengeId);
+        lobby.JoinDirectChallenge(state.match.challenge?.challengeId);
     }
 }
 
@@ -152,12 +151,13 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     }
 }
 
+/// <summary>A match with a friend is played in the room of the table that the player has chosen last.</summary>
 sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICommand<LoadIngameAction>
 {
     public void Execute(AppState state, LoadIngameAction action)
     {
         if (state.searchFailed) return;
-        var tier = state.specialEventGameData.isSpecialEvent ? 0 : tables.selectedTableConfig?.GetTier(state.selectedGameMode) ?? 0;
+        var tier = state.match.IsTower ? 0 : tables.Find(tables.selectedTableId)?.GetTier(state.match.variant) ?? 0;
         scenes.Open(SceneNames.GetGameplayScene(tier), addToHistory: false);
     }
 }

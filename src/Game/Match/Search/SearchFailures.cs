@@ -40,7 +40,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     public void Execute(AppState state, LobbyTableRemovedAction action)
     {
         Log.Info("The lobby removed the table");
-        if (state.challengeData.isDirectChallenge) Stop(PopupNames.ChallengeDeclined);
+        if (state.match.isChallenge) Stop(PopupNames.ChallengeDeclined);
         else
         {
             view.StopSearch();
@@ -97,8 +97,7 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
     public void Execute(AppState state, GenericMatchmakingErrorConfirmedAction action)
     {
         // A player who was invited by a friend may have come from any scene, so they go home.
-        if (state.challengeData is { isDirectChallenge: true, isDirectChallengeHost: false })
-            scenes.Open(SceneNames.Home, addToHistory: false);
+        if (state.match is { isChallenge: true, isHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
         else Leave();
     }
 

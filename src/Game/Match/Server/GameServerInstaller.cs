@@ -91,7 +91,7 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
     /// <summary>The opponent never came. The game quietly searches for another one, but tells the player if it was a friend.</summary>
     public void Execute(AppState state, JoinTimeoutAction action)
     {
-        if (state.challengeData.isDirectChallenge) End(AppError.OpponentNotConnected);
+        if (state.match.isChallenge) End(AppError.OpponentNotConnected);
         else
         {
             server.Disconnect();
