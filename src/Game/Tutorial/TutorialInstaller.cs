@@ -19,11 +19,10 @@ static class TutorialInstaller
 sealed record RequestIngameTutorialAction(bool isLaunchedFromTutorialList) : Action;
 
 /// <summary>Makes the teacher the player's opponent.</summary>
-sealed class RequestIngameTutorialReducer(OnboardingService onboarding, LocalizationService texts) : IReducer<RequestIngameTutorialAction>
+sealed class RequestIngameTutorialReducer(LocalizationService texts) : IReducer<RequestIngameTutorialAction>
 {
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)
     {
-        onboarding.Begin(OnboardingFlag.Tutorial, action.isLaunchedFromTutorialList);
         state.match = new() { variant = GameVariant.Quick };
         state.gameState =
             new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
@@ -31,11 +30,13 @@ sealed class RequestIngameTutorialReducer(OnboardingService onboarding, Localiza
     }
 }
 
-sealed class RequestIngameTutorialCommand(SceneService scenes, LocalizationService texts, ITrackingService tracking)
+sealed class RequestIngameTutorialCommand(
+    OnboardingService onboarding, SceneService scenes, LocalizationService texts, ITrackingService tracking)
     : ICommand<RequestIngameTutorialAction>
 {
     public void Execute(AppState state, RequestIngameTutorialAction action)
     {
+        onboarding.Begin(OnboardingFlag.Tutorial, action.isLaunchedFromTutorialList);
         if (!action.isLaunchedFromTutorialList)
             tracking.Track("FTUE_Gameplay", 1, new() { ["FTUE_version"] = 5, ["skip_ingame_tutorial"] = false });
         texts.SetLocaleData(LocaleDataKeys.OpponentName, state.gameState.opponentProfile?.name);
