@@ -115,6 +115,6 @@ public sealed class TowerTroubleTests
     }
 
     /// <summary>Nothing covers the screen, and no other screen is on its way.</summary>
-    bool IsFree => !evening.Game!.Resolve<SceneService>().IsBusy
+    bool IsFree => !evening.Game!.Resolve<SceneService>().IsInProgress()
         && (!visitor.IsInTower || evening.Test.Stage.Scenes[SceneNames.SpecialEvent]?.Named("Blocker")?.Active == false);
 }

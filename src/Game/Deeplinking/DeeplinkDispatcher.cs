@@ -62,8 +62,8 @@ sealed class DeeplinkDispatcher(
     /// <summary>Waits for the next frame, so that several links sent one after the other are followed together.</summary>
     async Task FollowSoon()
     {
-        do await stage.NextFrame();
-        while (scenes.IsBusy);
+        await stage.NextFrame();
+        await scenes.UntilLoaded();
         if (isOpen) FollowAll();
     }
 

@@ -36,7 +36,7 @@ sealed class HomeNews(
     public void Begin()
     {
         popups.AllClosed.AddListener(Resume);
-        // While home is being opened, no other scene can be.
+        // While home's own action is being handled, what one feature sends would have to wait until after the next one's turn.
         canvas.After(0, GoOn);
     }
 

@@ -41,24 +41,23 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 }
 
 sealed class ShowNextStepCommand(
-    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, Stage stage, ILocalStorage storage,
+    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, ILocalStorage storage,
     IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // This scene has to be fully open before it can open another one.
         if (onboarding.OffersLogin(state))
         {
             view.OfferLogin();
             Track("FTUE_Login");
         }
         else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished)
-            stage.Post(() => scenes.Open(SceneNames.Home, addToHistory: false));
+            scenes.Open(SceneNames.Home, addToHistory: false);
         else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
         {
             storage.Set(RememberFirstGameCommand.HasBegun, false);
-            stage.Post(() => events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false)));
+            events.Enqueue(new RequestIngameTutorialAction(isLaunchedFromTutorialList: false));
         }
         else Show(state);
     }

@@ -60,7 +60,7 @@ sealed class ShowBuddyNewsCommand(SocialNotificationService notifications)
 /// <summary>
 /// Carries out the player's answer to a banner. An invitation to a match is refused if they are already on the way to another one.
 /// </summary>
-sealed class AnswerBannerCommand(Screens screens, SceneService scenes, Stage stage, IEventStreamDispatcher events)
+sealed class AnswerBannerCommand(Screens screens, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<SocialNotificationAcceptedAction>, ICommand<SocialNotificationRejectedAction>
 {
     public void Execute(AppState state, SocialNotificationAcceptedAction action)
@@ -75,7 +75,7 @@ sealed class AnswerBannerCommand(Screens screens, SceneService scenes, Stage sta
     /// <summary>If another screen is just opening, the match has to wait for it. It may be a card table, where the player has to stay.</summary>
     async Task Join(Challenge challenge, BuddyUserProfile friend)
     {
-        while (scenes.IsBusy) await stage.NextFrame();
+        await scenes.UntilLoaded();
         events.Enqueue(screens.Is(scenes.currentSceneName, SceneKind.GamePlay)
             ? new ChallengeRejectTriggeredAction(challenge) : new ChallengeAcceptedAction(challenge, friend));
     }

@@ -163,14 +163,14 @@ sealed class SpecialEventSceneReadyCommand(
     }
 }
 
-/// <summary>Leads home from an event that doesn't exist, once this scene has opened: until then no other scene can.</summary>
-sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes, Stage stage) : ICommand<SpecialEventStateInvalidAction>
+/// <summary>Leads home from an event that doesn't exist.</summary>
+sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes) : ICommand<SpecialEventStateInvalidAction>
 {
     public void Execute(AppState state, SpecialEventStateInvalidAction action) => Leave().Forget();
 
     async Task Leave()
     {
-        while (scenes.IsBusy) await stage.NextFrame();
+        await scenes.UntilLoaded();
         scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }

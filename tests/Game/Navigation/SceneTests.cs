@@ -41,6 +41,25 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void Those_who_wait_until_nothing_is_loading_all_get_their_scene()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        var shown = new List<string>();
+        game.App.AddListener<UpdateCurrentSceneAction>((action, _) => shown.Add(action.scene));
+        game.Scenes.Open(SceneNames.Shop);
+        Follow(TestScreens.Clubs).Forget();
+        Follow(SceneNames.Home).Forget();
+        game.Test.Play(3);
+        Assert.Equal([SceneNames.Shop, TestScreens.Clubs, SceneNames.Home], shown);
+
+        async Task Follow(string scene)
+        {
+            await game.Scenes.UntilLoaded();
+            game.Scenes.Open(scene);
+        }
+    }
+
+    [Fact]
     public void A_scene_that_does_not_exist_leaves_everything_as_it_is()
     {
         game.Open(SceneNames.Home);

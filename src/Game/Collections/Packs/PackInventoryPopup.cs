@@ -118,7 +118,7 @@ sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage albu
     {
         while (collections.latePack != null)
         {
-            if (!popups.IsAnyVisible && !scenes.IsBusy && (scenes.currentSceneName == SceneNames.Home || album.Albums != null))
+            if (!popups.IsAnyVisible && !scenes.IsInProgress() && (scenes.currentSceneName == SceneNames.Home || album.Albums != null))
                 popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
             await stage.Delay(0.3f);
         }

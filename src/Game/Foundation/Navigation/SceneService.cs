@@ -33,7 +33,7 @@ partial struct AppState
 
 /// <summary>
 /// Switches between scenes, one at a time, with a fade and a history for going back. Requests that arrive while another scene or a popup is
-/// loading are dropped.
+/// loading are dropped. Await <see cref="UntilLoaded"/> right before one that mustn't be.
 /// </summary>
 sealed class SceneService(
     Stage stage,
@@ -51,11 +51,7 @@ sealed class SceneService(
     readonly Dictionary<string, SceneLoad> preloaded = [];
     IDisposable? networkStatus;
 
-    /// <summary>
-    /// inProgress lasts until the new scene is shown. sceneInProgress ends a little earlier: from then on the scene may open popups.
-    /// </summary>
-    bool inProgress, sceneInProgress;
-    bool popupInProgress, retained;
+    bool sceneInProgress, popupInProgress, retained;
     bool startup = true;
     Disturbance whileLoading, whileStarting;
 
@@ -117,7 +113,7 @@ sealed class SceneService(
 
     bool MayLoad(string name)
     {
-        if (IsBusy)
+        if (IsInProgress())
         {
             EngineConsole.Info($"SceneService: {name} isn't opened, because another screen is loading");
             return false;
@@ -130,7 +126,7 @@ sealed class SceneService(
     async Task LoadSceneAsync(string name, bool addToSceneHistory, bool force)
     {
         lifeCycle.InGamePlay = screens.Is(name, SceneKind.GamePlay);
-        inProgress = sceneInProgress = true;
+        sceneInProgress = true;
         whileLoading = default;
         var (startTime, before, comesUp) = (clock.UtcNow, currentSceneName, Task.CompletedTask);
         var keepsBars = name != before && screens.Is(before, SceneKind.HasBars) && screens.Is(name, SceneKind.HasBars);
@@ -164,6 +160,8 @@ sealed class SceneService(
 
             currentSceneName = name;
             var scene = await Show(name);
+            // From its first moment on, the new scene may open popups and lead on to other scenes.
+            sceneInProgress = false;
             if (before != null && stage.Scenes[before]?.Find<SceneFader>() is { LeadsOver: true })
                 comesUp = scene.Find<SceneFader>()!.ComeUp();
             else if (keepsBars) comesUp = scene.Find<SceneFader>()!.TakeOver();
@@ -177,10 +175,6 @@ sealed class SceneService(
             sceneInProgress = false;
             Recover(name, before);
             throw;
-        }
-        finally
-        {
-            inProgress = false;
         }
         await comesUp;
         await UnloadOtherScenes();
@@ -196,12 +190,9 @@ sealed class SceneService(
         var next = HasReturned ? before : SceneNames.Boot;
         if (next == null || next == failed) return;
         currentSceneName = next;
-        stage.Post(() =>
-        {
-            ReloadCurrentScene();
-            if (HasReturned)
-                events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
-        });
+        ReloadCurrentScene();
+        if (HasReturned)
+            events.Enqueue(new ShowGenericErrorAction(next == SceneNames.Boot ? AppError.AppSetupError : AppError.GenericError));
     }
 
     async Task<Scene> Show(string name)
@@ -209,8 +200,6 @@ sealed class SceneService(
         await Unload(name);
         if (!preloaded.Remove(name, out var load) || load.IsDone) load = stage.Scenes.Load(name, held: true);
         while (load.Progress < 0.85f && !load.IsDone) await stage.NextFrame();
-        // From now on the new scene may open popups.
-        sceneInProgress = false;
         load.Release();
         return await load;
     }
@@ -257,11 +246,14 @@ sealed class SceneService(
     /// <summary>Adds a scene to the history, although it was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
-    /// <summary>Whether a request for another scene would be dropped.</summary>
-    public bool IsBusy => inProgress || IsInProgress();
-
     /// <summary>Whether a scene or a popup is loading.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;
+
+    /// <summary>Ends as soon as nothing is loading. Each of several who wait goes on once the former's screen is there.</summary>
+    public async Task UntilLoaded()
+    {
+        while (IsInProgress()) await stage.NextFrame();
+    }
 
     /// <summary>Sets whether a popup is loading.</summary>
     public void SetInProgress(bool flag) => popupInProgress = flag;

@@ -28,8 +28,7 @@ sealed class GameResultsFlowProcess(
 
         if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
         else await Wait(result, match.tableId);
-        // While one scene is opening, another can't be requested.
-        while (scenes.IsInProgress()) await stage.NextFrame();
+        await scenes.UntilLoaded();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
     }
 

@@ -130,7 +130,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             await view.Celebrate();
         }
         // What follows waits if something else has come up, such as a question about a subscription.
-        while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsBusy)) await stage.NextFrame();
+        while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsInProgress())) await stage.NextFrame();
         // Whoever has been led elsewhere no longer wants what they bought this for.
         if (!popup.IsOpen) return;
         popup.Close();
