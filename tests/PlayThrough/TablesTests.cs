@@ -5,6 +5,18 @@ namespace GinRummy.PlayThrough.Tests;
 public sealed class TablesTests
 {
     [Fact]
+    public async Task Players_who_choose_a_table_when_a_season_ends_see_that_there_are_trophies_to_win_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        // It ends on Sunday at six.
+        evening.Sleep(new(days: 2, hours: 21, minutes: 56, seconds: 0));
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 50);
+        evening.Start().OpenTables().UntilShown("50 / 50").UntilShown("0 / 50", 300);
+    }
+
+    [Fact]
     public async Task A_table_is_bought_and_played_at_once()
     {
         await using var evening = await new Evening().OpenServer();

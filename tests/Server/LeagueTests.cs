@@ -156,10 +156,14 @@ public sealed class LeagueTests
         var season = (string)(await Ask(marta))["seasonId"]!;
         // Marta and Jonas are in the same group.
         Assert.Equal((1, 20), (Own(await Ask(marta)).Position, (await Ask(jonas))["ranking"]!.AsArray().Count));
+        // Paul has never played, and is told too: at the tables, everybody's trophies start again.
+        using var paul = await test.SignIn("paul");
         using var socket = await marta.Listen();
+        using var other = await paul.Listen();
         time.Sleep(days: 7);
         time.Advance(TimeSpan.FromMinutes(1));
-        while ((await socket.Receive())?.Contains("seasonEnded") == false) { }
+        foreach (var listener in new[] { socket, other })
+            while ((await listener.Receive())?.Contains("seasonEnded") == false) { }
 
         var league = await Ask(marta);
         Assert.Equal(("2", 1, 0),

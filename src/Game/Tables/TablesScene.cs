@@ -12,6 +12,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .Add<RequestTablePurchaseAction, TablePurchaseReducer, ShowTablePurchaseCommand>()
         .AddCommand<TablesReloadedAction, ShowReloadedTablesCommand>()
         .AddCommand<WinStreakChangedAction, RefreshTablesCommand>()
+        .AddCommand<LeagueDataReadyAction, RefreshTablesCommand>()
         .AddCommand<UserDataTakenAction, RefreshTablesCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, RefreshTablesCommand>()
         .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()

@@ -149,7 +149,11 @@ sealed class Leagues(World world) : Feature
         var card = player.League;
         // In each season a table gives a player only a limited number of trophies. The count starts again. Earlier versions didn't know the
         // season of players who haven't taken part yet.
-        if (card.Season > 0) player.Trophies.Clear();
+        if (card.Season > 0)
+        {
+            player.Trophies.Clear();
+            world.Pushes.Send(player, "seasonEnded", null);
+        }
         card.Season = Settings.SeasonAt(world.Now);
         if (GroupOf(player) is not { } group)
         {
@@ -175,7 +179,6 @@ sealed class Leagues(World world) : Feature
         }
         world.LeagueGroups.Leave(group);
         world.Clubs.CountTrophies();
-        world.Pushes.Send(player, "seasonEnded", null);
     }
 
     /// <summary>
