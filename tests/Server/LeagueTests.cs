@@ -145,6 +145,29 @@ public sealed class LeagueTests
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }
 
+    [Theory]
+    [InlineData(3, 6, 1), InlineData(10, 6, 5), InlineData(30, 13, 10)]
+    public async Task However_much_people_play_they_win_some_seasons_and_lose_others(int winsADay, int trophies, int division)
+    {
+        const int Seasons = 12;
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        var player = world.Players.Find("1")!;
+        player.League.Division = division + 1;
+        var results = new List<SeasonResult>();
+        for (var day = 0; results.Count < Seasons; day++, time.Sleep(days: 1))
+        {
+            for (var win = 0; win < winsADay; win++) Play("1", trophies);
+            results.AddRange(player.League.Results);
+            player.League.Results.Clear();
+            // Whoever looks at a rival's profile finds as many wins there.
+            var group = world.Leagues.GroupOf(player)!;
+            Assert.All(world.LeagueGroups.Rank(group, group.Members).Where(row => row.Member.IsComputer), row =>
+                Assert.InRange(row.Points / world.Settings.Leagues[group.Division].Win, 0, world.Legends.Of(world.Players.Find(row.Member.Player)!).Won));
+        }
+        Assert.InRange(results.Count(result => result.Position == 1), 2, Seasons - 2);
+    }
+
     [Fact]
     public async Task A_season_ends_once_for_each_player_and_its_reward_is_booked_once()
     {

@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 namespace GinRummy.Server;
 
 /// <summary>Players who compete with each other for a season. Computer players fill the places of missing people.</summary>
-sealed class LeagueGroup
+sealed partial class LeagueGroup
 {
     public required string Id { get; init; }
     public required int Season { get; set; }
@@ -44,11 +44,11 @@ sealed class LeagueSeason
 }
 
 /// <summary>Somebody who takes part in a season.</summary>
-sealed class LeagueMember
+sealed partial class LeagueMember
 {
     public required long Player { get; init; }
 
-    /// <summary>Trophies from matches in which a person took part.</summary>
+    /// <summary>Trophies from matches in which a person took part, and from a rival's past spurts.</summary>
     public long Points { get; set; }
 
     /// <summary>How many matches a computer player wins against others by the end of the season: at least one. People have 0.</summary>
@@ -114,11 +114,14 @@ sealed class LeagueGroups(World world)
         ];
     }
 
-    long PointsOf(LeagueMember member, LeagueGroup group, long time)
+    long PointsOf(LeagueMember member, LeagueGroup group, long time) => Math.Max(0, BalanceOf(member, group, time));
+
+    /// <summary>Below 0 if a computer player has lost more trophies than they had.</summary>
+    public long BalanceOf(LeagueMember member, LeagueGroup group, long time)
     {
         var season = TimeSpan.FromDays(League.Days);
         var part = (Math.Min(time, League.EndOf(group.Season)) - group.Begin) / season.TotalSeconds;
-        return Math.Max(0, member.Points + member.WonUntil(part, season, League[group.Division].Win));
+        return member.Points + (member.Spurt?.WonUntil(time) ?? 0) + member.WonUntil(part, season, League[group.Division].Win);
     }
 
     /// <summary>The trophies that a player has in the season that runs until that time, or ends then.</summary>
@@ -192,7 +195,7 @@ sealed class LeagueGroups(World world)
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 
-        LeagueMember Invite(Player computer) => this.Invite(computer, division, season.Number);
+        LeagueMember Invite(Player computer) => this.Invite(computer, division, season.Number, player.League.Previous?.Points);
     }
 
     /// <summary>
@@ -208,14 +211,16 @@ sealed class LeagueGroups(World world)
 
     /// <summary>
     /// What a computer player does in a season is the same in every group, and without one. So nobody's trophies change when they get into
-    /// a group, and clubs keep their places.
+    /// a group, and clubs keep their places. Only those who meet a person who plays little play less, too.
     /// </summary>
-    LeagueMember Invite(Player computer, int division, int season)
+    /// <param name="trophies">What the person whose group it is won last season, if there was one.</param>
+    LeagueMember Invite(Player computer, int division, int season, long? trophies = null)
     {
-        // Few play every evening.
-        const double Rarity = 1.5;
+        // Few play every evening, and the busiest win a bit less than the person did.
+        const double Rarity = 1.5, Busiest = 0.7;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         var wins = least + (most - least) * Math.Pow(ZealOf(computer, season), Rarity);
+        if (trophies is { } last) wins *= Math.Min(1, Busiest * last / (League[division].Win * most));
         // All seeds come from one row of random numbers: those that begin alike would give similar evenings.
         var random = new Random(season);
         for (var other = 0; other < computer.Computer; other++) random.Next();

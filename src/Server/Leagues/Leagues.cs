@@ -89,6 +89,7 @@ sealed class Leagues(World world) : Feature
         var own = group.Members.Find(member => member.Player == player.Id)!;
         // They bring what they have won this season before this match.
         if (isNew) own.Points = Math.Max(0, player.Trophies.Values.Sum() - change);
+        world.Rivals.KeepUp(group);
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;

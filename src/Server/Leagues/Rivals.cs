@@ -1,0 +1,83 @@
+namespace GinRummy.Server;
+
+partial class LeagueGroup
+{
+    /// <summary>The day on which its rivals last looked how people are doing.</summary>
+    public long Day { get; set; }
+}
+
+partial class LeagueMember
+{
+    /// <summary>How many trophies a rival wants to have for each one of the best person. Everybody else has 0.</summary>
+    public double Ambition { get; set; }
+
+    /// <summary>What a rival does for it today.</summary>
+    public Spurt? Spurt { get; set; }
+}
+
+/// <summary>Matches that a rival plays besides the usual ones, each at any time between begin and end.</summary>
+/// <param name="Trophies">For each match. They are lost if it is below 0.</param>
+sealed record Spurt(long Begin, long End, int Matches, int Trophies, int Seed)
+{
+    public long WonUntil(long time)
+    {
+        var random = new Random(Seed);
+        return Trophies * Enumerable.Range(0, Matches).Count(_ => Begin + random.NextDouble() * (End - Begin) <= time);
+    }
+}
+
+partial class World
+{
+    public Rivals Rivals => field ??= new(this);
+}
+
+/// <summary>
+/// A few computer players of each league who keep up with the best person, however much that person plays: until the last evening, nobody
+/// should know who will be first.
+/// </summary>
+sealed class Rivals(World world)
+{
+    /// <summary>
+    /// With the first match that a person plays on a day, the rivals look how many trophies the best person will have tomorrow, and win or
+    /// lose what it takes.
+    /// </summary>
+    public void KeepUp(LeagueGroup group)
+    {
+        const int SecondsAMatch = 7 * 60;
+        if (group.Day == world.Today) return;
+        group.Day = world.Today;
+        var (now, end) = (world.Now, Math.Min(world.Now + World.Day, world.Settings.Leagues.EndOf(group.Season)));
+        var growth = Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
+        var best = growth * group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
+        var win = world.Settings.Leagues[group.Division].Win;
+        if (best < win) return;
+        if (!group.Members.Exists(member => member.Ambition > 0)) Choose(group);
+        foreach (var rival in group.Members.Where(member => member.Ambition > 0))
+        {
+            rival.Points += rival.Spurt?.WonUntil(now) ?? 0;
+            rival.Spurt = null;
+            // Whoever looks at their profile shouldn't find fewer wins in a lifetime than in this week.
+            var missing = Math.Min(rival.Ambition * best, WinsOf(rival) * win) - world.LeagueGroups.BalanceOf(rival, group, end);
+            var trophies = missing > 0 ? win : -win / 2;
+            var matches = (int)Math.Min(missing / trophies, (end - now) / SecondsAMatch);
+            if (matches > 0) rival.Spurt = new(now, end, matches, trophies, world.Random.Next());
+        }
+    }
+
+    /// <summary>
+    /// They are eager this season, and have won enough in their life to be believed. Most are in no club: otherwise people would have to beat
+    /// them there, too.
+    /// </summary>
+    void Choose(LeagueGroup group)
+    {
+        const double Spread = 0.3;
+        const int Clubless = 5;
+        double[] ambitions = [1.05, 0.7, 0.5];
+        var computers = group.Members.Where(member => member.IsComputer)
+            .OrderByDescending(member => member.Wins * WinsOf(member) * (world.Players.Find(member.Player)?.Club == null ? Clubless : 1));
+        foreach (var (rival, ambition) in computers.Zip(ambitions))
+            rival.Ambition = ambition + Spread * (2 * world.Random.NextDouble() - 1);
+    }
+
+    long WinsOf(LeagueMember computer) => world.Players.Find(computer.Player) is { } player ? world.Legends.Of(player).Won : 0;
+}
