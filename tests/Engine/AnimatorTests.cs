@@ -33,7 +33,7 @@ public class AnimatorTests
     [Fact]
     public void A_machine_moves_its_children_and_reports_each_state()
     {
-        var animator = Play(Fader, "Cover");
+        var animator = Play(Fader, "Cover").OnLeave("Closing", () => reports.Add("< Closing"));
         var cover = test.Find("Cover");
         test.Frame();
         Assert.Equal(0, cover.Opacity);
@@ -43,7 +43,7 @@ public class AnimatorTests
         Assert.Equal(["> Open", "| Open", "> Closing"], Reports());
         test.Play(0.3);
         Assert.Equal(1, cover.Opacity);
-        Assert.Equal(["| Closing", "> Closed", "| Closed"], Reports());
+        Assert.Equal(["| Closing", "< Closing", "> Closed", "| Closed"], Reports());
         test.Play(1);
         Assert.Empty(reports);
         Assert.True(test.Stage.UntilNextFrame.TotalSeconds > 10, "An animator at rest keeps the stage awake");

@@ -125,7 +125,9 @@ public class TextFieldTests
         Assert.Null(test.Window.TextInput);
         test.Tap("Name").PressKey(Key.Enter);
         Assert.Equal(("hello", false), (sent, field.HasFocus));
-        test.Tap("Name");
+        field.KeepsFocus = true;
+        test.Play(1).Tap("Name").TapAt(new(20, 20)).PressKey(Key.Enter).Type("!");
+        Assert.Equal("hello!", field.Text);
         Assert.Equal([true, false, true, false, true], focus);
         field.Object.Active = false;
         Assert.False(field.HasFocus);

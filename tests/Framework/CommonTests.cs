@@ -75,4 +75,25 @@ public class CommonTests
         test.Frame();
         Assert.Equal([(2, Environment.CurrentManagedThreadId), (2, Environment.CurrentManagedThreadId)], heard);
     }
+
+    [Fact]
+    public void A_stream_hears_when_it_is_wanted_and_when_it_no_longer_is()
+    {
+        var log = new List<string>();
+        var source = new Subject<int>();
+        var once = source.DoOnDemand(() => log.Add("first"));
+        once.Subscribe().Dispose();
+        once.Subscribe().Dispose();
+        var shared = source.DoOnDemand(() => log.Add("wanted"), () => log.Add("unwanted"));
+        var (one, two) = (shared.Subscribe(), shared.Subscribe());
+        one.Dispose();
+        Assert.Equal(["first", "wanted"], log);
+        two.Dispose();
+        Assert.Equal("unwanted", log[^1]);
+        Assert.True(source.IsDisposed);
+
+        var ending = new Subject<int>();
+        using (ending.DoOnDemand(null, () => log.Add("ended")).Subscribe()) ending.OnCompleted();
+        Assert.Equal("unwanted", log[^1]);
+    }
 }

@@ -15,7 +15,7 @@ public class CoreTests
         Assert.Equal([1, 2, 11, 12], handled);
         queue.Register(null);
         queue.Enqueue(new Numbered(3));
-        Assert.Equal(4, handled.Count);
+        Assert.Equal((1, 4), (queue.CountEvents(), handled.Count));
         Assert.Equal(new Numbered(3), queue.Dequeue());
 
         void Drain()

@@ -38,6 +38,20 @@ public sealed class UtilTests : IDisposable
         }
     }
 
+    [Fact]
+    public void The_last_page_may_be_shorter_and_all_pages_count()
+    {
+        var pager = new Pager<int>(3, Enumerable.Range(1, 7));
+        Assert.Equal([[1, 2, 3], [4, 5, 6], [7]], pager);
+        for (var i = 0; i < pager.NumberPages; i++)
+        {
+            Assert.False(pager.AreAllPagesLoaded());
+            pager.SetPageComplete();
+        }
+        Assert.True(pager.AreAllPagesLoaded());
+        Assert.True(new Pager<int>(3, []).AreAllPagesLoaded());
+    }
+
     [Theory]
     [InlineData(1, 1), InlineData(86_400, 1), InlineData(86_401, 2), InlineData(0, 0), InlineData(-5, 0)]
     public void Days_are_rounded_up(long seconds, int days) =>

@@ -21,6 +21,9 @@ public sealed class Animator(Machine machine) : Component, IUpdate
     /// <summary>Raised when a state has at most 0.05 s left.</summary>
     public Signal<AnimatorState> Ended { get; } = new();
 
+    /// <summary>Raised when a state gives way to another one, after its end.</summary>
+    public Signal<AnimatorState> Left { get; } = new();
+
     public float Speed { get; set; } = 1;
 
     public void SetBool(string name, bool value) => SetFloat(name, value ? 1 : 0);
@@ -58,6 +61,7 @@ public sealed class Animator(Machine machine) : Component, IUpdate
 
     public Animator OnEnter(string state, Action action) => Listen(Entered, state, action);
     public Animator OnEnd(string state, Action action) => Listen(Ended, state, action);
+    public Animator OnLeave(string state, Action action) => Listen(Left, state, action);
 
     Animator Listen(Signal<AnimatorState> signal, string state, Action action)
     {

@@ -69,6 +69,7 @@ sealed class AnimatorLayer(Animator animator, MachineLayer table, ClipPlayer pla
         var entry = entries;
         player.Settle();
         if (entry == entries && !hasEnded) End();
+        if (entry == entries) animator.Tell(animator.Left, State);
     }
 
     void End()

@@ -32,6 +32,24 @@ public sealed class Particles : Graphic, IUpdate
     /// <summary>How they accelerate, in units per second, each second.</summary>
     public Vector2 Gravity { get; set; } = new(0, -300);
 
+    /// <summary>The object that they are drawn to, wherever they were thrown; by default, none.</summary>
+    public SceneObject? Target { get; set; }
+
+    /// <summary>The part of its life that each particle has before it is drawn to the target.</summary>
+    public float FreePart { get; set; }
+
+    /// <summary>How the way to the target is spread over the rest of their lives.</summary>
+    public Func<float, float> Pull { get; set; } = Easing.InCubic;
+
+    /// <summary>How soon they gather on the straight way to the target: 0 where they keep beside it, 1 where they are on it.</summary>
+    public Func<float, float> Gathering { get; set; } = Easing.InCubic;
+
+    /// <summary>Raised for each particle, for example to let it be heard.</summary>
+    public Signal Born { get; } = new();
+
+    /// <inheritdoc cref="Born"/>
+    public Signal Died { get; } = new();
+
     /// <summary>The particles that can be seen now. Changes to them last.</summary>
     public Span<Particle> Live => particles.AsSpan(0, count);
 
@@ -53,21 +71,37 @@ public sealed class Particles : Graphic, IUpdate
             StartLife = life,
             Life = life,
         };
+        Born.Invoke();
     }
 
     void IUpdate.Update(float seconds)
     {
         for (owed += Rate * seconds; owed >= 1; owed--) Throw();
+        var before = count;
         for (var i = count - 1; i >= 0; i--)
         {
             ref var particle = ref particles[i];
             particle.Life -= seconds;
             particle.Velocity += Gravity * seconds;
             particle.Position += particle.Velocity * seconds;
+            if (Target is { IsDestroyed: false }) Attract(ref particle, Target, seconds);
             if (particle.Life <= 0) particle = particles[--count];
         }
         Invalidate();
         if (count == 0 && Rate <= 0) Sleep();
+        for (var died = before - count; died > 0; died--) Died.Invoke();
+    }
+
+    /// <summary>Moves a particle along the way to the target, together with its distance from that way.</summary>
+    void Attract(ref Particle particle, SceneObject target, float seconds)
+    {
+        var time = particle.StartLife * (1 - FreePart);
+        if (particle.Life > time) return;
+        var (start, way) = (Object.WorldBounds.Center, target.WorldBounds.Center - Object.WorldBounds.Center);
+        var (done, before) = (Pull(Part(particle.Life)), Pull(Part(particle.Life + seconds)));
+        particle.Position = start + way * done + (particle.Position - start - way * before) * (1 - Gathering(done));
+
+        float Part(float left) => Math.Clamp(1 - left / time, 0, 1);
     }
 
     protected override void OnDisabled() => count = 0;

@@ -66,6 +66,9 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     /// <summary>Says which typed or pasted characters are taken. The others are dropped.</summary>
     public Func<char, bool>? Accepts { get; set; }
 
+    /// <summary>Whether the player can go on typing after a tap elsewhere, such as on a button that sends the text.</summary>
+    public bool KeepsFocus { get; set; }
+
     public bool Interactable { get; set; } = true;
 
     public bool HasFocus { get; private set; }
@@ -93,6 +96,11 @@ public sealed class TextField : Graphic, IKeyTarget, IPointerTarget
     void IKeyTarget.FocusChanged(bool focused)
     {
         if (HasFocus == focused) return;
+        if (!focused && KeepsFocus && IsRunning && Stage.Keyboard.Focus == null)
+        {
+            Stage.Keyboard.SetFocus(this);
+            return;
+        }
         HasFocus = focused;
         composed = "";
         if (focused) blinking = Stage.Routines.Start(Blink(), this);

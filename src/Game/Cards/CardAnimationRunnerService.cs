@@ -17,6 +17,9 @@ sealed class CardAnimationRunnerService(SceneObject table)
     bool isPlaying;
     int playing;
 
+    /// <summary>Raised whenever the queue is empty. Asynchronous animations may still be playing.</summary>
+    public Signal onAnimationsDone { get; } = new();
+
     /// <summary>Whether everything has finished, including the asynchronous animations.</summary>
     public bool IsIdle => playing == 0 && queue.Count == 0;
 
@@ -71,6 +74,7 @@ sealed class CardAnimationRunnerService(SceneObject table)
             if (stop.IsCancellationRequested || table.IsDestroyed) return;
         }
         isPlaying = false;
+        onAnimationsDone.Invoke();
     }
 
     async Task Play(Func<Task> animation)

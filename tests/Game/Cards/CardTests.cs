@@ -71,4 +71,29 @@ public class CardTests
         Assert.True(first.Rotation > 0);
         Assert.Equal(-first.Rotation, last.Rotation, 0.01f);
     }
+
+    [Fact]
+    public void An_animation_waits_for_the_one_before_it_unless_that_is_asynchronous()
+    {
+        using var test = new TestStage();
+        var runner = new CardAnimationRunnerService(test.Canvas);
+        var log = new List<string>();
+        runner.onAnimationsDone.AddListener(() => log.Add("done"));
+        test.Stage.Post(() =>
+        {
+            runner.Run(() => Show("draw", 0.2f));
+            runner.RunAsync(() => Show("glow", 1));
+            runner.Run(() => Show("discard", 0.2f));
+        });
+        test.Play(0.5);
+        Assert.Equal(["draw", "discard", "done"], log);
+        test.Play(1);
+        Assert.Equal("glow", log[^1]);
+
+        async Task Show(string name, float seconds)
+        {
+            await runner.Wait(seconds);
+            log.Add(name);
+        }
+    }
 }

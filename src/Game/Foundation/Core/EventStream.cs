@@ -35,5 +35,8 @@ sealed class EventStream : IEventStreamDispatcher, IEventStreamListener
 
     public void Register(System.Action? callback) => listener = callback;
 
+    /// <summary>How many actions wait for their turn.</summary>
+    public int CountEvents() => actions.Count;
+
     public Action? Dequeue() => actions.TryDequeue(out var action) ? action : null;
 }

@@ -35,6 +35,9 @@ sealed class LocaleData
         else if (value is string or long or float or bool) Set(id, value);
     }
 
+    /// <summary>How many single values there are, without the lists.</summary>
+    public int GetNumberOfEntries() => values.Values.Count(value => value is not object[]);
+
     public object? GetRawEntry(string id) => values.GetValueOrDefault(id);
 
     /// <summary>The values of a list. A single value counts as a list of one, a missing one as an empty list.</summary>

@@ -10,6 +10,9 @@ sealed class NavigationHistory
 
     readonly CircularQueue<string> history = new(MaxEntries), sceneHistory = new(MaxEntries);
 
+    /// <summary>The last scenes without popups, oldest first.</summary>
+    public IEnumerable<string> mainSceneHistory => sceneHistory;
+
     /// <summary>Records the scene or popup that is now on top.</summary>
     public void Add(string? entry)
     {
