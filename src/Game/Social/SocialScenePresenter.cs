@@ -110,7 +110,7 @@ sealed class SocialScenePresenter(
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
         SocialItem[] listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
         // The player may be reading further down, so the later pages stay until they have been loaded again, too.
-        SocialItem[] later = answer.friends.moreBuddiesAvailable ? [.. friends.Skip(listed.Length).Except(listed)] : [];
+        SocialItem[] later = answer.friends.moreBuddiesAvailable ? [.. friends.Skip(friends.FindLastIndex(listed.Contains) + 1)] : [];
         friends.Clear();
         friends.AddRange([.. listed, .. later]);
         opponents.Clear();

@@ -54,8 +54,8 @@ public sealed class SocialTests : IDisposable
         game.Test.Play(0.5);
     }
 
-    static string Lists(string friends, string invitations, string opponents) => $$$"""
-        {"data": {"users": [], "me": {"buddies": [], "filteredBuddies": {{{friends}}}, "opponentHistory": {{{opponents}}}, "buddyInvitations": {"receivedInvitations": {{{invitations}}} } } } }
+    static string Lists(string friends, string invitations = "[]", string opponents = "[]", string newFriends = "[]") => $$$"""
+        {"data": {"users": {{{newFriends}}}, "me": {"buddies": [], "filteredBuddies": {{{friends}}}, "opponentHistory": {{{opponents}}}, "buddyInvitations": {"receivedInvitations": {{{invitations}}} } } } }
         """;
 
     [Fact]
@@ -80,21 +80,24 @@ public sealed class SocialTests : IDisposable
         Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
     }
 
-    [Fact]
-    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_it_is_loaded_again()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_it_is_loaded_again(bool hasNewFriend)
     {
         var all = Enumerable.Range(100, 45).Select(id => $"{id}").ToArray();
         Open(Users(all[..20]));
         AnswerLaterPages();
         game.Enqueue(new UserDataTakenAction());
         game.Test.Play(0.2);
-        // One friend has left in the meantime.
-        all = all[1..];
-        backend.Answer("opponentHistory", Lists(Users(all[..20]), "[]", "[]"));
+        // One friend has left in the meantime, or a new one has come.
+        if (!hasNewFriend) all = all[1..];
+        backend.Answer("opponentHistory",
+            Lists(Users(all[..20]), newFriends: hasNewFriend ? """[{"userId": "099", "buddyStatus": "FRIEND"}]""" : "[]"));
         game.Test.Play(0.2);
-        Assert.Equal(all, Friends());
+        string[] expected = hasNewFriend ? ["099", .. all] : all;
+        Assert.Equal(expected, Friends());
         AnswerLaterPages();
-        Assert.Equal(all, Items.Select(item => item.User.userId).Order());
+        Assert.Equal(expected, Items.Select(item => item.User.userId).Order());
 
         void AnswerLaterPages()
         {
