@@ -36,7 +36,8 @@ sealed class HomeNews(
     public void Begin()
     {
         popups.AllClosed.AddListener(Resume);
-        // While home's own action is being handled, what one feature sends would have to wait until after the next one's turn.
+        // Not yet, because home's own action is still being handled. What the first feature sends would have to wait until that is done,
+        // and the next one would have its turn before.
         canvas.After(0, GoOn);
     }
 
