@@ -51,6 +51,7 @@ sealed class DailyBonusFlow(
         }
         var style = styles.Current.dailyBonus.Find(style => style.name == "default") ?? new();
         texts.SetLocaleData(LocaleDataKeys.DailyBonusDay, today.bonusDay);
+        texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
         view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay)
             .Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
@@ -181,5 +182,5 @@ sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeV
 
 partial class LocaleDataKeys
 {
-    public const string DailyBonusDay = "dailyBonus.current.day";
+    public const string DailyBonusDay = "dailyBonus.current.day", DailyBonusDays = "dailyBonus.total.day.count";
 }

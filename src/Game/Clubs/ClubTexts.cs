@@ -31,6 +31,7 @@ static class ClubTexts
     {
         texts.SetLocaleData(LocaleDataKeys.ClubMissionName, mission.name);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionProgress, mission.clubProgress);
+        texts.SetLocaleData(LocaleDataKeys.ClubMissionGoal, mission.Goal);
         texts.SetLocaleData(LocaleDataKeys.ClubMissionBarrier, mission.qualifyAtProgress);
         texts.SetLocaleData(LocaleDataKeys.ClubReachedTier, mission.currentTier);
     }
@@ -48,6 +49,7 @@ partial class LocaleDataKeys
         ClubMemberOnlineStatus = "clubs.mission.member.onlineStatus.value",
         ClubMissionName = "clubs.mission.name.value",
         ClubMissionProgress = "clubs.mission.contribution.value",
+        ClubMissionGoal = "clubs.mission.goal.value",
         ClubMissionBarrier = "clubs.missions.qualification.barrier",
         ClubReachedTier = "clubs.mission.club.reward.tier";
 }

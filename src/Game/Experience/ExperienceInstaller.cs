@@ -50,7 +50,8 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
     public void Execute(AppState state, Action action)
     {
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
-        texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster!.unlockLevel);
+        texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);
+        texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster.unlockLevel);
     }
 }
 
@@ -78,5 +79,5 @@ static class UnlockTracking
 
 partial class LocaleDataKeys
 {
-    public const string PlayerXpLevel = "playerXpLevel";
+    public const string PlayerXpLevel = "playerXpLevel", BoosterUnlocked = "boosterUnlocked";
 }

@@ -85,13 +85,18 @@ sealed class ShowConnectionStatesCommand(LocalizationService texts) : ICommand<A
 
 static class ConnectionTexts
 {
-    /// <summary>Lets texts say whether an account is linked.</summary>
-    public static void ShowConnections(this LocalizationService texts, AppState state) =>
-        texts.SetLocaleData(LocaleDataKeys.FacebookConnectionState,
-            state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook) ? "connected" : "disconnected");
+    /// <summary>Lets texts say which accounts are linked.</summary>
+    public static void ShowConnections(this LocalizationService texts, AppState state)
+    {
+        Set(LocaleDataKeys.FacebookConnectionState, ThirdPartyConnectFlags.Facebook);
+        Set(LocaleDataKeys.AppleConnectionState, ThirdPartyConnectFlags.Apple);
+
+        void Set(string id, ThirdPartyConnectFlags party) =>
+            texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
+    }
 }
 
 partial class LocaleDataKeys
 {
-    public const string FacebookConnectionState = "facebookConnectionState";
+    public const string FacebookConnectionState = "facebookConnectionState", AppleConnectionState = "appleConnectionState";
 }

@@ -73,6 +73,7 @@ sealed class EventOfferPanel
             its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
         texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
         texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);
         join.SetText(texts.Say("specialEvent.join"));
         save.SetText(texts.Say("specialEvent.save"));
         note.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
@@ -84,6 +85,7 @@ sealed class EventOfferPanel
 partial class LocaleDataKeys
 {
     public const string
+        SpecialEventProgress = "specialEvent.mode.progress",
         SpecialEventFloors = "specialEvent.mode.floors",
         SpecialEventLives = "specialEvent.mode.lives",
         SpecialEventPrice = "specialEvent.price",

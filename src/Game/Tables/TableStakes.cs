@@ -35,6 +35,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
     /// <summary>Stores the values that texts about this table contain.</summary>
     public void Describe(LocalizationService texts)
     {
+        texts.SetLocaleData(LocaleDataKeys.TableId, table.id);
         texts.SetLocaleData(LocaleDataKeys.TableGameMode, mode);
         texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
         texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
@@ -45,6 +46,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
         texts.SetLocaleData(LocaleDataKeys.TableUnlockLevel, table.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.TableXpMultiplier, table.xpMultiplier);
         texts.SetLocaleData(LocaleDataKeys.TablePurchasePrice, price?.price ?? 0);
+        texts.SetLocaleData(LocaleDataKeys.TablePurchaseCurrency, price?.currency);
         texts.SetLocaleData(LocaleDataKeys.FreeEntryFeeTicketCount, tickets);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streak ?? 0);
         texts.SetLocaleData(LocaleDataKeys.IsOnWinStreak, isHot);

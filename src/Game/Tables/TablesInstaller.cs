@@ -47,6 +47,7 @@ partial class LocaleDataKeys
 {
     // These values describe the table whose texts are currently being written.
     public const string
+        TableId = "tableId",
         TableGameMode = "table.gameMode.state",
         EntryFeeForTable = "entryFeeForTable",
         PrizeForTable = "prizeForTable",
@@ -57,6 +58,7 @@ partial class LocaleDataKeys
         TableUnlockLevel = "tableUnlockLevel",
         TableXpMultiplier = "tableXpMultiplier",
         TablePurchasePrice = "tablePurchasePrice",
+        TablePurchaseCurrency = "tablePurchaseCurrency",
         FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount",
         IsOnWinStreak = "tableStakes.isOnWinStreak";
 
