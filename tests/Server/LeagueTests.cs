@@ -145,9 +145,10 @@ public sealed class LeagueTests
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }
 
+    /// <param name="every">1: they play every day. 7: on one evening a week.</param>
     [Theory]
-    [InlineData(3, 6, 1), InlineData(10, 6, 5), InlineData(30, 13, 10)]
-    public async Task However_much_people_play_they_win_some_seasons_and_lose_others(int winsADay, int trophies, int division)
+    [InlineData(3, 6, 1, 1), InlineData(10, 6, 5, 1), InlineData(30, 13, 10, 1), InlineData(10, 6, 5, 7)]
+    public async Task However_much_people_play_they_win_some_seasons_and_lose_others(int wins, int trophies, int division, int every)
     {
         const int Seasons = 12;
         await using var test = await Start();
@@ -157,7 +158,7 @@ public sealed class LeagueTests
         var results = new List<SeasonResult>();
         for (var day = 0; results.Count < Seasons; day++, time.Sleep(days: 1))
         {
-            for (var win = 0; win < winsADay; win++) Play("1", trophies);
+            for (var win = 0; win < wins && day % every == 0; win++) Play("1", trophies);
             results.AddRange(player.League.Results);
             player.League.Results.Clear();
             // Whoever looks at a rival's profile finds as many wins there.

@@ -1,17 +1,11 @@
 namespace GinRummy.Server;
 
-partial class LeagueGroup
-{
-    /// <summary>The day on which its rivals last looked how people are doing.</summary>
-    public long Day { get; set; }
-}
-
 partial class LeagueMember
 {
     /// <summary>How many trophies a rival wants to have for each one of the best person. Everybody else has 0.</summary>
     public double Ambition { get; set; }
 
-    /// <summary>What a rival does for it today.</summary>
+    /// <summary>What a rival does for it until tomorrow.</summary>
     public Spurt? Spurt { get; set; }
 }
 
@@ -38,17 +32,14 @@ partial class World
 sealed class Rivals(World world)
 {
     /// <summary>
-    /// With the first match that a person plays on a day, the rivals look how many trophies the best person will have tomorrow, and win or
-    /// lose what it takes.
+    /// After each match that a person plays, the rivals look how many trophies the best person has, and win or lose by tomorrow what it
+    /// takes.
     /// </summary>
     public void KeepUp(LeagueGroup group)
     {
         const int SecondsAMatch = 7 * 60;
-        if (group.Day == world.Today) return;
-        group.Day = world.Today;
         var (now, end) = (world.Now, Math.Min(world.Now + World.Day, world.Settings.Leagues.EndOf(group.Season)));
-        var growth = Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
-        var best = growth * group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
+        var best = group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
         var win = world.Settings.Leagues[group.Division].Win;
         if (best < win) return;
         if (!group.Members.Exists(member => member.Ambition > 0)) Choose(group);
@@ -65,16 +56,16 @@ sealed class Rivals(World world)
     }
 
     /// <summary>
-    /// They are eager this season, and have won enough in their life to be believed. Most are in no club: otherwise people would have to beat
-    /// them there, too.
+    /// Others every season, who have won enough in their life to be believed. Most are in no club: otherwise people would have to beat them
+    /// there, too.
     /// </summary>
     void Choose(LeagueGroup group)
     {
         const double Spread = 0.3;
         const int Clubless = 5;
         double[] ambitions = [1.05, 0.7, 0.5];
-        var computers = group.Members.Where(member => member.IsComputer)
-            .OrderByDescending(member => member.Wins * WinsOf(member) * (world.Players.Find(member.Player)?.Club == null ? Clubless : 1));
+        var computers = group.Members.Where(member => member.IsComputer).OrderByDescending(member =>
+            world.Random.NextDouble() * WinsOf(member) * (world.Players.Find(member.Player)?.Club == null ? Clubless : 1));
         foreach (var (rival, ambition) in computers.Zip(ambitions))
             rival.Ambition = ambition + Spread * (2 * world.Random.NextDouble() - 1);
     }
