@@ -33,7 +33,7 @@ partial struct AppState
 
 /// <summary>
 /// Switches between scenes, one at a time, with a fade and a history for going back. Requests that arrive while another scene or a popup is
-/// loading are dropped. Await <see cref="UntilLoaded"/> right before one that mustn't be.
+/// loading are dropped. Await <see cref="UntilLoaded"/> right before a request that mustn't be.
 /// </summary>
 sealed class SceneService(
     Stage stage,
@@ -249,7 +249,9 @@ sealed class SceneService(
     /// <summary>Whether a scene or a popup is loading.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;
 
-    /// <summary>Ends as soon as nothing is loading. Each of several who wait goes on once the former's screen is there.</summary>
+    /// <summary>
+    /// Ends as soon as nothing is loading. If several wait, and the first one opens a screen, the others go on waiting until that is there.
+    /// </summary>
     public async Task UntilLoaded()
     {
         while (IsInProgress()) await stage.NextFrame();

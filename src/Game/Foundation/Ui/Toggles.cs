@@ -78,7 +78,7 @@ sealed class Toggles<T>
     public void Enable() => SetInteractable(true);
     public void Disable() => SetInteractable(false);
 
-    /// <summary>Gives all toggles free.</summary>
+    /// <summary>Takes all toggles out of the group.</summary>
     public void Destroy()
     {
         foreach (var toggle in toggles.Keys.ToArray()) RemoveToggle(toggle);
