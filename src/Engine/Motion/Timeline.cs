@@ -9,7 +9,7 @@ public sealed class Timeline(Clip clip) : Component, IUpdate
     /// <summary>Done at the end, or when the object is hidden before that.</summary>
     public Task Over => over.Task;
 
-    /// <summary>Done when a part of the clip has been played, such as 0.5 for half of it, or when the object is hidden before that.</summary>
+    /// <summary>Done when a part of the clip has been played (0.5 for half of it), or when the object is hidden before that.</summary>
     public Task WhenPlayed(float part) => Task.WhenAny(Over, Stage.Delay(Math.Max(0, clip.Length * part - player.Time)));
 
     protected override void Created()
