@@ -39,6 +39,9 @@ sealed class LoadUserDataProcess(
     /// <summary>Pauses in a row without news.</summary>
     int quiet;
 
+    /// <summary>Whether the latest attempt has succeeded.</summary>
+    public bool HasLoaded => latest is { IsCompletedSuccessfully: true, Result: true };
+
     /// <summary>
     /// True once the document has been handed out. A load that is still in progress is abandoned; its callers get the result of the new one.
     /// </summary>

@@ -137,6 +137,18 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal(["ready new"], heard);
     }
 
+    /// <summary>A match may end just then, for example.</summary>
+    [Fact]
+    public void What_happens_while_the_first_screen_is_being_loaded_counts_there()
+    {
+        game.Assume(state => state with { currentScene = SceneNames.Boot });
+        game.Enqueue(new OutOfStepAction());
+        Assert.Empty(backend.Requests);
+        Receive("""{"userId": "7"}""");
+        game.Enqueue(new OutOfStepAction());
+        Assert.Equal(2, backend.Requests.Count);
+    }
+
     [Theory]
     [InlineData("a question without an answer")]
     [InlineData("a change that is refused")]
