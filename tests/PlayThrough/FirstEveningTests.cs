@@ -36,7 +36,9 @@ public sealed class FirstEveningTests
             // Players who lose get the chips back.
             if (evening.Shows("Collect")) evening.Pass(0.5).Press("Collect").Pass(1);
             return evening.Shows("Home");
-        }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1).Start().Until(() => IsHome(evening));
+        }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1);
+        Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
+        evening.Start().Until(() => IsHome(evening));
     }
 
     static bool IsHome(Evening evening) =>

@@ -20,8 +20,9 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 {
     public AppState Reduce(AppState state, OpenTableAction action)
     {
-        if (action.isNextMatch) return state;
+        if (action.isNextMatch) return state with { match = state.match with { table = action.table } };
         var last = state.match;
+        state.selectedGameMode = action.gameMode;
         state.match = new()
         {
             variant = action.gameMode,

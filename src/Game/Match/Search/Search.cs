@@ -157,7 +157,8 @@ sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICom
     public void Execute(AppState state, LoadIngameAction action)
     {
         if (state.searchFailed) return;
-        var tier = state.match.IsTower ? 0 : tables.Find(tables.selectedTableId)?.GetTier(state.match.variant) ?? 0;
+        var table = state.match.isChallenge ? tables.Find(tables.selectedTableId) : state.match.table;
+        var tier = table?.GetTier(state.match.variant) ?? 0;
         scenes.Open(SceneNames.GetGameplayScene(tier), addToHistory: false);
     }
 }
