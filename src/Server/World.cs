@@ -226,7 +226,7 @@ sealed partial class World : IDisposable
         lock (copier)
             lock (turn)
             {
-                // Nobody can pay for anything after this one.
+                // The last copy. Nobody can pay for anything after it.
                 Copy();
                 database.Dispose();
                 ended = true;

@@ -13,7 +13,10 @@ public sealed class MigrationTests
         using var thief = await test.SignIn("thief");
         var before = await wilma.Chips();
 
+        await Reach(wilma, "registered");
         Assert.Equal("NO_MIGRATION_DATA_FOUND", await Move(wilma));
+        // There is nothing to go on with at the next start.
+        Assert.Equal(("NOT_NEEDED", null, null), await Look(wilma));
         Assert.Equal("USER_NOT_FOUND", await Register(thief, "wilma"));
         Assert.Equal("NOT_NEEDED", await Register(wilma, "1234567890"));
         Assert.Equal("NOT_NEEDED", await Register(thief, "1234567890"));
@@ -25,7 +28,6 @@ public sealed class MigrationTests
         await Reach(thief, "registered");
         Assert.Equal("ALREADY_MIGRATED", await Move(thief));
         Assert.Equal(before, await thief.Chips());
-        // There is nothing to go on with at the next start.
         Assert.Equal(("NOT_NEEDED", null, null), await Look(thief));
 
         await Reach(wilma, "reward:cardback_koi");

@@ -106,14 +106,9 @@ partial class Mutation
     {
         var (world, player) = (visit.World, visit.Player);
         if (Transfer.Account is not { } id || !world.Settings.Migration.Accounts.TryGetValue(id, out var account))
-            return Answer("NO_MIGRATION_DATA_FOUND");
+            return Refuse("NO_MIGRATION_DATA_FOUND");
         var mover = world.Records.Find<MovedAccount>(id) ?? world.Records.Add(id, new MovedAccount(player.Id));
-        if (mover.Player != player.Id)
-        {
-            // There is nothing left to bring along, so the next start mustn't try again.
-            (Transfer.Account, Transfer.Progress) = (null, null);
-            return Answer("ALREADY_MIGRATED");
-        }
+        if (mover.Player != player.Id) return Refuse("ALREADY_MIGRATED");
         var cardback = new Goods(account.Cardback, 1);
         if (Transfer.Status != Transfer.Done)
         {
@@ -124,6 +119,13 @@ partial class Mutation
             if (player.Has(cardback.Name) == 0) world.Inventory.Grant(player, cardback);
         }
         return Answer(Transfer.Status, world.Inventory.Describe(player, cardback));
+
+        // There is nothing to bring along, so the next start mustn't try again.
+        object Refuse(string status)
+        {
+            Transfer.Progress = null;
+            return Answer(status);
+        }
 
         static object Answer(string status, params GoodsUpdate[] goods) => new { Status = status, GoodsUpdates = goods };
     }
