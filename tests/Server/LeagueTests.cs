@@ -145,20 +145,26 @@ public sealed class LeagueTests
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }
 
-    /// <param name="every">1: they play every day. 7: on one evening a week.</param>
+    /// <param name="wins">About how many they win on a day when they play.</param>
+    /// <param name="every">How many days pass from one to the next.</param>
+    /// <param name="atLast">How much more they play on the last day of the season.</param>
     [Theory]
-    [InlineData(3, 6, 1, 1), InlineData(10, 6, 5, 1), InlineData(30, 13, 10, 1), InlineData(10, 6, 5, 7)]
-    public async Task However_much_people_play_they_win_some_seasons_and_lose_others(int wins, int trophies, int division, int every)
+    [InlineData(3, 6, 1, 1, 1, 2, 10), InlineData(10, 6, 5, 1, 1, 2, 10), InlineData(30, 13, 10, 1, 1, 2, 10), InlineData(10, 6, 5, 7, 1, 2, 10)]
+    [InlineData(10, 6, 5, 1, 6, 8, 12)]
+    public async Task However_much_people_play_they_win_some_seasons_and_lose_others_and_it_is_never_too_late(
+        int wins, int trophies, int division, int every, int atLast, int least, int most)
     {
         const int Seasons = 12;
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        var player = world.Players.Find("1")!;
+        var (player, random) = (world.Players.Find("1")!, new Random(1));
         player.League.Division = division + 1;
         var results = new List<SeasonResult>();
         for (var day = 0; results.Count < Seasons; day++, time.Sleep(days: 1))
         {
-            for (var win = 0; win < wins && day % every == 0; win++) Play("1", trophies);
+            var isLast = world.Settings.Leagues.EndOf(world.Settings.Leagues.SeasonAt(world.Now)) < world.Now + World.Day;
+            var left = day % every > 0 ? 0 : random.Next(wins / 2, wins * 3 / 2 + 1) * (isLast ? atLast : 1);
+            for (; left > 0; left--) Play("1", trophies);
             results.AddRange(player.League.Results);
             player.League.Results.Clear();
             // Whoever looks at a rival's profile finds as many wins there.
@@ -166,7 +172,7 @@ public sealed class LeagueTests
             Assert.All(world.LeagueGroups.Rank(group, group.Members).Where(row => row.Member.IsComputer), row =>
                 Assert.InRange(row.Points / world.Settings.Leagues[group.Division].Win, 0, world.Legends.Of(world.Players.Find(row.Member.Player)!).Won));
         }
-        Assert.InRange(results.Count(result => result.Position == 1), 2, Seasons - 2);
+        Assert.InRange(results.Count(result => result.Position == 1), least, most);
     }
 
     [Fact]

@@ -1,5 +1,11 @@
 namespace GinRummy.Server;
 
+partial class LeagueGroup
+{
+    /// <summary>The day on which its rivals last looked how people are doing.</summary>
+    public long Day { get; set; }
+}
+
 partial class LeagueMember
 {
     /// <summary>How many trophies a rival wants to have for each one of the best person. Everybody else has 0.</summary>
@@ -32,14 +38,17 @@ partial class World
 sealed class Rivals(World world)
 {
     /// <summary>
-    /// After each match that a person plays, the rivals look how many trophies the best person has, and win or lose by tomorrow what it
-    /// takes.
+    /// Once a day, when a person plays, the rivals look how many trophies the best person will have tomorrow if they go on like that, and win
+    /// or lose what it takes. Whoever plays more than usual on the last evening can still overtake them.
     /// </summary>
     public void KeepUp(LeagueGroup group)
     {
         const int SecondsAMatch = 7 * 60;
+        if (group.Day == world.Today) return;
+        group.Day = world.Today;
         var (now, end) = (world.Now, Math.Min(world.Now + World.Day, world.Settings.Leagues.EndOf(group.Season)));
-        var best = group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
+        var growth = Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
+        var best = growth * group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
         var win = world.Settings.Leagues[group.Division].Win;
         if (best < win) return;
         if (!group.Members.Exists(member => member.Ambition > 0)) Choose(group);
