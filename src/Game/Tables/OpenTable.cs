@@ -21,8 +21,8 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
     public AppState Reduce(AppState state, OpenTableAction action)
     {
         if (action.isNextMatch) return state with { match = state.match with { table = action.table } };
-        var last = state.match;
         state.selectedGameMode = action.gameMode;
+        var last = state.match;
         state.match = new()
         {
             variant = action.gameMode,
