@@ -217,12 +217,11 @@ sealed class LeagueGroups(World world)
     /// <param name="trophies">What the person whose group it is won last season, if there was one.</param>
     LeagueMember Invite(Player computer, int division, int season, long? trophies = null)
     {
-        // Few play every evening.
-        const double Rarity = 1.5;
+        // Few play every evening, and the busiest win a bit less than the person did.
+        const double Rarity = 1.5, Busiest = 0.8;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         var wins = least + (most - least) * Math.Pow(ZealOf(computer, season), Rarity);
-        // Not even the busiest win more than the person did.
-        if (trophies is { } last) wins *= Math.Min(1, (double)last / (League[division].Win * most));
+        if (trophies is { } last) wins *= Math.Min(1, Busiest * last / (League[division].Win * most));
         // All seeds come from one row of random numbers: those that begin alike would give similar evenings.
         var random = new Random(season);
         for (var other = 0; other < computer.Computer; other++) random.Next();

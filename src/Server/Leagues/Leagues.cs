@@ -89,12 +89,12 @@ sealed class Leagues(World world) : Feature
         var own = group.Members.Find(member => member.Player == player.Id)!;
         // They bring what they have won this season before this match.
         if (isNew) own.Points = Math.Max(0, player.Trophies.Values.Sum() - change);
-        world.Rivals.KeepUp(group);
         var before = RowOf(player, group).Place;
         own.Points = Math.Max(0, own.Points + change);
         player.League.HasPlayed = true;
         if (group.Members.Find(member => member.Player == match.Opponent.Id) is { IsComputer: true } rival)
             rival.Points += match.IsWon ? -match.Table.Trophies / 2 : match.Table.Trophies;
+        world.Rivals.KeepUp(group);
         match.Outcomes.LeaguesOutcome = new(RowOf(player, group).Rank, before, $"{group.Division}", own.Points);
         world.Clubs.CountTrophies();
     }

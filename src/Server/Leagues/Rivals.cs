@@ -38,16 +38,18 @@ partial class World
 sealed class Rivals(World world)
 {
     /// <summary>
-    /// Once a day, when a person plays, the rivals look how many trophies the best person will have tomorrow if they go on like that, and win
-    /// or lose what it takes. Whoever plays more than usual on the last evening can still overtake them.
+    /// After each match that a person plays, the rivals look how many trophies the best person has, and win or lose by tomorrow what it
+    /// takes. On the last day they look only once, and expect that people go on as before: whoever plays more than usual then can still
+    /// overtake them.
     /// </summary>
     public void KeepUp(LeagueGroup group)
     {
         const int SecondsAMatch = 7 * 60;
-        if (group.Day == world.Today) return;
+        var (now, last) = (world.Now, world.Settings.Leagues.EndOf(group.Season));
+        var end = Math.Min(now + World.Day, last);
+        if (end == last && group.Day == world.Today) return;
         group.Day = world.Today;
-        var (now, end) = (world.Now, Math.Min(world.Now + World.Day, world.Settings.Leagues.EndOf(group.Season)));
-        var growth = Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
+        var growth = end < last ? 1 : Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
         var best = growth * group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
         var win = world.Settings.Leagues[group.Division].Win;
         if (best < win) return;
