@@ -217,8 +217,8 @@ sealed class LeagueGroups(World world)
     /// <param name="trophies">What the person whose group it is won last season, if there was one.</param>
     LeagueMember Invite(Player computer, int division, int season, long? trophies = null)
     {
-        // Few play every evening, and the busiest win a bit less than the person did.
-        const double Rarity = 1.5, Busiest = 0.8;
+        // Few play every evening, and even they win clearly less than the person did.
+        const double Rarity = 1.5, Busiest = 0.6;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         var wins = least + (most - least) * Math.Pow(ZealOf(computer, season), Rarity);
         if (trophies is { } last) wins *= Math.Min(1, Busiest * last / (League[division].Win * most));
