@@ -116,6 +116,18 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Whoever_has_played_while_nobody_was_greeted_is_no_newcomer_later()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Experience = 10);
+        evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
+        evening.Start().Until(() => IsHome(evening) || evening.Shows("Hello!"));
+        Assert.False(evening.Shows("Hello!"));
+    }
+
+    [Fact]
     public async Task Lessons_can_be_taken_again()
     {
         await using var evening = await new Evening().OpenServer();

@@ -3,6 +3,9 @@ namespace GinRummy.Game;
 /// <summary>The player's level, the points in it, and how many it takes.</summary>
 sealed record XpDataModel(long levelXp = 0, long currentXpLevel = 0, long currentXpValue = 0)
 {
+    /// <summary>Experience comes from matches, so whoever has some has played.</summary>
+    public bool IsExperienced => currentXpLevel > 1 || currentXpValue > 0;
+
     /// <summary>How far the player is within the level, from 0 to 1.</summary>
     public float Progress => levelXp == 0 ? 0 : (float)currentXpValue / levelXp;
 

@@ -20,6 +20,8 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<
     public void Execute(AppState state, UserDataReadyAction action)
     {
         onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
+        // The introduction promises newcomers to give back what they lose, and that goes for a player's very first match only.
+        if (state.currentUserXpData is { IsExperienced: true }) onboarding.CheckForFirstFTUERealGameFinished();
         // If the welcome box is gone, it was opened just before the game was closed.
         if (onboarding.CurrentStep <= FTUESteps.TutorialFinished && state.inventory?.GetItem(WelcomeBox) is not { amount: > 0 })
             onboarding.SetFTUEWelcomeGiftReceived();
@@ -35,14 +37,18 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
     }
 }
 
-/// <summary>Ends a new player's introduction when they get home.</summary>
+/// <summary>
+/// Ends a new player's introduction when they get home. For those who have played while the server had switched it off, it counts as over,
+/// too, so that it never begins.
+/// </summary>
 sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (!onboarding.IsFtueActive()) return;
-        onboarding.SetFTUEFinished();
+        var isNew = onboarding.IsFtueActive();
+        if (isNew || state.currentUserXpData is { IsExperienced: true }) onboarding.SetFTUEFinished();
+        if (!isNew) return;
         tracking.Track("FTUE_Finish", 2, new() { ["FTUE_version"] = 5 });
         marketing.Track("FTUE_Finished", new() { ["ifa_tracking_status"] = PlatformUtil.GetIdfaStatus(state.advertisingId) });
     }
