@@ -239,6 +239,16 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_bundle_is_not_sold_to_players_who_have_just_bought_a_part_of_it()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, ShopSection.CardBacks).Backstage.SetBalance("gems", 250);
+        evening.Until(() => evening.State.hardCurrencyBalance == 250).Press("<sprite=1> 250").Pass(1.5).Test.Tap("<sprite=1> 250");
+        evening.UntilShown("Yours").Pass(3).Happen(new RequestShopWithSectionAction(ShopSection.Offer)).Pass(3).Press("$4.99").Pass(2);
+        Assert.False(evening.Shows("No real money is taken here."));
+    }
+
+    [Fact]
     public async Task Everything_that_players_can_get_has_its_texts()
     {
         await using var evening = await new Evening().OpenServer();

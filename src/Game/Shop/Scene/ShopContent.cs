@@ -21,6 +21,9 @@ sealed class ShopTileModel(string id)
 
     public bool isAvailable = true, inProgress;
 
+    /// <summary>The player has it. If it can't be bought again, the tile says so.</summary>
+    public bool isOwned;
+
     /// <summary>What was bought or collected is still flying out of the tile.</summary>
     public bool isLeaving;
 

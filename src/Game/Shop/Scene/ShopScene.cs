@@ -105,8 +105,8 @@ sealed class HoldShopCommand(ShopView view) : ICommand<ShopPurchaseRequestedActi
 }
 
 /// <summary>Shows the bought goods or the present flying to the player.</summary>
-sealed class ShowPurchaseCommand(ShopView view, ShopService shop, UpdateInboxProcess inbox, SubscriptionService subscriptions,
-    LeanplumService marketing, IEventStreamDispatcher events)
+sealed class ShowPurchaseCommand(ShopView view, UpdateInboxProcess inbox, SubscriptionService subscriptions, LeanplumService marketing,
+    IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<ClaimedActivityBonusAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => Show(action.purchase.productId);
@@ -129,7 +129,7 @@ sealed class ShowPurchaseCommand(ShopView view, ShopService shop, UpdateInboxPro
 
     async Task Finish(string productId)
     {
-        await view.ShowPurchase(productId, isSoldOut: shop.IsDeprecated(productId));
+        await view.ShowPurchase(productId);
         // It may have ended during the purchase.
         if (subscriptions.Expired != null) events.Enqueue(new SubscriptionExpiredAction());
     }

@@ -143,7 +143,7 @@ sealed class PriceTag
         spinner.Colour = text.Style.Colour;
         text.Text =
             tile.isLocked ? texts.Say("shop.vipOnly")
-            : !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
+            : tile.isOwned && !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
             : tile.item == null ? texts.Say("shop.free")
             : texts.DescribePrice([tile.item], sign);
         text.Hidden(tile.inProgress);

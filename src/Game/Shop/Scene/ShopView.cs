@@ -115,13 +115,19 @@ sealed class ShopView
         Refresh(tile);
     }
 
-    /// <summary>Unblocks the shop after a purchase.</summary>
+    /// <summary>
+    /// Unblocks the shop after a purchase. What is no longer for sale, for instance because the player now has a part of it, stays in its
+    /// place, but can't be bought.
+    /// </summary>
     public void Release()
     {
         blocker.Hidden();
         earnings.Value.Release();
-        foreach (var tile in Tiles.Where(tile => tile.inProgress))
+        foreach (var tile in Tiles)
         {
+            var isGone = tile.isAvailable && tile.item is { } item && shop.IsDeprecated(item.externalId);
+            if (!isGone && !tile.inProgress) continue;
+            tile.isAvailable &= !isGone;
             tile.inProgress = false;
             Refresh(tile);
         }
@@ -130,16 +136,11 @@ sealed class ShopView
     /// <summary>
     /// Shows the purchase flying to where the player keeps it. Then unblocks the shop, unless the next purchase is already under way.
     /// </summary>
-    public async Task ShowPurchase(string productId, bool isSoldOut)
+    public async Task ShowPurchase(string productId)
     {
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
-            // All that is in a limited package is sold out together.
-            foreach (var other in Tiles.Where(other => other == tile || isSoldOut && other.item?.packageName == item.packageName))
-            {
-                other.isAvailable = !isSoldOut;
-                Refresh(other);
-            }
+            tile.isOwned = true;
             var first = item.shopGoods[0].itemName;
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
@@ -183,7 +184,7 @@ sealed class ShopView
     {
         foreach (var tile in Tiles.Where(tile => tile.item is { shopGoods: [var only] } && only.itemName == thing))
         {
-            tile.isAvailable = false;
+            (tile.isOwned, tile.isAvailable) = (true, false);
             Refresh(tile);
         }
     }
