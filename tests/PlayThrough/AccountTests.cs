@@ -13,10 +13,14 @@ public sealed class AccountTests
 
     internal static string? Player(Evening evening) => evening.State.userProfile?.serverUserId;
 
-    internal static Evening SignIn(Evening evening, string password = "open sesame", string name = "Ada")
+    internal static Evening SignIn(Evening evening, string password = "open sesame", string name = "Ada") => FillIn(
+        evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings)),
+        password, name);
+
+    /// <summary>Signs in where the game asks for an account.</summary>
+    internal static Evening FillIn(Evening evening, string password = "open sesame", string name = "Ada")
     {
-        evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings))
-            .UntilShown("Your account").Pass(0.5);
+        evening.UntilShown("Your account").Pass(0.5);
         var fields = evening.Test.Stage.Scenes[PopupNames.AccountWindow]!.Roots.SelectMany(root => root.All<TextField>()).ToArray();
         (fields[0].Text, fields[1].Text) = (name, password);
         return evening.Press("Sign in");

@@ -10,7 +10,10 @@ public sealed class MigrationTests
     static Task<Evening> Open() => new Evening
     {
         Settings =
-            """ "migration": { "accounts": { "wilma": { "name": "Wilma", "chips": 25000, "cardback": "cardback_koi", "code": "1234567890" } } } """,
+            """
+            "accounts": { "features": ["FacebookLogin"] },
+            "migration": { "accounts": { "wilma": { "name": "Wilma", "chips": 25000, "cardback": "cardback_koi", "code": "1234567890" } } }
+            """,
     }.OpenServer();
 
     [Theory]
@@ -43,5 +46,23 @@ public sealed class MigrationTests
         evening.Start().UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along").UntilShown("And your card back").Press("Continue")
             .Until(() => evening.IsHome).UntilShown("30,000");
         evening.Start().Until(() => evening.IsHome);
+    }
+
+    [Fact]
+    public async Task Only_a_linked_account_begins_the_move_and_one_that_has_moved_says_so()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        AccountTests.SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("We’ve met before!").Pass(0.5).Press("Bring them along")
+            .UntilShown("And your card back").Press("Continue").Until(() => evening.IsHome);
+
+        AccountTests.TakeAnotherDevice(evening).Happen(new DeeplinkReceivedAction(Link));
+        LinkFirst().Press("Stay here");
+        LinkFirst().Press("Switch").UntilShown("Welcome back").Press("Continue")
+            .UntilShown("This link brings nothing along. Perhaps it was used already.").Pass(0.5).Press("OK").Until(() => evening.IsHome);
+
+        Evening LinkFirst() => AccountTests.FillIn(evening.UntilShown("Link an account first").Pass(0.5).Press("Link an account first"))
+            .UntilShown("You’ve played before").Pass(0.5);
     }
 }

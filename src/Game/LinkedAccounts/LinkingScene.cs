@@ -187,6 +187,9 @@ sealed class LeaveLinkingCommand(
         onboarding.SetDone(OnboardingFlag.LoginDone);
         if (state.nextScene != SceneNames.Settings)
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
-        scenes.Open(migration.IsDue ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
+        // If the account has brought back a player who has already moved, they are told so there. Their game is new, and has no scene to go
+        // back to.
+        var isMoving = migration.IsDue || state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.Migration;
+        scenes.Open(isMoving ? SceneNames.PlayerMigration : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 }

@@ -44,8 +44,8 @@ partial record AppError
 }
 
 /// <summary>
-/// Resumes the move where it stopped. A player who comes back from linking an account has already agreed to the move. They know how to
-/// play, so the first game counts as played.
+/// Resumes the move where it stopped. A player who comes back with a linked account has already agreed to the move; without one, they are
+/// asked again. They know how to play, so the first game counts as played.
 /// </summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding,
@@ -57,7 +57,8 @@ sealed class MigrationSceneReadyCommand(
         if (migration.IsInProgress) wait.For(process.Copy()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
         else if (!migration.IsPossible) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
-        else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration })
+        else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration }
+            && state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook))
             wait.For(process.Begin(skips: false)).Forget();
         else
         {
