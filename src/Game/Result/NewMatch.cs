@@ -67,8 +67,8 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
 
     void Play(AppState state)
     {
-        // A table that was opened by this match is still locked here, because the list of tables first has to show how it opens.
-        if (state.match.table is not { } table || table.IsLocked())
+        // A table that was opened by this match still counts as locked, until the list of tables has shown how it opens.
+        if (state.match.table is not { } table || table.IsLocked() && !table.ShouldBeUnlocked())
         {
             scenes.Open(SceneNames.TableSelection, addToHistory: false);
             return;

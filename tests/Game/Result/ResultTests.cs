@@ -116,6 +116,18 @@ public sealed class ResultTests : IDisposable
         Assert.Equal((SceneNames.Result, true), (game.Scenes.currentSceneName, game.Popups.IsVisible(PopupNames.Shop)));
     }
 
+    [Theory]
+    [InlineData(true, SceneNames.Matchmaking), InlineData(false, SceneNames.TableSelection)]
+    public void The_next_table_can_be_played_at_once_if_this_match_has_opened_it(bool opens, string scene)
+    {
+        Message news = new() { type = TablesService.OpeningMessage, attributes = [new("tableId", "3")] };
+        game.Game.Resolve<TablesService>()
+            .SetTablesData([Table("2", 500), Table("3", 1000) with { lockState = "LOCKED" }], [], opens ? [news] : []);
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Test.Play(8).Tap("result.higher").Play(1);
+        Assert.Equal(scene, game.Scenes.currentSceneName);
+    }
+
     /// <param name="won">How many trophies of the table the player has. There are a hundred.</param>
     [Theory]
     [InlineData(12, "Ready for the next table?", "Entry 500 · Win 950 · <sprite=3> 4")]
