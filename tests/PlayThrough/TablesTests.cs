@@ -72,6 +72,17 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task A_ticket_leads_newcomers_to_its_own_table()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome).Backstage.SetBalance("ticket_3", 1);
+        evening.Pass(1).Press("Items").Until(() => evening.State.currentScene == SceneNames.Inventory)
+            .Happen(new SelectInventoryItemAction(evening.Game!.Resolve<InventoryService>().GetItem("ticket_3")!))
+            .UntilShown("Find a table").Pass(1).Press("Find a table").Until(() => evening.State.currentScene == SceneNames.TableSelection)
+            .Learn().Press("Garden Room").Until(() => evening.State.currentScene == SceneNames.Matchmaking, 5);
+    }
+
+    [Fact]
     public async Task A_ticket_that_arrives_pays_at_once()
     {
         await using var evening = await new Evening().OpenServer();

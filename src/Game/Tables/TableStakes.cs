@@ -57,7 +57,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
 sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
     StyleService styles, OnboardingService onboarding, IServerTimeService serverTime)
 {
-    /// <summary>The table to which a link leads the player, until they are there.</summary>
+    /// <summary>The table to which a link or a ticket leads the player, until they are there.</summary>
     public string? Linked { get; set; }
 
     /// <summary>Whether the player has been at the tables since the game was started.</summary>
@@ -100,7 +100,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
     /// <summary>
     /// Selects the most expensive open table that the player can afford, once after their document was loaded. After that the choice is
     /// theirs, but beginners are moved away from a table that they can no longer afford. Players who haven't been shown the tables yet
-    /// start at the first.
+    /// start at the one to which a link leads them, or at the first.
     /// </summary>
     public void ChooseForPlayer(AppState state)
     {
@@ -108,7 +108,9 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
-            (tables.selectedTableId, tables.isTableChosen) = ((tables.FindFirst(onboarding.FirstVariant) ?? chosen)?.id, true);
+            var (mode, linked) = (onboarding.FirstVariant, tables.Find(Linked));
+            var first = linked?.IsLocked() == false && linked.IsOffered(mode, serverTime.Now) ? linked : tables.FindFirst(mode);
+            (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
             return;
         }
         if (state.IsBeginner && chosen != null && !CanPay(chosen)) (chosen, tables.isTableChosen) = (null, false);

@@ -75,7 +75,8 @@ sealed class EnterTablesCommand(
     async Task Teach(bool isReplay)
     {
         onboarding.SetDone(OnboardingFlag.TableStakes);
-        await view.Teach(isReplay, step => tracking.Track($"Table_Tutorial_{step + 1:00}", 2, new()
+        var table = isReplay ? null : tables.selectedTableId;
+        await view.Teach(table, isReplay, step => tracking.Track($"Table_Tutorial_{step + 1:00}", 2, new()
         {
             ["table_tutorial_version"] = 3,
             ["tutorial_type"] = onboarding.TypeOf(OnboardingFlag.TableStakes),
@@ -205,19 +206,27 @@ sealed class TablesView
     }
 
     /// <summary>Explains the list to players who choose a table for the first time. The last tap may already be on a table.</summary>
+    /// <param name="table">The table to point at. Without one, and if it isn't there or open, that is the first open one.</param>
     /// <param name="isReplay">The player is only repeating the lesson, and doesn't choose a table.</param>
-    public async Task Teach(bool isReplay, Action<int> begin)
+    public async Task Teach(string? table, bool isReplay, Action<int> begin)
     {
         await canvas.Stage.NextFrame();
         list.JumpTo(0);
+        JumpTo(table);
         await canvas.Teach(
             [
                 new("tables.lesson.modes", head, Answers: !isReplay) { IsChoice = true },
                 new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables", Answers: !isReplay)
                 {
-                    Find = () => list.Rows.FirstOrDefault(row => row.Item.isOpen),
+                    Find = FindOpen,
                 },
             ], begin);
+
+        Row<TableStake>? FindOpen()
+        {
+            JumpTo(table);
+            return list.RowOf(Find(table)) is { Item.isOpen: true } row ? row : list.Rows.FirstOrDefault(row => row.Item.isOpen);
+        }
     }
 
     /// <summary>Shows how a table opens. Completes at once if the table isn't visible.</summary>

@@ -26,7 +26,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
         .Add<SelectInventoryItemAction, SelectInventoryItemReducer, SelectInventoryItemCommand>()
         .AddCommand<SelectInventoryItemAction, UpdateNotificationBadgesCommand>()
         .AddCommand<CloseInventorySelectionAction, CloseInventorySelectionCommand>()
-        .Add<ConfirmInventorySelectionAction, ConfirmInventorySelectionReducer, ConfirmInventorySelectionCommand>()
+        .AddCommand<ConfirmInventorySelectionAction, ConfirmInventorySelectionCommand>()
         .AddCommand<ActivateInventoryItemAction, ShowItemsInUseCommand>()
         .AddCommand<ActivateInventoryItemProcessFailedAction, ShowItemsInUseCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, ShowInventoryCommand>()

@@ -55,21 +55,10 @@ sealed class CloseInventorySelectionCommand(IPopupService popups) : ICommand<Clo
     public void Execute(AppState state, CloseInventorySelectionAction action) => popups.Close(PopupNames.InventorySelection);
 }
 
-/// <summary>If the thing is a ticket, selects the table that it is for.</summary>
-sealed class ConfirmInventorySelectionReducer(InventoryService inventory, TablesService tables) : IReducer<ConfirmInventorySelectionAction>
-{
-    public AppState Reduce(AppState state, ConfirmInventorySelectionAction action)
-    {
-        if (inventory.GetItem(action.itemId) is { } item && SelectionBehaviour.Of(item, action.amount) == SelectionBehaviour.ToTable)
-            tables.selectedTableId = tables.GetTableIdByFreeEntryFeeItemName(item.name) ?? tables.selectedTableId;
-        return state;
-    }
-}
-
 sealed class ConfirmInventorySelectionCommand(
-    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents,
-    ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups, SceneService scenes,
-    IEventStreamDispatcher events) : ICommand<ConfirmInventorySelectionAction>
+    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, TablesService tables,
+    ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<ConfirmInventorySelectionAction>
 {
     public void Execute(AppState state, ConfirmInventorySelectionAction action)
     {
@@ -85,7 +74,9 @@ sealed class ConfirmInventorySelectionCommand(
                 view.Refresh();
                 break;
             case SelectionBehaviour.ToTable:
-                scenes.Open(SceneNames.TableSelection);
+                // A ticket leads to its table as a link does. Boosters can be used at any table.
+                events.Enqueue(new GoToTableSelectionDeeplinkAction(
+                    tables.GetTableIdByFreeEntryFeeItemName(item.name) is { } table ? new() { ["tableid"] = table } : []));
                 break;
             case SelectionBehaviour.ToSpecialEvent when specialEvents.FindByTicket(item.name) is { } found:
                 events.Enqueue(new OpenSpecialEventSceneAction(found.Event.eventName, found.Mode.modeName));
