@@ -36,6 +36,9 @@ sealed class Lobby : Feature
     readonly List<Search> searches = [];
     readonly List<Seating> seatings = [];
 
+    /// <summary>For each player, when the connection began by which their latest wish came.</summary>
+    readonly Dictionary<long, long> latest = [];
+
     public Lobby(World world)
     {
         this.world = world;
@@ -77,13 +80,23 @@ sealed class Lobby : Feature
     /// Nobody plays at two tables: a match that the player still has, for instance because the game was killed, is lost. What they want now
     /// is done once that match is booked.
     /// </summary>
-    void Begin(Player player, Connection line, Action<Player> act) => world.CardRoom.Leave(player, () =>
+    void Begin(Player player, Connection line, Action<Player> act)
     {
-        if (line.IsOver) return;
-        player = world.Players.Find(player.Id)!;
-        EndOlderWishes(player, line);
-        act(player);
-    });
+        // A busy machine may read last what came by an older connection. The player no longer wants that.
+        if (line.Begin < latest.GetValueOrDefault(player.Id))
+        {
+            Refuse(line, Generic);
+            return;
+        }
+        latest[player.Id] = line.Begin;
+        world.CardRoom.Leave(player, () =>
+        {
+            if (line.IsOver) return;
+            player = world.Players.Find(player.Id)!;
+            EndOlderWishes(player, line);
+            act(player);
+        });
+    }
 
     void EndOlderWishes(Player player, Connection line)
     {

@@ -365,6 +365,26 @@ public sealed class CardRoomTests
     }
 
     [Fact]
+    public async Task A_wish_that_comes_late_by_an_older_line_does_not_end_the_search_of_the_newer_one()
+    {
+        await using var test = await TestServer.Start(Patient);
+        using var newer = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        var search = Task.FromResult<string?>("");
+        using var older = new PlainClient(await test.SignIn("marta"))
+        {
+            Delay = async () =>
+            {
+                search = newer.Search();
+                while (!test.World.Turn(() => test.World.Lobby.IsWaiting(test.World.Players.Find("1")!)))
+                    await Task.Delay(10, TestServer.Cancel);
+            },
+        };
+        Assert.Equal("ERROR-1", await older.Search());
+        Assert.Equal([null, null], await Task.WhenAll(search, otto.Search()));
+    }
+
+    [Fact]
     public async Task One_player_challenges_another()
     {
         await using var test = await TestServer.Start(Hurry with { Seed = 6 });

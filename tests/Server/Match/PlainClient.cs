@@ -22,6 +22,9 @@ sealed class PlainClient(Client account) : IDisposable
     /// <summary>Said to the lobby before the search.</summary>
     public string? Preamble { get; set; }
 
+    /// <summary>What happens before the client asks for a match, when it is already connected.</summary>
+    public Func<Task> Delay { get; init; } = () => Task.CompletedTask;
+
     /// <summary>Leaves the lobby as soon as an opponent is found.</summary>
     public bool LeavesWhenFound { get; init; }
 
@@ -44,6 +47,7 @@ sealed class PlainClient(Client account) : IDisposable
         Assert.Matches("^[0-9a-f-]{36}\\|[0-9]{13}$", await Receive(lobby));
         if (Preamble != null) await Send(lobby, Preamble);
         Preamble = null;
+        await Delay();
         await Send(lobby, request);
         while (true)
         {
