@@ -1,3 +1,4 @@
+using GinRummy.Framework;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -80,6 +81,19 @@ public sealed class TablesTests
             .Happen(new SelectInventoryItemAction(evening.Game!.Resolve<InventoryService>().GetItem("ticket_3")!))
             .UntilShown("Find a table").Pass(1).Press("Find a table").Until(() => evening.State.currentScene == SceneNames.TableSelection)
             .Learn().Press("Garden Room").Until(() => evening.State.currentScene == SceneNames.Matchmaking, 5);
+    }
+
+    [Fact]
+    public async Task The_warning_of_a_table_without_trophies_is_due_again_in_the_next_season()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
+        var (world, leagues) = (evening.Backstage.World, evening.Backstage.World.Settings.Leagues);
+        evening.Sleep(TimeSpan.FromSeconds(leagues.EndOf(leagues.SeasonAt(world.Now)) - world.Now - 30));
+        evening.Start().Until(() => evening.IsHome).Game!.Resolve<AddTemporaryUserFlagProcess>()
+            .Execute([], TemporaryUserFlag.MaxTrophyPopUp).Forget();
+        evening.Pass(2);
+        Assert.False(evening.State.temporaryUserFlags.maxTrophyPopupActive);
+        evening.Until(() => evening.State.temporaryUserFlags.maxTrophyPopupActive);
     }
 
     [Fact]

@@ -11,7 +11,8 @@ sealed record LeagueDataFailedAction : Action;
 sealed class LoadLeagueDataProcess(
     Questions questions, ILeagueDivisionLeaderboardService ranking, StyleService styles, IEventStreamDispatcher events)
 {
-    static readonly Query<AllUserData> Query = Document.Query<AllUserData>("leagues", "boxInfo", "xp", "tablesSelection", "inbox");
+    static readonly Query<AllUserData> Query = Document.Query<AllUserData>(
+        "leagues", "boxInfo", "xp", "tablesSelection", "inbox", "temporaryUserFlags");
 
     public async Task Execute()
     {
@@ -40,6 +41,8 @@ sealed class LeagueDataReadyReducer : IReducer<LeagueDataReadyAction>
     {
         state.SetLeague(action.data.leagues);
         if (action.data.boxInfo.Count > 0) state.rewardsInfo = SuitcaseUtil.SortSuitcaseInfoByTier(action.data.boxInfo);
+        // The warning of tables without trophies is due again in each season.
+        if (action.data.temporaryUserFlags is { } flags) state.temporaryUserFlags = new(flags);
         return state;
     }
 }

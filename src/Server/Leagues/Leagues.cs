@@ -153,6 +153,8 @@ sealed class Leagues(World world) : Feature
         if (card.Season > 0)
         {
             player.Trophies.Clear();
+            // The client's flag for having warned of a table without trophies. There are new ones now.
+            player.TemporaryFlags.Remove("MaxTrophyPopUp");
             world.Pushes.Send(player, "seasonEnded", null);
         }
         card.Season = Settings.SeasonAt(world.Now);
