@@ -13,7 +13,7 @@ sealed class LeagueLessonScene : SceneScreen<LeagueView>
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
-        bindings.AddBottomBar("leagues");
+        bindings.AddBottomBar("leagues", showsOwnNews: false);
     }
 }
 

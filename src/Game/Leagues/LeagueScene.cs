@@ -22,7 +22,7 @@ sealed class LeagueScene : SceneScreen<LeagueView>
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
-        bindings.AddBottomBar("leagues");
+        bindings.AddBottomBar("leagues", showsOwnNews: false);
     }
 }
 

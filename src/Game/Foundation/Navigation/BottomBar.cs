@@ -10,9 +10,10 @@ static class BottomBarBindings
 
     /// <summary>Adds the bar to a screen.</summary>
     /// <param name="activeMenuElement">The screen's own item, if it has one.</param>
-    public static void AddBottomBar(this Bindings bindings, string activeMenuElement = "")
+    /// <param name="showsOwnNews">False if the player sees all news of that item on the screen itself.</param>
+    public static void AddBottomBar(this Bindings bindings, string activeMenuElement = "", bool showsOwnNews = true)
     {
-        bindings.Instance(new OwnItem(activeMenuElement));
+        bindings.Instance(new OwnItem(activeMenuElement, showsOwnNews));
         bindings.Single<BottomNavigationPresenter>();
     }
 }
@@ -20,7 +21,7 @@ static class BottomBarBindings
 sealed record BottomBarItem(string Key, string Scene, Action? Opens);
 
 /// <summary>The item of the screen that the player is on.</summary>
-sealed record OwnItem(string Key);
+sealed record OwnItem(string Key, bool ShowsNews);
 
 /// <summary>An item of the bottom bar was tapped.</summary>
 /// <param name="fromScene">The item of the screen that the player is on. Some screens don't have one.</param>

@@ -57,7 +57,11 @@ sealed class BottomNavigationPresenter(
         foreach (var (key, item) in views) item.Light(key == lit, atOnce);
     }
 
-    public void UpdateNotifications(AppState state) => UpdateNotifications(notifications.GetActiveNotifications(state));
+    public void UpdateNotifications(AppState state)
+    {
+        var news = notifications.GetActiveNotifications(state);
+        UpdateNotifications(own.ShowsNews ? news : NotificationHelper.GetActiveNotificationsWithoutKey(news, own.Key));
+    }
 
     public void UpdateNotifications(List<BottomBarNotification> news)
     {

@@ -15,4 +15,7 @@ sealed class NotificationHelper(IEnumerable<IBottomBarBadge> badges)
 {
     public List<BottomBarNotification> GetActiveNotifications(AppState state) =>
         [.. badges.Select(badge => badge.GetBadge(state)).OfType<BottomBarNotification>()];
+
+    public static List<BottomBarNotification> GetActiveNotificationsWithoutKey(List<BottomBarNotification> notifications, string key) =>
+        notifications.FindAll(one => one.viewKey != key);
 }
