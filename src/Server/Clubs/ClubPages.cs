@@ -28,9 +28,10 @@ sealed class ClubPages(Visit visit)
             RequestToJoinSent = asked == null
                 ? null : Show(asked, player.Id, asked.Requests.Find(request => request.Player == player.Id)!.Expires),
             // Clubs that have invited the player come first, then those that they can join at once. Of these, clubs that speak the game's
-            // language come first, and the best are on top.
+            // language come first, and the best are on top. Clubs that have promised all their seats come last.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
+                .ThenBy(club => world.Membership.IsPromised(club, player))
                 .ThenByDescending(club => club.IsPublic).ThenByDescending(club => club.Card.Language == settings.Languages[0])
                 .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };
@@ -53,7 +54,7 @@ sealed class ClubPages(Visit visit)
         club.Card.Language,
         club.Card.Type,
         club.Card.Emblem,
-        settings.MaxMembers,
+        MaxMembers = world.Membership.SeatsOf(club),
         CurrentMemberAmount = club.Members.Count,
         CurrentLeaderboardSeasonScore = club.Score(settings.Counting),
         LeaderboardSeasonWonCounter = club.SeasonsWon,

@@ -44,7 +44,7 @@ sealed class Membership(World world)
         if (!club.IsPublic) return ClubAnswer.NotPublic;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
-        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
+        if (IsPromised(club, player)) return ClubAnswer.Promised;
         Enter(player, club);
         return ClubAnswer.Success;
     }
@@ -57,9 +57,9 @@ sealed class Membership(World world)
         if (club.IsPublic) return ClubAnswer.NotPrivate;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.NoSeat;
-        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
+        if (IsPromised(club, player)) return ClubAnswer.Promised;
         Withdraw(player);
-        club.Requests.Add(new(player.Id, ExpiryTime, AnswerTime));
+        club.Requests.Add(new(player.Id, ExpiryTime, AnswerTime(player, world.Players.Find(club.Founder)!)));
         Tell(club.Founder, $"club:joinrequest:received:{player.Id}", "club:joinrequest:received");
         Refresh(club);
         return ClubAnswer.Success;
@@ -108,7 +108,7 @@ sealed class Membership(World world)
         if (club.Founder == by.Id && club.Requests.Exists(request => request.Player == player.Id)) return LetIn(by, club, player.Id);
         // An invitation stays that of the member who sent it, and who may cancel it.
         if (!club.Invitations.Exists(invitation => invitation.Player == player.Id))
-            club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime));
+            club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime(by, player)));
         Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;
@@ -165,7 +165,7 @@ sealed class Membership(World world)
 
     /// <summary>
     /// Takes a member out of the club's list, even if the player's own record says something else. When the founder goes, the club passes
-    /// to the member who has been in it longest. A club without members ends.
+    /// to the member who has been in it longest, but to a computer player only if there are no people. A club without members ends.
     /// </summary>
     void TakeOut(long player, Club club)
     {
@@ -173,8 +173,9 @@ sealed class Membership(World world)
         club.ProgressOfOthers += club.Find(player)?.Progress ?? 0;
         club.Members.RemoveAll(member => member.Player == player);
         foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
+        if (club.Absence?.Founder == player) club.Absence = null;
         if (club.Members.Count == 0) Close(club);
-        else if (club.Founder == player) Promote(club);
+        else if (club.Founder == player) HandOver(club, (PeopleIn(club).FirstOrDefault() ?? club.Members[0]).Player);
         Forget(player, "club:newfounder");
         Forget(player, "club:joinrequest:accepted");
         Refresh(club);
@@ -187,17 +188,35 @@ sealed class Membership(World world)
         Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
     }
 
-    void Promote(Club club)
+    /// <summary>Makes a member the founder, unless they are already.</summary>
+    public void HandOver(Club club, long member)
     {
         var before = club.Founder;
-        club.Founder = club.Members[0].Player;
-        Tell(club.Founder, "club:newfounder", "club:newfounder", club.Card.Name);
-        Forget(club.Founder, "club:joinrequest:accepted");
+        if (before == member) return;
+        club.Founder = member;
+        club.Find(member)!.Since = world.Now;
+        Tell(member, "club:newfounder", "club:newfounder", club.Card.Name);
+        Forget(member, "club:joinrequest:accepted");
+        Forget(member, "club:founder:replaced");
         foreach (var request in club.Requests)
         {
             Forget(before, $"club:joinrequest:received:{request.Player}");
             Tell(club.Founder, $"club:joinrequest:received:{request.Player}", "club:joinrequest:received");
         }
+    }
+
+    /// <summary>
+    /// Lets a computer player look after the club until its founder plays again. Once a month is enough: some people only play at weekends.
+    /// </summary>
+    public void StandIn(Club club)
+    {
+        var (founder, month) = (club.Founder, TimeSpan.FromDays(30));
+        if (club.Absence is { } last && world.IsAhead(last.Since + (long)month.TotalSeconds, month)) return;
+        if (club.Members.Except(PeopleIn(club)).FirstOrDefault() is not { } deputy) return;
+        club.Absence = new(founder, world.Now);
+        HandOver(club, deputy.Player);
+        Forget(founder, "club:newfounder");
+        Tell(founder, "club:founder:replaced", "club:founder:replaced", club.Card.Name);
     }
 
     void Close(Club club)
@@ -219,7 +238,7 @@ sealed class Membership(World world)
         if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0)
             Forget(player.Id, $"club:invite:received:club:{club.Id}");
         player.Club = club.Id;
-        if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id });
+        if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id, Since = world.Now });
         world.Clubs.CountTrophies();
         // New members needn't be told any more that another club didn't want them.
         player.Inbox.RemoveAll(message => message.Type is "club:kicked" or "club:joinrequest:rejected");
@@ -229,14 +248,39 @@ sealed class Membership(World world)
     /// <param name="except">A player who wants to join: seats promised to others then count as taken.</param>
     public bool HasSeat(Club club, Player? except = null) =>
         club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id))
-            < world.Settings.Clubs.MaxMembers;
+            < SeatsOf(club);
+
+    /// <summary>
+    /// Whether all free seats are promised to others. A club without people invites nobody, since nobody would see it: its last seat just
+    /// counts as promised on two days out of three.
+    /// </summary>
+    public bool IsPromised(Club club, Player player) => !HasSeat(club, except: player)
+        || club.Members.Count + 1 == SeatsOf(club) && club.Invitations.Count == 0 && !PeopleIn(club).Any()
+            && (world.Today + club.Number) % 3 > 0;
+
+    /// <summary>The clubs of the settings are small, so that some are full. In older records, they may have more members.</summary>
+    public int SeatsOf(Club club) => Math.Max(club.Members.Count, FoundedAs(club)?.Seats ?? world.Settings.Clubs.MaxMembers);
+
+    /// <summary>Null: a player has founded the club. Ours came first, so their numbers tell, whatever they are called by now.</summary>
+    public FoundedClub? FoundedAs(Club club) => world.Settings.Clubs.Founded.ElementAtOrDefault(club.Number - 1);
+
+    /// <summary>Whoever only looks after a club for its founder doesn't lead it.</summary>
+    public bool IsLedByComputer(Club club) => club.Absence == null && world.Players.Find(club.Founder) is { Computer: not null };
+
+    public IEnumerable<ClubMember> PeopleIn(Club club) =>
+        club.Members.Where(member => world.Players.Find(member.Player) is { Computer: null });
 
     public bool IsOpenTo(Player player) => world.Settings.IsOpen("clubs", player);
 
     long ExpiryTime => world.Now + world.Settings.Clubs.InvitationDays * World.Day;
 
-    /// <summary>When a computer player will have made up their mind.</summary>
-    long AnswerTime => world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(world.Settings.Clubs.Pace.Answer)).TotalSeconds;
+    /// <summary>When a computer player will have made up their mind. They let only each other wait for long: members see it.</summary>
+    long AnswerTime(Player one, Player other)
+    {
+        var pace = world.Settings.Clubs.Pace;
+        var time = one.Computer != null && other.Computer != null ? pace.AnswerEachOther : pace.Answer;
+        return world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(time)).TotalSeconds;
+    }
 
     /// <summary>Tells the members' clients that something in the club has changed.</summary>
     public void Refresh(Club club)
