@@ -236,14 +236,14 @@ public sealed class ClubTests : IAsyncLifetime
     {
         var clubs =
             (await marta.Ask(
-                "{me {clubSearch(searchTerm:\" OWL\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
-        var owls = Assert.Single(clubs)!;
-        Assert.True((long)owls["currentLeaderboardSeasonScore"]! > 0);
+                "{me {clubSearch(searchTerm:\" ASES\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
+        var ases = Assert.Single(clubs)!;
+        Assert.True((long)ases["currentLeaderboardSeasonScore"]! > 0);
         Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
         Assert.Single((await marta.Ask("{me {clubSearch(searchTerm:\"trefle ET\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
 
         // Computer players answer a request after a while.
-        Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{owls["clubId"]}\")"));
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{ases["clubId"]}\")"));
         await Pass(10);
         Assert.NotEmpty(await Messages(marta));
         Assert.Null((await Clubs(marta))["requestToJoinSent"]);

@@ -116,9 +116,35 @@ sealed class ClubLife(World world)
                         player.ClubRewards.Add(new(
                             $"{index}", task.Name, progress, Array.IndexOf(task.Tiers, tier) + 1, member.Progress, best.Player,
                             best.Progress, Goods.Of(tier.Rewards)));
+            foreach (var member in world.Membership.PeopleIn(club).ToArray()) Notice(club, member, task, index);
             club.ProgressOfOthers = 0;
             foreach (var member in club.Members) member.Progress = 0;
             world.Membership.Refresh(club);
+        }
+    }
+
+    /// <summary>
+    /// At the end of a mission, a member who did their part becomes the founder or is invited by another club. Whoever hasn't played at all
+    /// loses their seat in a club that says so.
+    /// </summary>
+    void Notice(Club club, ClubMember member, ClubTask task, long mission)
+    {
+        var (player, founder) = (world.Players.Find(member.Player)!, world.Players.Find(club.Founder)!);
+        var isLedByComputer = world.Membership.IsLedByComputer(club);
+        if (founder != player && member.Progress >= task.Qualify)
+        {
+            var isHeir = isLedByComputer && member.Since + Settings.Pace.Heir * World.Day <= Settings.MissionTime.EndOf(mission);
+            if (isHeir) world.Membership.HandOver(club, player.Id);
+            else InviteToAnother(player);
+        }
+        // In older records, the club doesn't say so yet.
+        else if (isLedByComputer && world.Membership.FoundedAs(club) is { MakesRoom: true } founded
+            && club.Card.Description == founded.Description
+            && Math.Max(member.Since, player.LastMatch) < Settings.MissionTime.EndOf(mission - 1))
+        {
+            world.Membership.Remove(founder, player.Id);
+            // They may like the club, and have it back with one tap.
+            world.Membership.Invite(founder, player);
         }
     }
 
@@ -150,10 +176,19 @@ sealed class ClubLife(World world)
     {
         foreach (var club in world.Records.All<Club>().ToArray())
         {
+            LookAfter(club);
             foreach (var invitation in club.Invitations.ToArray()) Answer(club, invitation);
             foreach (var request in club.Requests.ToArray()) Answer(club, request);
-            if (world.Players.Find(club.Founder) is { Computer: null }) LookAround(club, seconds);
+            LookAround(club, seconds);
         }
+    }
+
+    /// <summary>If a founder hasn't played for some days, a computer player looks after their club until they do.</summary>
+    void LookAfter(Club club)
+    {
+        if (world.Players.Find(club.Founder) is not { Computer: null } founder) return;
+        var latest = Math.Max(club.Find(founder.Id)?.Since ?? 0, founder.LastMatch);
+        if (latest < world.Now - Settings.Pace.Absence * World.Day) world.Membership.StandIn(club);
     }
 
     void Answer(Club club, ClubInvitation invitation)
@@ -179,12 +214,19 @@ sealed class ClubLife(World world)
 
     bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
 
-    /// <summary>Now and then a computer player joins a player's club, or asks to, and now and then one leaves.</summary>
+    /// <summary>
+    /// Now and then a computer player joins a club with people in it, and now and then one leaves. If a computer player leads the club,
+    /// they think about it for a day or so, and members see them wait.
+    /// </summary>
     void LookAround(Club club, long seconds)
     {
-        var wait = Settings.Pace.Arrival * Minute * (club.Members.Count + club.Requests.Count) * (club.Members.Count + club.Requests.Count);
+        if (!world.Membership.PeopleIn(club).Any()) return;
+        var (others, isLedByComputer) = (club.Members.Count + club.Requests.Count, world.Membership.IsLedByComputer(club));
+        var wait = isLedByComputer ? Settings.Pace.FreeSeat * 60 * Minute : Settings.Pace.Arrival * Minute * others * others;
         if (Happens(seconds, wait) && world.Membership.HasSeat(club) && FindLonely() is { } lonely)
-            _ = club.IsPublic ? world.Membership.Join(lonely, club) : world.Membership.Ask(lonely, club);
+            _ = !club.IsPublic ? world.Membership.Ask(lonely, club)
+                : isLedByComputer ? world.Membership.Invite(world.Players.Find(club.Founder)!, lonely)
+                : world.Membership.Join(lonely, club);
         foreach (var member in club.Members.ToArray())
             if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player
                 && Happens(seconds, Settings.Pace.Stay * World.Day))
@@ -193,7 +235,10 @@ sealed class ClubLife(World world)
 
     bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
 
-    /// <summary>A computer player who is looking for a club: one without a club, or else one who might leave theirs.</summary>
+    /// <summary>
+    /// A computer player who is looking for a club: one without a club, or else one who might leave theirs. Nobody leaves a club that is
+    /// nearly full.
+    /// </summary>
     Player? FindLonely()
     {
         var open =
@@ -202,7 +247,8 @@ sealed class ClubLife(World world)
         var lonely = Array.FindAll(open, computer => computer.Club == null);
         if (lonely.Length == 0)
             lonely = Array.FindAll(open,
-                computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id);
+                computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id
+                    && world.Membership.SeatsOf(club) > club.Members.Count + 1 && !world.Membership.PeopleIn(club).Any());
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
     }
 
@@ -226,9 +272,14 @@ sealed class ClubLife(World world)
         if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
         player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
-        if (!isDue || world.Membership.IsInvited(player)) return;
-        var clubs = world.Records.All<Club>()
-            .Where(club => world.Players.Find(club.Founder)!.Computer != null && world.Membership.HasSeat(club, except: player)).ToArray();
+        if (isDue) InviteToAnother(player);
+    }
+
+    void InviteToAnother(Player player)
+    {
+        if (world.Membership.IsInvited(player)) return;
+        var clubs = world.Records.All<Club>().Where(club => club.Id != player.Club && world.Membership.IsLedByComputer(club)
+            && world.Membership.FoundedAs(club)?.MakesRoom != true && world.Membership.HasSeat(club, except: player)).ToArray();
         if (clubs.Length > 0) world.Membership.Invite(world.Players.Find(clubs[world.Random.Next(clubs.Length)].Founder)!, player);
     }
 }
