@@ -87,14 +87,15 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(500, (int)second["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]![0]!["goodsUpdates"]![0]!["changeAmount"]!);
         Assert.Equal(before + 900, await marta.Chips());
 
-        // Two steps at once, and nothing more after the last.
+        // Two steps at once. After the last there is an encore, and the points that are left over count for it.
         world.Turn(() => (Player.Quest.Points, Player.Missions.All) =
             (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
         world.Settings.Missions.Worth[2] = world.Settings.Missions.Worth[2] with { Points = 65 };
         Assert.Equal("3 4", Steps((await Ask(Claim, "win"))["claimMission"]!));
         Assert.Equal("", Steps((await Ask(Claim, "gin"))["claimMission"]!));
         var last = (await Ask(Claim, "play"))["claimMission"]!;
-        Assert.Equal(("5", true), (Steps(last), (bool)last["questUpdate"]!["info"]!["allRewardsCollected"]!));
+        Assert.Equal(("5 1", true, 24), (Steps(last), (bool)last["questUpdate"]!["newQuest"]!,
+            (int)last["questUpdate"]!["info"]!["stepPoints"]!));
 
         static string? Rewards(JsonNode claimed) => (string?)claimed["questUpdate"]!["rewardsInfo"]!["status"];
         static string Steps(JsonNode claimed) =>

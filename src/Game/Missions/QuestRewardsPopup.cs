@@ -22,6 +22,7 @@ sealed class ShowQuestRewardsCommand(
             foreach (var step in missions.questRewards)
             {
                 texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
+                texts.SetLocaleData(LocaleDataKeys.IsQuestDone, missions.quest?.isNewQuest == true && step == missions.questRewards[^1]);
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
                     "missions.weeklyQuestCompletion.body", step.goodsUpdates!, pictures.Of));
             }
@@ -30,4 +31,7 @@ sealed class ShowQuestRewardsCommand(
     }
 }
 
-partial class LocaleDataKeys { public const string QuestStep = "missions.weeklyQuestCompletion.step"; }
+partial class LocaleDataKeys
+{
+    public const string QuestStep = "missions.weeklyQuestCompletion.step", IsQuestDone = "missions.weeklyQuestCompletion.isLast";
+}

@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The weekly quest: its steps with what they bring, and how far it is to the next.</summary>
 sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Row<MissionsItem>
 {
-    const float Height = 230, WholeWay = 0.8f, LeastOfStep = 0.2f;
+    const float Height = 242, WholeWay = 0.8f, LeastOfStep = 0.2f;
 
     Label title = null!, step = null!, complete = null!;
     Countdown countdown = null!;
@@ -22,7 +22,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
         countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
         countdown.Finished.AddListener(End);
-        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 50, margin: 16);
+        ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 53, margin: 16);
         (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
         star = panel.AddPicture(pictures.Points, 44).At(Corner.BottomLeft, 18, 14);
         bar = panel.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 24, 24, margin: 72);
@@ -38,6 +38,8 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         var (quest, current) = (Quest, Quest.Current);
         ladder.SetItems(quest.stepInfoList.Select(
             (step, index) => new QuestStep(step, index == quest.step, IsLast: index == quest.stepInfoList.Count - 1, quest.totalPoints)));
+        // A short ladder stands in the middle.
+        ladder.Before = Math.Max(0, (ladder.Object.Width - ladder.Items.Count * QuestStepTile.Width) / 2);
         ladder.JumpTo(quest.step, 0.5f, 0.5f);
         bar.Hidden(quest.allRewardsCollected);
         complete.Hidden(!quest.allRewardsCollected).SetText("missions.weeklyQuest.complete");
@@ -85,7 +87,7 @@ sealed record QuestStep(WeeklyQuestStepInfo Info, bool IsCurrent, bool IsLast, i
 /// <summary>A step of the weekly quest: what it brings, and a line to the next one.</summary>
 sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) : Row<QuestStep>
 {
-    public const float Width = 93.6f, Height = 118;
+    public const float Width = 93.6f, Height = 126;
 
     static readonly Picture
         Ahead = Shapes.Panel(18, SKColor.Parse("#241A55"), edge: new(255, 255, 255, 40)),
@@ -93,19 +95,22 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         Road = Shapes.Pill(new(255, 255, 255, 60)),
         Gone = Shapes.Pill(Tone.Gold.Light);
 
-    Image line = null!, face = null!, first = null!, second = null!, check = null!;
+    Image line = null!, face = null!, first = null!, second = null!, check = null!, final = null!;
     Label amount = null!;
 
     protected override void Created()
     {
         this.Size(Width, Height);
-        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -43);
-        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -9);
+        line = Object.Add<Image>("Line").Size(Width - 74, 6).At(Corner.TopRight, (Width - 74) / 2, -51);
+        face = Object.Add<Image>("Face").Size(74, 74).At(Corner.Top, 0, -17);
         first = face.Object.Add<Image>("First");
         second = face.Object.Add<Image>("Second").Size(38, 38).At(14, -12);
         check = face.Object.AddTick().At(Corner.TopRight, 6, 4);
         amount = Object.AddText("", Look.OnPill).Along(Edge.Bottom, 20, 8, margin: 2);
         amount.Fit = new(SingleLine: true, Shrinks: true);
+        final = Object.Add<Image>("Final").Show(Gone).Size(Width - 4, 22).At(Corner.Top);
+        final.Object.AddText("missions.weeklyQuest.final", Tone.Gold.Letters(Look.OnRibbon)).Fill(4, 0, 4, 0).Fit =
+            new(SingleLine: true, Shrinks: true);
     }
 
     protected override void Show(QuestStep step)
@@ -119,6 +124,7 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         if (rewards.Count > 1) second.Show(pictures.IconOf(rewards[1].name));
         _ = rewards.Count > 1 ? first.Size(44, 44).At(-12, 10) : first.Size(52, 52).At(0, 0);
         amount.Text = string.Join(" + ", rewards.Select(Count).Where(count => count != ""));
+        final.Hidden(!step.IsLast);
         face.Object.Opacity = step.IsDone ? 0.6f : 1;
         check.Hidden(!step.IsDone);
     }

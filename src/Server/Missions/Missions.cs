@@ -231,6 +231,7 @@ partial class Mutation
     public object? ClaimMission(string? id)
     {
         if (Missions.All.Find(mission => mission.Id == id) is not { IsFinished: true } mission) return null;
+        var completed = visit.Player.Quest.Completed;
         var (goods, steps) = mission.IsClaimed ? ([], []) : visit.World.Missions.Claim(visit.Player, mission);
         return new
         {
@@ -240,7 +241,7 @@ partial class Mutation
             GoodsUpdates = goods,
             QuestUpdate = new
             {
-                NewQuest = false,
+                NewQuest = visit.Player.Quest.Completed > completed,
                 Status = "SUCCESS",
                 Info = visit.World.WeeklyQuest.Show(visit.Player),
                 RewardsInfo = new { Status = steps.Length > 0 ? "REWARDS_GRANTED" : "NO_REWARDS", GrantedRewardsPerStep = steps },
