@@ -5,7 +5,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class StatisticsTests
 {
-    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} leagues{divisionId} clubs{membership{clubInfo{name}}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter} tableBackgrounds{itemCounter}} statistics{category statsList{name value}}}}";
+    const string Profile = "query($userId:String!){user(userId:$userId){xp{status{level}} leagues{divisionId} clubs{membership{clubInfo{name}}} achievementItems{cardbacks{item{name type amount clientConfig} itemCounter} avatarFramesPermanent{itemCounter} tableBackgrounds{item{name} itemCounter}} statistics{category statsList{name value}}}}";
 
     readonly FakeTimeProvider time = new(new(2030, 1, 1, 12, 0, 0, TimeSpan.Zero));
 
@@ -79,8 +79,9 @@ public sealed class StatisticsTests
                 var player = await Ask(marta, id);
                 Assert.True(level >= 6 || player["clubs"]!["membership"] == null);
                 Assert.Equal(level >= 4, player["leagues"] != null);
-                // Tabletops are only sold.
-                Assert.Empty(player["achievementItems"]!["tableBackgrounds"]!.AsArray());
+                // All other tabletops are sold.
+                Assert.All(player["achievementItems"]!["tableBackgrounds"]!.AsArray(),
+                    won => Assert.Equal("background_harbour", (string?)won!["item"]!["name"]));
                 var figures =
                     player["statistics"]!.AsArray()
                         .Select(category => category!["statsList"]!.AsArray()

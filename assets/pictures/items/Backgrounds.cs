@@ -41,6 +41,19 @@ Write("Lagoon", "#2E9FB0", "#176A86", "#0A2F4A", string.Concat(
 // The sky over a terrace.
 Write("Stars", "#4A3F9A", "#29235F", "#0D0B26", Sky());
 
+// The sea from the top of the lighthouse, with its beam and the lamps of the boats that are coming home.
+Write("Harbour", "#3C6C9E", "#1B3A66", "#0A1630", """
+      <path d="M800 425L-60 40V300ZM800 425L1660 560V820Z" fill="#FFCF5C" fill-opacity=".13"/><path d="M800 425L-60 110V230ZM800 425L1660 630V750Z" fill="#FFD978" fill-opacity=".14"/>
+
+    """ + string.Concat(from row in Enumerable.Range(0, 12)
+                        from wave in Enumerable.Range(0, 11)
+                        select $"""  <path d="M{wave * 160 - 60 + row % 2 * 80} {row * 84 + 26}q40 -16 80 0" fill="none" stroke="#BFE0FF" stroke-opacity=".13" stroke-width="4" stroke-linecap="round"/>""" + "\n")
+    + string.Concat(new (int X, int Y, double Size)[] { (590, 130, 1), (1010, 250, .8), (575, 700, .9), (1000, 850, 1.1), (250, 520, 1.3), (1370, 300, 1.2), (180, 860, 1), (1440, 900, 1.3) }
+        .Select(boat => $"""
+      <g transform="translate({boat.X} {boat.Y}) scale({boat.Size})"><ellipse cy="30" rx="30" ry="5" fill="#FFC96B" fill-opacity=".25"/><path d="M-34 8H34L24 24H-24Z" fill="#2A4C80"/><path d="M-4 4V-44L-30 4ZM2 4V-36L24 4Z" fill="#DCEBFF" fill-opacity=".55"/><circle cy="-50" r="14" fill="#FFC96B" fill-opacity=".25"/><circle cy="-50" r="5" fill="#FFE39A"/></g>
+
+    """)));
+
 void Write(string name, string light, string shade, string foot, string drawing = "", string defs = "")
 {
     var picture = $"""

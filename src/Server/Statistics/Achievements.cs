@@ -46,8 +46,8 @@ sealed class Achievements(World world)
     /// </summary>
     int LuckOf(Player player, Item item)
     {
-        // Tabletops are only sold.
-        if (item.Type == "ingameBg") return 0;
+        // Whoever has a tabletop that is sold has bought it.
+        if (item.Type == "ingameBg" && world.Settings.Shop.Products.Any(product => product.Goods.ContainsKey(item.Name))) return 0;
         var luck = Legends.ChanceOf(player, item.Name.Sum(letter => letter));
         return Math.Max(player.Has(item.Name) > 0 ? 1 : 0,
             world.Boxes.IsTreasure(item) && luck.Next(30) < player.Level ? 1 + luck.Next(1 + player.Level / 8) : 0);
