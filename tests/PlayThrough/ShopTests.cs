@@ -203,6 +203,25 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_free_box_is_there_every_day_and_stays_if_it_cannot_be_opened()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        Enter(evening, "SHOP_FREE").Backstage.Fail(new("claimActivityBonusOfType") { Status = 400 });
+        evening.Press("Free box").UntilShown("Tap to open").UntilShown("This box can’t be opened right now").Pass(3);
+        Open();
+        Assert.InRange(evening.State.softCurrencyBalance, 5100, 5250);
+        // Today there is no other.
+        Assert.False(evening.Press("Free box").Pass(2).Shows("Tap to open"));
+        evening.Sleep(TimeSpan.FromHours(20));
+        evening.Pass(5);
+        Open();
+        Assert.InRange(evening.State.softCurrencyBalance, 5200, 5500);
+
+        void Open() => evening.Press("Free box").UntilShown("Tap to open").Pass(1).Press("Tap to open").UntilShown("Collect").Pass(1)
+            .Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
+    }
+
+    [Fact]
     public async Task The_shop_says_what_is_in_the_players_own_boxes_whatever_else_they_have_looked_at()
     {
         await using var evening = await new Evening { Opened = ["leagues"], Seed = 1, Step = 1 / 20.0 }.OpenServer();

@@ -7,6 +7,9 @@ sealed record ActivityBonus
     public bool interactable;
     public long nextClaimingTs;
     public List<Reward> rewards = [];
+
+    /// <summary>The name of the box, if the present is one. Then it is collected by opening it.</summary>
+    public string? Box => rewards.Find(reward => SuitcaseUtil.IsSuitcase(reward.name))?.name;
 }
 
 partial record VelloranUserData

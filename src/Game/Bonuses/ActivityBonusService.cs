@@ -63,7 +63,7 @@ sealed class ActivityBonusService(
 
     /// <summary>Asks the server for a present. A ClaimedActivityBonusAction announces it, however late the answer comes.</summary>
     /// <exception cref="ResponseException">The server refuses the present.</exception>
-    public Task Claim(string type, string? source) => changes.Once($"present {type}", async () =>
+    public Task<ClaimedActivityBonus> Claim(string type, string? source) => changes.Once($"present {type}", async () =>
     {
         try
         {
@@ -71,6 +71,7 @@ sealed class ActivityBonusService(
                 present => present.goodsUpdates.Count > 0 ? present : null, source == null ? new { type } : new { type, source });
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
             events.Enqueue(new ClaimedActivityBonusAction(type, claimed));
+            return claimed;
         }
         finally { CheckTimers(); }
     });

@@ -22,6 +22,7 @@ static class BonusesInstaller
         .AddCommand<UserDataReadyAction, ActivityBonusCommand>()
         .AddCommand<GameResultReadyAction, ActivityBonusCommand>()
         .AddCommand<ClaimActivityBonusAction, ClaimActivityBonusCommand>()
+        .AddCommand<RequestOpenSuitcaseAction, OpenFreeBoxCommand>()
         .AddCommand<UserDataReadyAction, ConsecutiveActivityBonusCommand>()
         .AddCommand<UpdateCurrentSceneAction, ConsecutiveActivityBonusCommand>();
 }

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited">The box was in the inventory. Only those for a season of the leagues aren't.</param>
+/// <param name="hasWaited">The box was in the inventory. Only the free one and those for a season of the leagues aren't.</param>
 sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
 /// <summary>The server has refused to open the box.</summary>

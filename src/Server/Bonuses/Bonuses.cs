@@ -34,6 +34,10 @@ sealed class Bonuses(World world) : Feature
 
     public override void GiveBack(Player player, Player then) => player.NextBonuses = then.NextBonuses;
 
+    /// <summary>Boxes are opened at once.</summary>
+    public GoodsUpdate[] Grant(Player player, Bonus bonus) => [.. Goods.Of(bonus.Goods).SelectMany(good =>
+        world.Boxes.IsBox(good.Name) ? world.Boxes.Unpack(player, good.Name) : world.Inventory.Grant(player, good))];
+
     public bool MayTake(Player player, Bonus bonus) =>
         (world.Settings.Adverts.AreOn || !bonus.IsForVideo) && (bonus.Feature == null || world.Subscriptions.Has(player, bonus.Feature));
 }
@@ -59,6 +63,6 @@ partial class Mutation
         if (type == null || !world.Settings.Bonuses.TryGetValue(type, out var bonus)) return null;
         if (!world.Bonuses.MayTake(player, bonus) || player.NextBonuses.GetValueOrDefault(type) > world.Now) return null;
         var next = player.NextBonuses[type] = world.Now + (long)TimeSpan.FromHours(bonus.Hours).TotalSeconds;
-        return new { NextClaimingTsInSec = next, GoodsUpdates = world.Inventory.Grant(player, Goods.Of(bonus.Goods)) };
+        return new { NextClaimingTsInSec = next, GoodsUpdates = world.Bonuses.Grant(player, bonus) };
     }
 }

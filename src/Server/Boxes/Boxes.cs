@@ -43,6 +43,12 @@ sealed class Boxes(World world)
     {
         // The client counts its boxes down by itself.
         world.Inventory.Set(player, box, player.Has(box) - 1, silently: true);
+        return Unpack(player, box);
+    }
+
+    /// <summary>Gives a player what such a box holds, without taking one from them.</summary>
+    public GoodsUpdate[] Unpack(Player player, string box)
+    {
         if (box == WelcomeBox) return world.Inventory.Grant(player, Goods.Of(world.Settings.WelcomeBox));
 
         var content = ContentOf(SuitcaseOf(box), player);

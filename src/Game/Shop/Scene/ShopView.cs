@@ -83,6 +83,8 @@ sealed class ShopView
     void Take(ShopTileModel tile)
     {
         if (tile.isLocked) events.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
+        else if (tile is { isAvailable: true, bonus.Box: { } box })
+            events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.ActivityBonusReward, [box]));
         else if (tile.isAvailable)
         {
             Hold(tile.id);
@@ -159,7 +161,9 @@ sealed class ShopView
         if (Tiles.FirstOrDefault(tile => tile.id == type) is { } tile)
         {
             (tile.isAvailable, tile.endTs) = (false, nextTs);
-            await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null)));
+            // Players see what is in a box while they open it.
+            if (tile.bonus!.Box != null) Refresh(tile);
+            else await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null)));
         }
         ReleaseAfter(type);
     }
