@@ -21,6 +21,7 @@ abstract class Feature
         world.Subscriptions,
         new Store(world),
         world.Effects,
+        world.Loans,
         world.WinStreaks,
         world.SpecialEvents,
         world.DailyBonuses,

@@ -49,12 +49,34 @@ sealed class Inventory(World world)
         // An older balance that the client hasn't seen yet must not reach it after this one.
         player.Unseen.RemoveAll(push => push.Key == "balance_update" && (string?)push.Value?["consumable"] == item);
         // The client marks the item as new until the player has seen it.
-        if (before == 0 && amount > 0 && world.Catalogue.ActivationOf(type) != "NONE")
-            world.Messages.Add(player, "inventory:new", $"inventory:new:{item}", new Attribute("name", item));
+        var news = $"inventory:new:{item}";
+        if (amount == 0) player.Inbox.RemoveAll(message => message.MessageId == news);
+        else if (before == 0 && world.Catalogue.ActivationOf(type) != "NONE")
+            world.Messages.Add(player, "inventory:new", news, new Attribute("name", item));
         if (silently) return;
         world.Pushes.Send(player, "balance_update",
             new JsonObject { ["consumable"] = item, ["old_value"] = before, ["new_value"] = amount, ["item_type"] = type });
     }
+
+    /// <summary>Puts an item to use instead of the one of its kind that was in use.</summary>
+    public void PutToUse(Player player, string name)
+    {
+        var item = world.Catalogue.Find(name)!;
+        if (world.Catalogue.ActivationOf(item.Type) == "SINGLE")
+        {
+            var all = world.Catalogue.Of(item.Type).Select(other => other.Name).ToArray();
+            var before = Array.Find(all, player.InUse.Contains);
+            if (before != name && player.Loans.TryGetValue(name, out var loan)) player.Loans[name] = loan with { Before = before };
+            player.InUse.ExceptWith(all);
+        }
+        player.InUse.Add(name);
+        // The player's profile names the picture, too.
+        if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
+    }
+
+    /// <summary>When the player no longer has it, in Unix seconds. 0: they keep it.</summary>
+    public long EndOf(Player player, string item) =>
+        player.Loans.GetValueOrDefault(item)?.Until ?? player.JokersUntil.GetValueOrDefault(item);
 
     /// <summary>Lets an item take effect. False: it has none.</summary>
     public bool Use(Player player, Goods good) => world.Features.Any(feature => feature.Use(player, good));
@@ -75,7 +97,7 @@ partial class Me
                 item.Type,
                 Amount = visit.Player.Has(item.Name),
                 Active = visit.Player.InUse.Contains(item.Name) ? new { Status = "ACTIVE" } : null,
-                ExpireTs = 0,
+                ExpireTs = visit.World.Inventory.EndOf(visit.Player, item.Name),
                 item.ClientConfig,
             }),
         }),
@@ -84,17 +106,13 @@ partial class Me
 
 partial class Mutation
 {
-    /// <summary>Puts an item to use instead of the one of its kind that was in use.</summary>
     [Asked]
     public object ActivateItem(string? name)
     {
         var (player, catalogue) = (visit.Player, visit.World.Catalogue);
         if (catalogue.Find(name) is not { } item || player.Has(item.Name) == 0 || catalogue.ActivationOf(item.Type) == "NONE")
             return new { Status = "ERROR", Activated = Array.Empty<OwnedItem>() };
-        if (catalogue.ActivationOf(item.Type) == "SINGLE") player.InUse.ExceptWith(catalogue.Of(item.Type).Select(other => other.Name));
-        player.InUse.Add(item.Name);
-        // The player's profile names the picture, too.
-        if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
+        visit.World.Inventory.PutToUse(player, item.Name);
         return new { Status = "SUCCESS", Activated = new[] { item.OwnedBy(player) } };
     }
 }
