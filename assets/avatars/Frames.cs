@@ -32,6 +32,15 @@ Write("Crown", "#C9B2FF", "#7F4CD8", "#3A1B7C",
         <circle cx="0" cy="7" r="3.500" fill="#E5484D"/><circle cx="-13" cy="8" r="2.500" fill="#58C7FF"/><circle cx="13" cy="8" r="2.500" fill="#58C7FF"/>
     """));
 
+// The cup for a week, with the ribbons of the season.
+Write("Champion", "#FF9DA6", "#D2303F", "#6E0F1C", On(Enumerable.Range(1, 11).Select(star => star * 30.0).Where(angle => angle != 180), (_, star) =>
+    $"""<path d="{Star}" transform="scale({(star % 2 == 0 ? 1.3 : .8)})" fill="#FFE39A"/>""") + At(180, """
+        <path d="M-12 2L-20 20L-12 17L-7 23L0 4ZM12 2L20 20L12 17L7 23L0 4Z" transform="rotate(180)" fill="#C8891E"/><circle r="13" fill="#A8660B"/><circle r="12" cy="-.800" fill="#FFD978"/><path d="M2.500 -8V8H-1.500V-3.500H-4.500V-6Q-1.500 -6 -1 -8Z" transform="rotate(180)" fill="#8E2A12"/>
+    """) + At(0, """
+        <path d="M-14 -13H14V-9H22Q22 5 9 6Q6 9 3.500 9.500V13H10V18H-10V13H-3.500V9.500Q-6 9 -9 6Q-22 5 -22 -9H-14ZM-14 -5H-18Q-17 1 -12 2ZM14 -5H18Q17 1 12 2Z" transform="translate(0 1)" fill="#A8660B" fill-rule="evenodd"/>
+        <path d="M-14 -13H14V-9H22Q22 5 9 6Q6 9 3.500 9.500V13H10V18H-10V13H-3.500V9.500Q-6 9 -9 6Q-22 5 -22 -9H-14ZM-14 -5H-18Q-17 1 -12 2ZM14 -5H18Q17 1 12 2Z" transform="translate(0 -1)" fill="#FFD978" fill-rule="evenodd"/><path d="M0 -14H14Q14 4 4 8.500H0Z" fill="#EDB03A"/><path d="M0 -9L2.200 -4.500L7 -4L3.500 -.700L4.300 4L0 1.600L-4.300 4L-3.500 -.700L-7 -4L-2.200 -4.500Z" fill="#FFF7DC"/>
+    """));
+
 // Burns from the foot upwards.
 Write("Flame", "#FFD978", "#F0643A", "#8B2016", On([180, 158, 202, 136, 224, 114, 246, 94, 266], (_, flame) => $"""
     <g transform="rotate(180) scale({1.15 - flame * .07:0.##})"><path d="M0 9C-11 7 -11 -3 -4 -9C-4 -4 -1 -5 1 -13C9 -6 12 5 0 9Z" fill="#E5484D"/><path d="M0 8C-7 6 -6 0 -2 -4C-1 0 1 -1 2 -6C7 0 7 6 0 8Z" fill="#FFB13D"/><path d="M0 7.500C-3 6 -2 3 0 0C3 3 3 6 0 7.500Z" fill="#FFF1C9"/></g>

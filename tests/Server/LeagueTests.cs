@@ -233,7 +233,7 @@ public sealed class LeagueTests
         async Task<string> Announced()
         {
             var rewards = (await Ask(marta))["rewards"]![0]!["rewards"]!.AsArray();
-            var card = rewards.Single(reward => !((string)reward!["name"]!).StartsWith("box_"))!;
+            var card = rewards.First(reward => !((string)reward!["name"]!).StartsWith("box_"))!;
             return $"{card["name"]} {card["amount"]}";
         }
     }

@@ -33,7 +33,7 @@ sealed class SeasonEndView
         title = show.AddText("", Look.Title).Size(480, 60).At(0, 34);
         body = show.AddText("", Look.Body with { Colour = Look.QuietOnFelt, Size = 19 }).Size(440, 76).At(0, -34);
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
-        prizes = show.AddLine(20).Size(480, 150).At(0, -160);
+        prizes = show.AddLine(20).Size(520, 150).At(0, -160);
         season = show.Add("Season").Size(480, 70).At(0, -120);
         season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);
         end = season.AddCountdown().At(Corner.Bottom, 0, 0);
@@ -64,6 +64,8 @@ sealed class SeasonEndView
         rays.FadeIn();
         season.Hidden();
         next.SetText("seasonEnd.next");
+        // The best of the highest division may win four things.
+        prizes.Get<Line>()!.Gap = rewards.Length > 3 ? 0 : 20;
         foreach (var (i, reward) in rewards.Index())
             pictures.Add(prizes, reward, styles.GetLeaguesAvatarFrame(reward.name)).Appear(i);
         return gone.Next();

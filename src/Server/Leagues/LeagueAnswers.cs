@@ -49,7 +49,7 @@ partial class Me
                     result.DivisionId,
                     result.Position,
                     result.Points,
-                    Rewards = world.Boxes.Announce(visit.Player, result.Rewards),
+                    Rewards = world.Boxes.Announce(visit.Player, result.Rewards).Concat(Champions.PrizeOf(result)),
                 }),
                 PreviousSeasonRankingEntries = card.Previous is { } previous
                     ? new[] { new { previous.Position, previous.Points, User = new { UserId } } } : [],

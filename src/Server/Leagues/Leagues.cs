@@ -180,6 +180,7 @@ sealed class Leagues(World world) : Feature
             card.Climbed = !card.HasPlayed ? 0 : row.Place <= division.Up ? 1 : row.Place > group.Members.Count - division.Down ? -1 : 0;
             Place(player, group.Division + card.Climbed);
         }
+        world.Champions.Honour(group);
         world.LeagueGroups.Leave(group);
         world.Clubs.CountTrophies();
     }
@@ -263,5 +264,6 @@ sealed class Leagues(World world) : Feature
             world.Inventory.GrantSilently(player, reward);
             return world.Boxes.Open(player, reward.Name);
         }),
+        .. world.Champions.Reward(player, result),
     ];
 }
