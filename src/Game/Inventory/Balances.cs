@@ -43,19 +43,23 @@ sealed class BalancesReducer : IReducer<InventoryItemBalanceChangedAction>
     };
 }
 
-/// <summary>Stores the new amount in the inventory. If the item isn't there, the inventory is reloaded.</summary>
+/// <summary>
+/// Stores the new amount in the inventory. If the item isn't there, the inventory is reloaded, and so it is for things that players are
+/// lent: only the server knows for how long, and what is in use afterwards.
+/// </summary>
 sealed class InventoryBalanceUpdateCommand(InventoryService inventory, IEventStreamDispatcher events)
     : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
-        var isNew = false;
+        var isUnknown = false;
         if (action.inventoryItemName is { } name)
         {
-            isNew = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null && inventory.GetItem(name) == null;
+            isUnknown = name is not (CurrencyType.Gems or CurrencyType.Chips) && inventory.inventory != null
+                && inventory.GetItem(name) is null or { IsTemporary: true };
             inventory.UpdateBalance(name, action.newValue, action.inventoryItemType ?? "");
         }
-        if (isNew || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
+        if (isUnknown || state.inventoryUpdateNeeded) events.Enqueue(new LoadInventoryAction());
     }
 }
 

@@ -35,6 +35,9 @@ sealed class UserInventoryItem
 
     public bool IsNew() => inboxId != null;
 
+    /// <summary>Players are only ever lent it.</summary>
+    public bool IsTemporary => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true";
+
     public bool IsBooster => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost;
 
     /// <summary>The player can have many of this item, and each can be used once.</summary>

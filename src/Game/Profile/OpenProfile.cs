@@ -31,6 +31,8 @@ sealed class ProfileButton(InventoryService inventory, IAssetManager assets, IEv
         avatar.levelTextLabel.SetText("topBar.level");
         avatar.levelObject.Active = true;
         screen.AddCommand<PlayerProfileAction, OpenPlayerProfileCommand>();
+        // The player's frame may have been lent until now.
+        screen.AddListener<UpdateInventoryAction>((_, _) => Update());
     }
 
     public void Update() => AvatarHelper.SetAvatar(AvatarHelper.GetProfileUrls(inventory), avatar, assets).Forget();

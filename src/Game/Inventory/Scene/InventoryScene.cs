@@ -15,6 +15,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
             .AddCommand<SceneReadyAction, EnterInventoryCommand>()
             .AddCommand<FocusInventoryCategoryAction, FocusInventoryCategoryCommand>()
             .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
+            .AddCommand<LoanEndedAction, ReloadInventoryCommand>()
             .AddCommand<UserDataTakenAction, ShowInventoryCommand>()
             .AddCommand<RefreshInboxAction, ShowInventoryCommand>()
             .Add<SceneRemoveAction, FocusInventoryCategoryReducer, LeaveInventoryCommand>()
@@ -94,6 +95,15 @@ sealed class FocusInventoryCategoryCommand(InventoryView view) : ICommand<FocusI
 sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) : ICommand<Action>
 {
     public void Execute(AppState state, Action action) => view.Show(content.Tabs(state));
+}
+
+/// <summary>The player sees the time run out of something that they were lent.</summary>
+sealed record LoanEndedAction : Action;
+
+/// <summary>Finds out what is in use now.</summary>
+sealed class ReloadInventoryCommand(UpdateInventoryProcess update) : ICommand<LoanEndedAction>
+{
+    public void Execute(AppState state, LoanEndedAction action) => update.Execute().Forget();
 }
 
 /// <summary>When the player leaves the inventory, they have seen what was new.</summary>

@@ -29,12 +29,13 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var size =
             thing.IsBooster || thing.type is InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
+        if (thing.IsTemporary) light.AddRibbon("inventory.lent", Tone.Information);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
         // Some things have a text of their own, others share one for their kind.
         if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about)
             panel.AddBody(about);
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
-        if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs);
+        if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs).RanOut.AddListener(Leave);
         if (offer.button != null)
         {
             var button = panel.AddButton(offer.button)

@@ -22,10 +22,11 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         panel = Object.Add<Image>("Face").Fill();
         var face = button.Face = panel.Object;
         picture = face.Add("Picture").Size(114, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
-        name = face.AddText("", Look.OnTab with { Size = 15 }).Along(Edge.Bottom, 22, 34, margin: 8);
+        name = face.AddText("", Look.OnTab with { Size = 15 });
         note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
         name.Fit = note.Fit = new(SingleLine: true, Shrinks: true);
-        left = face.AddCountdown().At(Corner.Bottom, 0, 7);
+        left = face.AddCountdown().At(Corner.Bottom, 0, 5);
+        left.RanOut.AddListener(() => events.Enqueue(new LoanEndedAction()));
         sign = face.Add<Image>("Sign").Size(22, 22).At(Corner.TopRight, -9, -8);
         ribbon = face.AddRibbon("inventory.new");
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, 2);
@@ -37,16 +38,17 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
     protected override void Show(InventoryCell cell)
     {
         var (item, lockedBy, _) = (ItemCell)cell;
-        var (isTemporary, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
+        var (isLent, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
         picture.Object.Opacity = isOwned ? 1 : 0.6f;
         panel.Show(item.IsActive ? Chosen : Look.Panel);
-        name.SetText($"inventory.tile.name.{item.name}");
+        // A countdown is higher than the note whose place it takes.
+        name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8).SetText($"inventory.tile.name.{item.name}");
         note.Text = texts.DescribeState((ItemCell)cell);
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
-        note.Hidden(isTemporary);
-        left.Show(isTemporary ? item.expireTs : null);
+        note.Hidden(isLent);
+        left.Show(isLent ? item.expireTs : null);
         sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
         ribbon.Object.Parent!.Active = item.IsNew();
     }

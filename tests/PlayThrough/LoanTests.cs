@@ -1,0 +1,27 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+public sealed class LoanTests
+{
+    [Theory]
+    [InlineData(SceneNames.Inventory), InlineData(SceneNames.Home)]
+    public async Task A_frame_that_was_lent_makes_room_for_the_players_own_when_its_time_is_up(string scene)
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        // A week ago, but for a minute.
+        world.Turn(() => world.Loans.Lend(world.Players.Find(id)!, "af_champion", world.Now - 7 * 24 * 3600 + 60));
+        var things = evening.Game!.Resolve<InventoryService>();
+        evening.Until(() => things.GetItem("af_champion") is { amount: 1, expireTs: > 0 })
+            .Happen(new GotoInventoryDeeplinkAction("avatar_frame")).UntilShown("Champion").Pass(1).Press("Champion")
+            .UntilShown("On loan").Pass(1).Press("Use it").Until(() => Worn() == "af_champion").Pass(1);
+        if (scene == SceneNames.Home) evening.Press("Home").Until(() => evening.IsHome);
+        evening.Until(() => Worn() == "af_default");
+        Assert.Equal((scene, 0), (evening.State.currentScene, things.GetBalance("af_champion")));
+        if (scene == SceneNames.Inventory) evening.UntilShown("First in the league", 1);
+
+        string? Worn() => things.GetActiveItem(InventoryItemType.AvatarFrame)?.name;
+    }
+}
