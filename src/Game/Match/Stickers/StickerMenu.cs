@@ -123,8 +123,8 @@ sealed class StickerMenu
 
 /// <summary>Makes stickers float up beside a player, several at a time if need be.</summary>
 /// <param name="seat">Where they come from.</param>
-/// <param name="direction">1 is up.</param>
-sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)
+/// <param name="place">Where they can be read, as seen from there.</param>
+sealed class StickerDisplay(SceneObject canvas, SeatView seat, Vector2 place)
 {
     public void Show(Sticker sticker)
     {
@@ -135,7 +135,7 @@ sealed class StickerDisplay(SceneObject canvas, SeatView seat, int direction)
         floater.Scale = new(0.3f);
         canvas.Stage.Sounds.Play("notice", 0.5f);
         floater.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        floater.MoveTo(floater.WorldPosition + new Vector2(62, direction * 104), 0.35f);
+        floater.MoveTo(floater.WorldPosition + place, 0.35f);
         floater.TurnTo(-8, 0.2f).After(0.4f).Ease(Easing.InOutSine);
         floater.TurnTo(8, 0.3f).After(0.6f).Ease(Easing.InOutSine);
         floater.TurnTo(0, 0.2f).After(0.9f).Ease(Easing.InOutSine);

@@ -56,7 +56,9 @@ sealed class GameViewInterface
         skipButton = new(buttons, "table.skip", ButtonKind.Quiet);
         stickerMenu = new(canvas, player.Object);
         var stickers = canvas.Add("Stickers").Fill();
-        (playerStickers, opponentStickers) = (new(stickers, player, 1), new(stickers, opponent, -1));
+        playerStickers = new(stickers, player, new(62, 104));
+        // Beside the name: the opponent talks at any time, and there they never hide a card.
+        opponentStickers = new(stickers, opponent, new(305, 0));
         connection = new(canvas);
     }
 
