@@ -13,6 +13,7 @@ static class StickerInstaller
     public static DispatcherConfig Map(DispatcherConfig scene) => scene
         .Add<SceneReadyAction, StickersReadyReducer, ShowStickersCommand>()
         .Add<StickerSelectedAction, StickerSelectedReducer, OnStickerSelectedCommand>()
+        .AddCommand<DiscardResponseAction, HoldStickersCommand>()
         .AddCommand<ChatMessageAction, ShowOpponentStickerCommand>();
 }
 
@@ -90,6 +91,18 @@ sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService sti
     }
 }
 
+/// <summary>
+/// While the hands are being laid open, what the opponent says has to wait: it would lie on their cards. They are heard again as soon as the
+/// deadwood is counted.
+/// </summary>
+sealed class HoldStickersCommand(StickerService stickers, DispatcherConfig scene) : ICommand<DiscardResponseAction>
+{
+    public void Execute(AppState state, DiscardResponseAction action)
+    {
+        if (action.value.response == DiscardResponseType.Knock) stickers.HandsAreOpen = scene.Next<DeadwoodCountingStartedAction>();
+    }
+}
+
 sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService stickers) : ICommand<ChatMessageAction>
 {
     public void Execute(AppState state, ChatMessageAction action)
@@ -100,6 +113,7 @@ sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService s
 
     async Task Show(string? message)
     {
+        await stickers.HandsAreOpen;
         if (await stickers.Find(message) is { } sticker) view.opponentStickers.Show(sticker);
     }
 }

@@ -14,6 +14,9 @@ sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker
 /// <summary>The stickers among the player's things, with their pictures.</summary>
 sealed class StickerService(InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
 {
+    /// <summary>Done if no hands are just being laid open.</summary>
+    public Task HandsAreOpen { get; set; } = Task.CompletedTask;
+
     /// <summary>Everything that the menu offers. Stickers without a picture are left out.</summary>
     public async Task<IReadOnlyList<StickerPage>> GetPages()
     {
