@@ -30,4 +30,35 @@ public sealed class StickerTests
         }
         Assert.Equal(3, heard);
     }
+
+    [Fact]
+    public async Task The_first_opponent_greets_and_answers_and_says_good_game_once_the_hands_lie_open()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 3,
+            Settings = """ "tempers": { "friendly": { "farewell": { "goodGame": 1 } } } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        var (heard, areHandsOpen) = (new List<string?>(), false);
+        player.Scene.AddListener<ChatMessageAction>((said, state) =>
+        {
+            if (said.value.srcUserIndex != state.gameState.ownPlayerIndex) heard.Add(said.value.message);
+        });
+        player.Scene.AddListener<DeadwoodCountingStartedAction>((_, _) => areHandsOpen = true);
+        evening.Until(() => player.IsAsked && heard is ["goodLuck"]).Test.Tap("Chat");
+        evening.Pass(0.7).Press("Good luck!").Until(() => heard is [_, "thanks" or "goodLuck"], 4);
+
+        evening.Until(() =>
+        {
+            player.Play();
+            return heard is [.., "goodGame"];
+        }, 300);
+        Assert.False(IsTalking() || areHandsOpen);
+        evening.Until(IsTalking, 10);
+        Assert.True(areHandsOpen);
+
+        bool IsTalking() => evening.Test.Stage.Scenes.Named("Floating sticker") != null;
+    }
 }

@@ -24,6 +24,9 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
 
     protected Random Random => random;
 
+    /// <summary>Null for one who does nothing but play.</summary>
+    public Manners? Manners { get; init; }
+
     /// <param name="doubt">From 0, for an obvious move, to 1.</param>
     /// <returns>One of the options.</returns>
     protected abstract string ChooseDraw(string[] options, out double doubt);
@@ -34,6 +37,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
 
     public void Hear(object? message)
     {
+        Manners?.Hear(message);
         switch (message)
         {
             case GameSetup setup:
@@ -94,7 +98,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
         if (isDealing) time += rules!.DealingTime;
         isDealing = false;
         thought?.Dispose();
-        thought = table.Later(time, act);
+        thought = Manners?.Move(time, act) ?? table.Later(time, act);
     }
 
     static ulong CardsOf(Group[][] sortings) => Card.Bits(sortings[0].SelectMany(group => group.Cards));

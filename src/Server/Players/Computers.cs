@@ -10,8 +10,9 @@ partial record Settings
 /// <param name="Skill">From 0, for a player who plays whatever comes, to 1, for one who misses nothing.</param>
 /// <param name="Pace">How long they think, as a factor of the usual time.</param>
 /// <param name="Patience">From 0, for a player who knocks as soon as they may, to 1, for one who always hopes for gin.</param>
+/// <param name="Temper">One of the settings' <see cref="Settings.Tempers"/>.</param>
 sealed record ComputerPlayer(string Name, string Avatar, string Frame, int Level, double Skill, string? Cardback = null, double Pace = 1,
-    double Patience = 0.5);
+    double Patience = 0.5, string Temper = Manners.Friendly);
 
 partial class Player
 {
@@ -73,9 +74,12 @@ sealed class Computers(World world)
     /// <summary>The opponent that plays for a computer player at a table.</summary>
     public Opponent Seat(Player computer, Player other, Match match, int seat, ITable table)
     {
-        var (settings, thinking) = (SettingsOf(computer), world.Settings.Waits.Thinking);
-        return new CardSharp(match, seat, new(world.Random.Next()), table, [.. thinking.Select(time => time * settings.Pace)],
-            settings.Skill * Experience(other), settings.Patience);
+        var (settings, thinking, seed) = (SettingsOf(computer), world.Settings.Waits.Thinking, world.Random.Next());
+        return new CardSharp(match, seat, new(seed), table, [.. thinking.Select(time => time * settings.Pace)],
+            settings.Skill * Experience(other), settings.Patience)
+        {
+            Manners = new(match, seat, new(~seed), table, world.Settings, settings, other, other.Friends.Contains(computer.Id)),
+        };
     }
 
     /// <summary>From 0 to 1. Opponents of a beginner play below their skill, and get better with each match that they win.</summary>
