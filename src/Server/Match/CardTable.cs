@@ -24,8 +24,7 @@ sealed class CardTable : ITable
             if (player.Computer == null) seats[index] = new(world, match, index, player.Id);
             else opponents[index] = world.Computers.Seat(player, other, match, index, this);
         }
-        for (var index = 0; index < 2; index++)
-            if (opponents[index] != null) match.Ready(index);
+        foreach (var opponent in opponents) opponent?.Manners!.SitDown();
     }
 
     /// <summary>Done once the winnings are booked, or the fees given back.</summary>

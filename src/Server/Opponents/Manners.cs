@@ -25,13 +25,15 @@ sealed record Temper(
 /// <param name="Replies">The answers that fit each sticker.</param>
 /// <param name="Teasing">Stickers that beginners don't get, nor players who have just lost a match.</param>
 /// <param name="Beginner">After this many matches, a player is no beginner any more.</param>
+/// <param name="Late">The probability that one comes late.</param>
+/// <param name="LateFrom">After this many matches, a player may have to wait for them.</param>
 /// <param name="Hurry">How long one thinks after an apology, as a factor.</param>
 sealed record Habits(
-    int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner,
+    int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner, double Late, int LateFrom,
     double Hurry);
 
 /// <summary>
-/// Makes a computer player somebody to play with: it greets, answers and sulks. It throws
+/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late. It throws
 /// dice of its own, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
@@ -48,7 +50,8 @@ sealed class Manners(
     /// <summary>The very first opponent is friendly, too, so that new players find out that one can talk here.</summary>
     readonly Temper temper = settings.Tempers[areFriends || player.MatchesPlayed == 0 ? Friendly : computer.Temper];
 
-    readonly bool isBeginner = player.MatchesPlayed < settings.Habits.Beginner, hasJustLost = player.WinsInARow == 0;
+    readonly bool isBeginner = player.MatchesPlayed < settings.Habits.Beginner, hasJustLost = player.WinsInARow == 0,
+        isLate = player.MatchesPlayed >= settings.Habits.LateFrom && dice.NextDouble() < settings.Habits.Late;
 
     (int Own, int Other) score;
     int targetScore, remarks, answers;
@@ -59,6 +62,12 @@ sealed class Manners(
     Dictionary<string, double>? comment;
 
     IDisposable? answer;
+
+    public void SitDown()
+    {
+        if (isLate) table.Later(waits.Late, () => match.Ready(seat));
+        else match.Ready(seat);
+    }
 
     public void Hear(object? message)
     {
