@@ -74,4 +74,17 @@ public sealed class MannersTests
         static string[] Moves(List<(double, object Message)> heard) =>
             [.. heard.Select(entry => entry.Message).OfType<DiscardResponse>().Select(move => $"{move.Responder} {move.DiscardedCard}")];
     }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Whoever_nods_off_is_woken_by_any_sticker_or_runs_out_of_time(bool isWoken)
+    {
+        var heard = Play("Grandpa Joe", 5, settings: """ "habits": { "nap": 0.1 } """, act: (message, say) =>
+        {
+            if (isWoken && message is DrawRequest { Responder: 1 } or DrawResponse { Responder: 1 }) say("smile");
+        }).Heard;
+        // The server tells who has run out of time by their seat.
+        Assert.Equal(!isWoken, heard.Exists(entry => entry.Message is 1));
+        Assert.Equal(isWoken, SaidBy(1, heard).Contains("oops"));
+    }
 }

@@ -27,13 +27,14 @@ sealed record Temper(
 /// <param name="Beginner">After this many matches, a player is no beginner any more.</param>
 /// <param name="Late">The probability that one comes late.</param>
 /// <param name="LateFrom">After this many matches, a player may have to wait for them.</param>
+/// <param name="Nap">The probability that one who <see cref="ComputerPlayer.Naps"/> nods off over a move.</param>
 /// <param name="Hurry">How long one thinks after an apology, as a factor.</param>
 sealed record Habits(
     int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner, double Late, int LateFrom,
-    double Hurry);
+    double Nap, double Hurry);
 
 /// <summary>
-/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late. It throws
+/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late or nods off. It throws
 /// dice of its own, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
@@ -62,6 +63,9 @@ sealed class Manners(
     Dictionary<string, double>? comment;
 
     IDisposable? answer;
+
+    /// <summary>The move that it has nodded off over.</summary>
+    Action? missed;
 
     public void SitDown()
     {
@@ -102,7 +106,13 @@ sealed class Manners(
         }
     }
 
-    public IDisposable Move(double time, Action move) => table.Later(time * pace, move);
+    /// <summary>Makes a move after some time. If it nods off, any sticker wakes it up, or else its turn runs out.</summary>
+    public IDisposable Move(double time, Action move)
+    {
+        var nodsOff = computer.Naps && !isBeginner && score != default && dice.NextDouble() < habits.Nap;
+        missed = nodsOff ? move : null;
+        return table.Later(nodsOff ? time + waits.Turn : time * pace, move);
+    }
 
     double Moment => waits.Answer[0] + (waits.Answer[1] - waits.Answer[0]) * dice.NextDouble();
 
@@ -121,12 +131,15 @@ sealed class Manners(
 
     void Answer(string sticker)
     {
-        var replies = Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
-        if (replies.Length == 0 || answers == habits.Answers || dice.NextDouble() >= temper.Answers) return;
+        var move = missed;
+        missed = null;
+        var replies = move != null ? [Sorry] : Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
+        if (replies.Length == 0 || move == null && (answers == habits.Answers || dice.NextDouble() >= temper.Answers)) return;
         answers++;
         var reply = replies[dice.Next(replies.Length)];
         if (reply == Sorry) pace = habits.Hurry;
         match.Chat(seat, reply);
+        move?.Invoke();
     }
 
     bool Fits(string sticker) => !(isBeginner || hasJustLost) || !habits.Teasing.Contains(sticker);
