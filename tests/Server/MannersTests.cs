@@ -75,6 +75,16 @@ public sealed class MannersTests
             [.. heard.Select(entry => entry.Message).OfType<DiscardResponse>().Select(move => $"{move.Responder} {move.DiscardedCard}")];
     }
 
+    [Fact]
+    public void Grumpy_players_often_leave_a_match_that_is_lost_but_no_friends_and_no_beginners()
+    {
+        Assert.InRange(Left(), 2, 20);
+        Assert.Equal((0, 0), (Left(areFriends: true), Left(played: 5)));
+
+        static int Left(int played = 20, bool areFriends = false) => Enumerable.Range(0, 40)
+            .Count(seed => Play("Magnus", seed, played, areFriends).Verdict is { Winner: 0 } verdict && verdict.Scores[0] < 100);
+    }
+
     [Theory]
     [InlineData(false), InlineData(true)]
     public void Whoever_nods_off_is_woken_by_any_sticker_or_runs_out_of_time(bool isWoken)

@@ -14,9 +14,10 @@ partial record Settings
 /// <param name="Win">After a round that it has won itself.</param>
 /// <param name="Farewell">After the last round.</param>
 /// <param name="Answers">The probability that it answers a sticker.</param>
+/// <param name="GivesUp">The probability that it leaves a hopeless match, at the beginning of each round.</param>
 sealed record Temper(
     Dictionary<string, double> Greeting, Dictionary<string, double> Loss, Dictionary<string, double> BadLoss,
-    Dictionary<string, double> Win, Dictionary<string, double> Farewell, double Answers);
+    Dictionary<string, double> Win, Dictionary<string, double> Farewell, double Answers, double GivesUp);
 
 /// <summary>What all computer players have in common.</summary>
 /// <param name="Remarks">The most stickers that one sends by itself in a match, the last one at its end.</param>
@@ -29,12 +30,13 @@ sealed record Temper(
 /// <param name="LateFrom">After this many matches, a player may have to wait for them.</param>
 /// <param name="Nap">The probability that one who <see cref="ComputerPlayer.Naps"/> nods off over a move.</param>
 /// <param name="Hurry">How long one thinks after an apology, as a factor.</param>
+/// <param name="Hopeless">A match is hopeless with at most the first number of points against at least the second.</param>
 sealed record Habits(
     int Remarks, double Pause, int Answers, Dictionary<string, string[]> Replies, string[] Teasing, int Beginner, double Late, int LateFrom,
-    double Nap, double Hurry);
+    double Nap, double Hurry, int[] Hopeless);
 
 /// <summary>
-/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late or nods off. It throws
+/// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late, nods off or gives up. It throws
 /// dice of its own, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
@@ -82,6 +84,8 @@ sealed class Manners(
                 break;
             case RoundSetup:
                 pace = 1;
+                // It looks at its cards first.
+                if (IsHopeless && dice.NextDouble() < temper.GivesUp) table.Later(waits.Dealing + Moment, () => match.Leave(seat));
                 break;
             case DrawRequest request when request.Responder == seat && !hasGreeted:
                 hasGreeted = true;
@@ -113,6 +117,8 @@ sealed class Manners(
         missed = nodsOff ? move : null;
         return table.Later(nodsOff ? time + waits.Turn : time * pace, move);
     }
+
+    bool IsHopeless => !isBeginner && score.Own <= habits.Hopeless[0] && score.Other >= habits.Hopeless[1];
 
     double Moment => waits.Answer[0] + (waits.Answer[1] - waits.Answer[0]) * dice.NextDouble();
 
