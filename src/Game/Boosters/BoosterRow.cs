@@ -30,7 +30,7 @@ sealed class BoosterRow(IEventStreamDispatcher events, LocalizationService texts
 sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService texts) : Component
 {
     static readonly Picture
-        Plain = Shapes.Panel(20, new(4, 20, 22, 150), edge: new(255, 255, 255, 46)),
+        Plain = Shapes.Panel(20, Look.Deep.WithAlpha(150), edge: new(255, 255, 255, 46)),
         Chosen = Shapes.Panel(20, SKColor.Parse("#4B3A8C"), SKColor.Parse("#33206F"), Look.Gold);
 
     Button button = null!;

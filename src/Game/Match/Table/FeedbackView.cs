@@ -75,7 +75,7 @@ sealed class FeedbackView
         animator.SetTrigger("Out");
     }
 
-    static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49").WithAlpha(240), Look.Deep.WithAlpha(240), new(255, 255, 255, 50));
+    static readonly Picture Plate = Shapes.Pill(SKColor.Parse("#1D2B49"), Look.Deep, new(255, 255, 255, 50));
 
     static readonly Machine FeedbackMachine = new Machine()
         .Any("Passing", "Both").Any("Staying", "Long").Any("Shown", "In").Any("Hidden", "Out")
