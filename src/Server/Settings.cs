@@ -42,4 +42,5 @@ sealed record NewGuest(Dictionary<string, long> Items, string[] InUse, string[] 
 /// <param name="Level">The level from which players may sit there.</param>
 /// <param name="Trophies">For a win. A loss costs half of them.</param>
 /// <param name="Look">Which set of table pictures it has.</param>
-sealed record Stake(string Id, int Entry, int Prize, int Level, int Trophies, int MaxTrophies, int Experience, int Look);
+/// <param name="Room">How luxurious the room is that it stands in.</param>
+sealed record Stake(string Id, int Entry, int Prize, int Level, int Trophies, int MaxTrophies, int Experience, int Look, int Room);

@@ -72,6 +72,9 @@ sealed class TablesService(IServerTimeService serverTime)
 
     public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
 
+    /// <summary>How luxurious the room of a match is. With a friend, it is that of the table that the player has chosen last.</summary>
+    public int GetTier(MatchChoice match) => (match.isChallenge ? Find(selectedTableId) : match.table)?.GetTier(match.variant) ?? 0;
+
     /// <param name="unlocks">The levels at which tables open.</param>
     /// <param name="inbox">Contains the announcements of newly opened tables, which stay closed until the player sees them open.</param>
     public void SetTablesData(List<TableConfig> tables, List<UnlockTable> unlocks, List<Message> inbox)

@@ -115,7 +115,7 @@ partial class Me
                     FrameSprite = $"TableFrame{table.Look}.png",
                     DefaultTableStakeImage = $"TableStake{table.Look}.png",
                     MaxTrophiesChipsImage = $"TableStake{table.Look}Max.png",
-                    GamePlayTier = table.Look - 1,
+                    GamePlayTier = table.Room,
                     RewardedVideoTrigger = Settings.Adverts.AreOn && Settings.Bonuses.ContainsKey("rvTable_" + table.Id)
                         ? "rvTable_" + table.Id : null,
                 },

@@ -151,14 +151,10 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     }
 }
 
-/// <summary>A match with a friend is played in the room of the table that the player has chosen last.</summary>
 sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICommand<LoadIngameAction>
 {
     public void Execute(AppState state, LoadIngameAction action)
     {
-        if (state.searchFailed) return;
-        var table = state.match.isChallenge ? tables.Find(tables.selectedTableId) : state.match.table;
-        var tier = table?.GetTier(state.match.variant) ?? 0;
-        scenes.Open(SceneNames.GetGameplayScene(tier), addToHistory: false);
+        if (!state.searchFailed) scenes.Open(SceneNames.GetGameplayScene(tables.GetTier(state.match)), addToHistory: false);
     }
 }
