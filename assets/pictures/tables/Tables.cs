@@ -24,6 +24,19 @@ for (var i = 0; i < looks.Length; i++)
     Write($"TableStake{i + 1}Max", "0 0 168 132", Stake(looks[i]) + Cup());
 }
 
+// What is printed on the felt around the piles. At the simplest tables it is only a line, table-ring.svg. The others are open at the bottom,
+// where the deadwood is shown.
+const double Open = -154;
+Ring(2, "#B39C78", "#8A6F4C", Arc(Open, -Open, 0, 3) + Arc(Open, -Open, 9, 1.5));
+Ring(3, "#C9A562", "#9A7030", Suits() + Arc(Open, -Open, 10, 1.25));
+Ring(4, "#C0A056", "#8E6728", Laurel());
+Ring(5, "#BCBFCF", "#868BA3", Laurel());
+
+static void Ring(int room, string light, string shade, string drawing) => Write($"TableRing{room}", "0 0 480 344", $"""
+      <defs><linearGradient id="metal" gradientUnits="userSpaceOnUse" x1="0" y1="0" x2="0" y2="344"><stop offset="0" stop-color="{light}"/><stop offset="1" stop-color="{shade}"/></linearGradient></defs>
+    {drawing}
+    """);
+
 static void Write(string name, string box, string drawing, string root = "") => File.WriteAllText(name + ".svg", $"""
     <svg xmlns="http://www.w3.org/2000/svg" viewBox="{box}"{root}>
     {drawing.Trim('\n')}
@@ -52,6 +65,58 @@ static string Frame(Look look, int tier)
         <rect x="1" y="1" width="498" height="153" rx="25" fill="none" stroke="#FFFFFF" stroke-opacity="0.16" stroke-width="2"/>
         {corners}
         """;
+}
+
+// A part of the ring, clockwise. Angles begin at the top.
+static string Arc(double from, double to, double inset, double width)
+{
+    var (start, end) = (On(from, inset), On(to, inset));
+    var isLong = (to - from + 360) % 360 > 180 ? 1 : 0;
+    return $"""  <path d="M{start.X:0.##} {start.Y:0.##}A{238 - inset} {170 - inset} 0 {isLong} 1 {end.X:0.##} {end.Y:0.##}" fill="none" stroke="url(#metal)" stroke-width="{width}" stroke-linecap="round"/>""" + "\n";
+}
+
+// A point of the ring, and the direction of the line there.
+static (double X, double Y, double Turn) On(double angle, double inset = 0)
+{
+    var (sin, cos) = Math.SinCos(angle * Math.PI / 180);
+    var (rx, ry) = (238 - inset, 170 - inset);
+    return (240 + rx * sin, 172 - ry * cos, Math.Atan2(ry * sin, rx * cos) * 180 / Math.PI);
+}
+
+// A line with the four suits on it, which interrupt it.
+static string Suits()
+{
+    const double Gap = 7;
+    string[] suits =
+    [
+        "M0 -44C26 -20 44 -4 44 14C44 28 34 36 23 36C14 36 7 31 3 25C4 34 8 42 15 46L-15 46C-8 42 -4 34 -3 25C-7 31 -14 36 -23 36C-34 36 -44 28 -44 14C-44 -4 -26 -20 0 -44Z",
+        "M0 42C-26 20 -44 4 -44 -16C-44 -33 -32 -42 -20 -42C-10 -42 -3 -36 0 -28C3 -36 10 -42 20 -42C32 -42 44 -33 44 -16C44 4 26 20 0 42Z",
+        "M0 -46C10 -26 22 -12 36 0C22 12 10 26 0 46C-10 26 -22 12 -36 0C-22 -12 -10 -26 0 -46Z",
+        "M0 -46A21 21 0 0 1 17 -13A21 21 0 1 1 5 19Q6 36 15 46H-15Q-6 36 -5 19A21 21 0 1 1 -17 -13A21 21 0 0 1 0 -46Z",
+    ];
+    double[] places = [-128, -52, 52, 128];
+    var signs = places.Select((angle, i) =>
+        $"""  <g transform="translate({On(angle).X:0.##} {On(angle).Y:0.##}) scale(0.2)"><path d="{suits[i]}" fill="#D0A650"/></g>""" + "\n");
+    var arcs = places.Prepend(Open).Zip([.. places, -Open], (from, to) =>
+        Arc(from == Open ? from : from + Gap, to == -Open ? to : to - Gap, 0, 3));
+    return string.Concat([.. signs, .. arcs]);
+}
+
+// Two branches that grow from both sides of the deadwood, and leave room for a sign at the top. Their leaves get smaller towards the tips.
+static string Laurel()
+{
+    const int Leaves = 18;
+    const double First = 146, Last = 29, Inset = 13;
+    var branch = string.Concat(Enumerable.Range(0, Leaves).Select(i =>
+    {
+        var place = On(First + (Last - First) * i / (Leaves - 1), Inset);
+        var size = 1.05 - 0.4 * i / Leaves;
+        return string.Concat(new[] { -32, 32 }.Select(side =>
+            $"""<path d="M0 0C-7 -6 -6 -15 0 -22C6 -15 7 -6 0 0Z" transform="translate({place.X:0.#} {place.Y:0.#}) rotate({place.Turn - 90 + side:0.#}) scale({size:0.##})"/>"""));
+    }));
+    var (foot, tip) = (On(First + 3, Inset), On(Last, Inset));
+    branch += $"""<path d="M{foot.X:0.#} {foot.Y:0.#}A{238 - Inset} {170 - Inset} 0 0 0 {tip.X:0.#} {tip.Y:0.#}" fill="none" stroke="url(#metal)" stroke-width="1.500"/>""";
+    return $"""  <g fill="url(#metal)">{branch}<g transform="translate(480 0) scale(-1 1)">{branch}</g></g>""";
 }
 
 // The table itself, seen from a player's chair, with two cards and the chips that are played for.

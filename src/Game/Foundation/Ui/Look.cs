@@ -62,9 +62,9 @@ static class Look
         Fill(canvas, SKShader.CreateLinearGradient(default, new(0, size.Height), [SKColor.Parse("#1B2B4B"), SKColor.Parse("#0C1529")],
             SKShaderTileMode.Clamp)));
 
-    /// <summary>The light keeps its shape in a wide window, as on the table.</summary>
-    public static readonly Picture Felt = Picture.Stretch(default, (canvas, size) =>
-        FillWithFelt(canvas, new(size.Width / 2, size.Height * 0.44f), new(size.Height * 0.73f, size.Height * 0.73f)));
+    static readonly SKColor[] Green = [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")];
+
+    public static readonly Picture Felt = Picture.Stretch(default, (canvas, size) => FillTable(canvas, size));
 
     static readonly ConcurrentDictionary<(float Thickness, Tone Tone), Picture> Fillings = new();
 
@@ -72,12 +72,16 @@ static class Look
     public static Picture Filling(float thickness, Tone tone) =>
         Fillings.GetOrAdd((thickness, tone), static bar => Shapes.Panel(bar.Thickness / 2, bar.Tone.Light, bar.Tone.Shade));
 
-    /// <summary>The cloth of card tables.</summary>
+    /// <summary>A whole card table. The light keeps its shape in a wide window.</summary>
+    /// <param name="colours">Under the lamp, in the middle and at the edge.</param>
+    public static void FillTable(SKCanvas canvas, SKSize table, SKColor[]? colours = null) =>
+        FillWithFelt(canvas, new(table.Width / 2, table.Height * 0.44f), new(table.Height * 0.73f, table.Height * 0.73f), colours);
+
+    /// <summary>The cloth of card tables, green if nothing else is said.</summary>
     /// <param name="lamp">Where it is brightest.</param>
     /// <param name="reach">How far the light reaches from there, horizontally and vertically.</param>
-    public static void FillWithFelt(SKCanvas canvas, SKPoint lamp, SKSize reach) =>
-        Fill(canvas, SKShader.CreateRadialGradient(default, 1,
-            [SKColor.Parse("#1E8467"), SKColor.Parse("#115744"), SKColor.Parse("#062A24")], [0, 0.55f, 1], SKShaderTileMode.Clamp,
+    public static void FillWithFelt(SKCanvas canvas, SKPoint lamp, SKSize reach, SKColor[]? colours = null) =>
+        Fill(canvas, SKShader.CreateRadialGradient(default, 1, colours ?? Green, [0, 0.55f, 1], SKShaderTileMode.Clamp,
             SKMatrix.CreateScaleTranslation(reach.Width, reach.Height, lamp.X, lamp.Y)));
 
     static void Fill(SKCanvas canvas, SKShader shader)

@@ -15,6 +15,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
 
     public static void InstallTable(Bindings bindings)
     {
+        bindings.Single(scene => scene.Resolve<GameViewInterface>().table);
         bindings.Single<GameView>();
         bindings.Single<GamePresenter>();
         bindings.Single<TurnTimer>();
@@ -42,6 +43,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
         .AddCommand<GameEndedAction, ReturnLineCommand>();
 
     public static void MapDeal(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, FurnishTableCommand>()
         .AddCommand<SceneReadyAction, LayTableCommand>()
         .AddCommand<GameSetupAction, ShowScoresCommand>()
         .AddCommand<RoundSetupAction, DealCommand>();

@@ -37,24 +37,8 @@ sealed class LayTableCommand(
         view.SetMeldProtection(protects);
         view.SetMeldProtectionTutorialEnabled(state.HasMeldProtection && state.isMeldProtectionTutorialEnabled);
 
-        if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } background) ShowBackground(background).Forget();
         if (state.featureFlags?.Contains("CustomizeCardback") == true && inventory.GetSelectedCardback() is { } back)
             ShowCardBack(back).Forget();
-    }
-
-    async Task ShowBackground(UserInventoryItem item)
-    {
-        if (inventory.TryGetParameter(item, ItemProperties.Url, out var url)) widgets.SetBackground(await assets.Get<ViewTemplate>(url));
-        else if (inventory.TryGetParameter(item, ItemProperties.HighResUrl, out var name))
-        {
-            var picture = await assets.Get<Picture>(name);
-            widgets.SetBackground(place =>
-            {
-                var table = place.AddBackdrop(picture);
-                table.Covers = true;
-                return table.Object;
-            });
-        }
     }
 
     async Task ShowCardBack(UserInventoryItem item)

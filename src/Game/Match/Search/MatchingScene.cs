@@ -3,7 +3,11 @@ namespace GinRummy.Game;
 /// <summary>Between the choice of a table and the match: finds an opponent, or waits for the invited friend.</summary>
 sealed class MatchingScene : SceneScreen<MatchingView>
 {
-    protected override void Install(Bindings bindings) => bindings.Single<MatchingPresenter>();
+    protected override void Install(Bindings bindings)
+    {
+        bindings.Single<MatchingPresenter>();
+        bindings.Single(scene => scene.Resolve<MatchingView>().Table);
+    }
 
     protected override void Map(DispatcherConfig config)
     {
@@ -12,6 +16,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
     }
 
     static void MapSearch(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, FurnishTableCommand>()
         .AddReducer<SceneReadyAction, BoosterReducer>()
         .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()

@@ -21,9 +21,8 @@ sealed class MatchingView
     public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
         (this.canvas, this.texts) = (canvas, texts);
-        canvas.AddBackdrop(Look.Felt);
         var show = canvas.Add("Show").Fill();
-        show.AddPicture("table-ring", 480, 344);
+        Table = new(show);
 
         var search = show.Add("Search").Fill();
         search.AddPicture("EmptySeat", 150).At(0, MatchingSeat.Height);
@@ -69,6 +68,7 @@ sealed class MatchingView
             });
     }
 
+    public TableTop Table { get; }
     public MatchingSeat Player { get; }
     public MatchingSeat Opponent { get; }
 
@@ -152,7 +152,9 @@ sealed class MatchingView
         .Any("Stopped", "matchingError_dev")
         .State("Empty", new Clip()
             .Fade("Player", 0).Fade("Search", 0).Fade("Choice", 0).Fade("Waiting", 0).Fade("Boosters", 0)
-            .Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0).Fade("Opponent", 0).Move("Opponent", 420, 0))
+            .Fade("Streak", 0).Fade("Versus", 0).Fade("VersusRing", 0).Fade("Opponent", 0).Move("Opponent", 420, 0)
+            // The opponent sits where the table's name is printed.
+            .Fade("Print/Title", 0))
             .Go("Position Players", "Start")
         .State("Position Players", new Clip(0.5f)
             .Fade("Player", 1).During(0, 0.15f).Move("Player", 0, 0).From(0, -200).During(0, 0.35f)
@@ -189,7 +191,7 @@ sealed class MatchingView
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
             .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f).Fade("Streak", 0).During(0, 0.2f)
-            .Move("table-ring", 0, 55).During(0, 0.45f).Ease(Easing.InOutCubic)
+            .Move("Print", 0, 55).During(0, 0.45f).Ease(Easing.InOutCubic).Fade("Print/Title", 1).During(0.25f, 0.2f)
             .Scale("Versus", 0).During(0, 0.2f).Ease(Easing.InBack)
             .Gather("Opponent", MatchingSeat.Above).Gather("Player", MatchingSeat.Below))
 

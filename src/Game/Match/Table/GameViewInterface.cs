@@ -5,6 +5,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class GameViewInterface
 {
+    public readonly TableTop table;
     public readonly CardsViewInterface cardsViewInterface;
     public readonly SeatView player, opponent;
 
@@ -21,14 +22,12 @@ sealed class GameViewInterface
     /// <summary>The button that is offered at the moment.</summary>
     public PlayerButton? playerButton;
 
-    readonly SceneObject background;
     readonly Animator deadWoodBoxAnimator;
 
     public GameViewInterface(SceneObject canvas)
     {
-        background = canvas.Add("Background").Fill();
-        background.AddBackdrop(Look.Felt);
-        canvas.AddPicture("table-ring", 480, 344).At(0, 55);
+        table = new(canvas);
+        table.Print.At(0, 55);
 
         opponent = new(canvas.Add("Opponent").Size(250, 64).At(Corner.TopLeft, 16, -20), "table.opponent");
         player = new(canvas.Add("Player").Size(250, 64).At(Corner.BottomLeft, 16, 20), "table.player");
@@ -64,15 +63,6 @@ sealed class GameViewInterface
 
     public static readonly Picture Plate = Shapes.Pill(Look.Deep.WithAlpha(184), edge: new(255, 255, 255, 34));
 
-    /// <summary>Fades in another background over the felt.</summary>
-    public void SetBackground(ViewTemplate template)
-    {
-        var felt = background.Children.ToArray();
-        var chosen = template(background);
-        chosen.Opacity = 0;
-        chosen.FadeTo(1, 0.3f).Then(() => Array.ForEach(felt, picture => picture.Destroy()));
-    }
-
     public SeatView SeatOf(Player who) => who == Player.LocalPlayer ? player : opponent;
 
     /// <param name="turn">Null from the end of a round until the next one has been dealt.</param>
@@ -85,7 +75,7 @@ sealed class GameViewInterface
     /// <summary>A pack of cards for the player's album appears on the free felt beside the piles, and flies to the player.</summary>
     public async Task ShowCollectionPackGranted(ViewTemplate template)
     {
-        var pack = background.Parent!.Add("Granted pack").Size(112, 142).At(-200, 55);
+        var pack = table.Print.Parent!.Add("Granted pack").Size(112, 142).At(-200, 55);
         pack.Touchable = false;
         template(pack);
         pack.Scale = new(0.2f);

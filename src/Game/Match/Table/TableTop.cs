@@ -1,0 +1,110 @@
+using SkiaSharp;
+
+namespace GinRummy.Game;
+
+/// <summary>A table without cards: its felt, its rail, and what is printed around the piles.</summary>
+sealed class TableTop
+{
+    readonly SceneObject ground, title;
+    readonly Image ring;
+    Room room = Room.Of(1);
+
+    public TableTop(SceneObject canvas)
+    {
+        ground = canvas.Add("Ground").Fill();
+        Print = canvas.Add("Print").Size(480, 344);
+        ring = Print.Add<Image>("Ring").Fill();
+        title = Print.Add("Title").Fill();
+        Furnish(room);
+    }
+
+    /// <summary>What is printed on the felt: the ring, and at its top the title.</summary>
+    public SceneObject Print { get; }
+
+    /// <param name="name">The table's name; empty if it has none.</param>
+    /// <param name="sign">A picture above the name, in place of the room's own.</param>
+    public void Furnish(Room room, string name = "", Task<Picture>? sign = null)
+    {
+        this.room = room;
+        ground.DestroyChildren();
+        ground.AddBackdrop(room.Table);
+        ring.Show(room.Ring);
+        title.DestroyChildren();
+        if (name != "") title.Add<Image>(name).Show(Letters(name, SKColor.Parse(room.Ink))).Size(240, 40).At(0, 133);
+        var top = title.Add<Image>("Sign").Size(40, 40).At(0, 169);
+        if (sign != null) top.Show(sign).Forget();
+        else if (room.Sign != null) top.Show(room.Sign);
+    }
+
+    /// <summary>
+    /// Lays something else on the table, which covers neither the rail nor what is printed. It fades in if it has to be loaded first.
+    /// </summary>
+    public async Task Cover(Task<ViewTemplate> coming)
+    {
+        var isLate = !coming.IsCompleted;
+        var template = await coming;
+        if (ground.IsDestroyed) return;
+        var felt = ground.Children.ToArray();
+        var cloth = template(ground);
+        if (room.Rail is { } rail) AddRail(rail);
+        if (isLate)
+        {
+            cloth.Opacity = 0;
+            await cloth.FadeTo(1, 0.3f);
+        }
+        Array.ForEach(felt, picture => picture.Destroy());
+    }
+
+    void AddRail(Rail rail)
+    {
+        var window = ground.Add("Rail").Attach<WholeWindow>().Object;
+        foreach (var edge in new[] { Edge.Top, Edge.Bottom }) window.Add<Image>($"{edge}").Show(rail.Along(edge)).Along(edge, Rail.End);
+        foreach (var edge in new[] { Edge.Left, Edge.Right })
+            window.Add<Image>($"{edge}").Show(rail.Along(edge)).Along(edge, Rail.Side, margin: Rail.End);
+    }
+
+    /// <summary>Words that follow the ring. Capitals are easier to read with a little space between them.</summary>
+    static Picture Letters(string text, SKColor ink) => Picture.Paint(240, 40, canvas =>
+    {
+        using var ellipse = new SKPathBuilder();
+        ellipse.AddArc(SKRect.Create(-90, 20, 420, 284), 200, 140);
+        using var line = ellipse.Detach();
+        using var font = new SKFont(Fonts.Inter(700), 15) { Subpixel = true };
+        const char HairSpace = '\u200A';
+        var spaced = string.Join(HairSpace, text.ToUpperInvariant().Replace(" ", "  ").AsEnumerable());
+        using var letters = SKTextBlob.CreatePathPositioned(spaced, font, line, SKTextAlign.Center);
+        using var paint = new SKPaint { IsAntialias = true, Color = ink };
+        canvas.DrawText(letters, 0, 0, paint);
+    });
+}
+
+/// <summary>
+/// Lays the table of a match. The search does so too: it ends with the picture that the match begins with, and what the player has chosen
+/// for the table has been loaded by then.
+/// </summary>
+sealed class FurnishTableCommand(
+    TableTop table, TablesService tables, InventoryService inventory, StyleService styles, IAssetManager assets)
+    : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        var match = state.match;
+        var division = match.table?.leagueEventTable == true ? styles.GetLeagueTableBadge(state.league?.divisionId) : null;
+        table.Furnish(Room.Of(tables.GetTier(match)), "",
+            division == null ? null : assets.Get<Picture>(division));
+        if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is not { } chosen) return;
+        if (inventory.TryGetParameter(chosen, ItemProperties.Url, out var url)) table.Cover(assets.Get<ViewTemplate>(url)).Forget();
+        else if (inventory.TryGetParameter(chosen, ItemProperties.HighResUrl, out var name)) table.Cover(Load(name)).Forget();
+    }
+
+    async Task<ViewTemplate> Load(string name)
+    {
+        var picture = await assets.Get<Picture>(name);
+        return place =>
+        {
+            var cloth = place.AddBackdrop(picture);
+            cloth.Covers = true;
+            return cloth.Object;
+        };
+    }
+}
