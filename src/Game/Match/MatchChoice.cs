@@ -30,6 +30,9 @@ record struct MatchChoice
     public bool skipsBoosters;
 
     public readonly bool IsTower => tower != null;
+
+    /// <summary>The text with the name of the table or tower. Friends don't sit at any of the tables.</summary>
+    public readonly string? Place => IsTower ? "specialEvent.tab.label" : table == null ? null : $"tableName_{table.id}";
 }
 
 partial struct AppState { public MatchChoice match; }

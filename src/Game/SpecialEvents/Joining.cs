@@ -49,6 +49,7 @@ sealed class SpecialEventPlayCommand(ShownEvent shown, SceneService scenes, Loca
     public void Execute(AppState state, SpecialEventPlayButtonAction action)
     {
         if (shown.Event?.FindMode(action.mode) == null) return;
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventModeName, action.mode);
         texts.SetLocaleData("gameMode", (string?)state.match.variant);
         scenes.Open(SceneNames.Matchmaking);
     }

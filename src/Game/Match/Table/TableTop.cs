@@ -83,14 +83,14 @@ sealed class TableTop
 /// for the table has been loaded by then.
 /// </summary>
 sealed class FurnishTableCommand(
-    TableTop table, TablesService tables, InventoryService inventory, StyleService styles, IAssetManager assets)
+    TableTop table, TablesService tables, InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var match = state.match;
         var division = match.table?.leagueEventTable == true ? styles.GetLeagueTableBadge(state.league?.divisionId) : null;
-        table.Furnish(Room.Of(tables.GetTier(match)), "",
+        table.Furnish(Room.Of(tables.GetTier(match)), match.Place is { } place ? texts.Say(place) : "",
             division == null ? null : assets.Get<Picture>(division));
         if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is not { } chosen) return;
         if (inventory.TryGetParameter(chosen, ItemProperties.Url, out var url)) table.Cover(assets.Get<ViewTemplate>(url)).Forget();

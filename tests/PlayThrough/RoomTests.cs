@@ -1,0 +1,47 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>What players see of a table before any cards lie on it.</summary>
+public sealed class RoomTests
+{
+    [Theory]
+    [InlineData("1", "Back Porch", "table-ring")]
+    [InlineData("5", "Night Train", "TableRing3")]
+    public async Task The_search_and_the_match_take_place_in_the_room_of_the_chosen_table(string id, string name, string ring)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play");
+        Choose(evening, id);
+        AssertRoom();
+        evening.Until(() => evening.IsAtTable);
+        AssertRoom();
+
+        void AssertRoom()
+        {
+            var print = Resolve<TableTop>(evening).Print;
+            evening.Until(() => print.Named("Ring")!.Get<Image>()!.Picture == evening.Test.Stage.Pictures.Get(ring), 1);
+            Assert.NotNull(print.Named(name));
+        }
+    }
+
+    [Fact]
+    public async Task The_table_in_a_tower_has_the_towers_name()
+    {
+        await using var evening = await new Evening().OpenServer();
+        new TowerVisitor(evening).WaitForOpening().Enter().Press("Go in for").SitDown();
+        Assert.NotNull(Resolve<TableTop>(evening).Print.Named("Lantern Tower"));
+    }
+
+    static void Choose(Evening evening, string table)
+    {
+        evening.Backstage.SetBalance("tableunlock_100", 1);
+        evening.Backstage.SetBalance("chips", 100_000);
+        evening.Pass(2).OpenTables();
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().Find(table)!, GameVariant.Quick))
+            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Pass(0.1);
+    }
+
+    static T Resolve<T>(Evening evening) where T : class =>
+        evening.Test.Stage.Scenes[evening.State.currentScene!]!.Find<Context>()!.Container!.Resolve<T>();
+}
