@@ -26,6 +26,28 @@ public sealed class RoomTests
     }
 
     [Fact]
+    public async Task What_the_player_has_chosen_for_the_table_is_there_when_the_match_opens()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var inventory = evening.Game!.Resolve<InventoryService>();
+        foreach (var name in new[] { "background_night", "cardback_emerald" })
+        {
+            var item = inventory.GetItem(name)!;
+            inventory.ClearSelection(item.type);
+            inventory.SetItemActive(item);
+        }
+        Choose(evening, "1");
+        evening.Until(() => evening.IsAtTable);
+
+        var (assets, stock) = (evening.Game!.Resolve<IAssetManager>(), Resolve<GameViewInterface>(evening).cardsViewInterface.stock);
+        Assert.Equal([await assets.Get<Picture>("BackgroundNight.png"), await assets.Get<Picture>("CardbackEmerald.png"),
+            await assets.Get<Picture>("CardbackEmeraldCounter.png")],
+            [.. Resolve<TableTop>(evening).Print.Parent!.Named("Ground")!.All<Image>().Select(image => image.Picture!), stock.back.Picture!,
+                stock.counterImage.Picture!]);
+    }
+
+    [Fact]
     public async Task The_table_in_a_tower_has_the_towers_name()
     {
         await using var evening = await new Evening().OpenServer();

@@ -8,7 +8,10 @@ sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IA
         texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.match.isChallenge);
         texts.SetLocaleData(LocaleDataKeys.IsSpecialEvent, state.match.IsTower);
         view.Player.Show(NameOf(state.userProfile), AvatarHelper.GetProfileUrls(inventory));
-        ShowCardback(state, view.Player, inventory.GetParameter(inventory.GetSelectedCardback(), ItemProperties.MedResUrl));
+        var back = inventory.GetSelectedCardback();
+        ShowCardback(state, view.Player, inventory.GetParameter(back, ItemProperties.MedResUrl));
+        // The table shows it from the beginning.
+        if (inventory.GetParameter(back, ItemProperties.CounterUrl) is { } plate) assets.Get<Picture>(plate).Forget();
     }
 
     public void ShowOpponent(AppState state)
