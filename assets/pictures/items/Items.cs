@@ -216,8 +216,8 @@ string Token(Tones tones, string sign) => $"""
 // Tickets, each in the colour of its table's felt.
 void Tickets()
 {
-    foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#4F8DE5", "#2B61B8", "#14346A")),
-        (5, new Tones("#D4566C", "#9C2F4A", "#541325")) })
+    foreach (var (table, tones) in new[] { (3, new Tones("#34AEB8", "#1A7F8C", "#0A404B")), (4, new Tones("#3D9ACB", "#1F6C9A", "#0A3550")),
+        (5, new Tones("#B07FD0", "#7A479E", "#3A1B52")) })
     {
         const string Shape =
             "M8 30Q8 22 16 22H80Q88 22 88 30V40Q80 41 80 48Q80 55 88 56V66Q88 74 80 74H16Q8 74 8 66V56Q16 55 16 48Q16 41 8 40Z";

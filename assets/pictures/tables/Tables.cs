@@ -4,17 +4,19 @@ using System.Globalization;
 
 CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
-// From a game at the back door to one behind it: the felt grows richer, the rail more precious, and there is more on the table.
+// From a game at the back door to one behind it: the felt grows richer, the rail more precious, and there is more on the table. Two tables
+// each stand in one room, and have its colours; the last one is the leagues'.
 Look[] looks =
 [
     new(new("#5FA57A", "#2F7350", "#1B4A33"), new("#E0B27A", "#B98549", "#7C5527"), "#E2605C", [2]),
     new(new("#2E9A78", "#156B50", "#0A4031"), new("#C98548", "#A5652E", "#6B3D17"), "#E2605C", [3, 2]),
     new(new("#2F9CA6", "#156A77", "#0A404B"), new("#A9714A", "#7F4E2E", "#4D2C16"), "#4F8DEB", [4, 2]),
-    new(new("#4A86DB", "#2557A6", "#14346A"), new("#B4573F", "#883A2A", "#521E15"), "#F08A3C", [5, 3, 2]),
-    new(new("#C24E63", "#8A2740", "#541325"), new("#E9C07A", "#BC8A3C", "#7D5518"), "#30364C", [6, 4, 3]),
-    new(new("#8A66DD", "#5636A6", "#331C6C"), new("#E3E8F3", "#A9B5CC", "#66738F"), "#58C98A", [7, 5, 4]),
-    new(new("#C455A8", "#872E78", "#50164A"), new("#FFD978", "#E59A1F", "#A8660B"), "#8F6BEA", [8, 6, 5, 3]),
-    new(new("#4A5270", "#262C45", "#12162A"), new("#FFE9A8", "#F0B63A", "#A8660B"), "#F0B63A", [9, 8, 6, 5]),
+    new(new("#2E86B4", "#175880", "#0A3550"), new("#A9714A", "#7F4E2E", "#4D2C16"), "#F08A3C", [5, 3, 2]),
+    new(new("#A06BC0", "#68398A", "#3A1B52"), new("#B4573F", "#883A2A", "#521E15"), "#F0B63A", [6, 4, 3]),
+    new(new("#7C4FB4", "#4C2A80", "#29134A"), new("#E9C07A", "#BC8A3C", "#7D5518"), "#58C98A", [7, 5, 4]),
+    new(new("#626A86", "#363C54", "#1A1D2C"), new("#FFD978", "#E59A1F", "#A8660B"), "#8F6BEA", [8, 6, 5, 3]),
+    new(new("#444B66", "#20253A", "#0D0F1B"), new("#FFE9A8", "#F0B63A", "#A8660B"), "#F0B63A", [9, 8, 6, 5]),
+    new(new("#C24E63", "#8A2740", "#541325"), new("#E3E8F3", "#A9B5CC", "#66738F"), "#30364C", [6, 4, 3]),
 ];
 
 for (var i = 0; i < looks.Length; i++)
