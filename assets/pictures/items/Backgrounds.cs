@@ -6,7 +6,15 @@ CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
 
 const int Width = 1600, Height = 960, Middle = Width / 2;
 
-Write("Felt", "#1E8467", "#115744", "#062A24");
+// The house felt is that of each room, so only its tile is a picture.
+string[] rooms = ["#A03A50", "#74448F", "#1F748C", "#1E8467"];
+Tile("Felt", """
+      <defs><radialGradient id="shade" gradientUnits="userSpaceOnUse" cx="800" cy="425" r="700"><stop offset=".2" stop-opacity="0"/><stop offset="1" stop-opacity=".65"/></radialGradient></defs>
+      <rect width="1600" height="960" fill="#41475E"/>
+
+    """ + string.Concat(rooms.Select((colour, i) => $"""  <path d="M0 0H{1294 - i * 236}L{1014 - i * 236} 960H0Z" fill="{colour}"/>""" + "\n"))
+    + """  <rect width="1600" height="960" fill="url(#shade)"/>""");
+
 Write("Night", "#35538F", "#1C305C", "#0A1226");
 Write("Velvet", "#A33A52", "#6A1E36", "#2C0A18");
 
@@ -67,7 +75,12 @@ void Write(string name, string light, string shade, string foot, string drawing 
         </svg>
 
         """);
-    // The tile by which players choose the background: a small table with it.
+    Tile(name, picture);
+}
+
+// Players choose the background by this: a small table with it.
+static void Tile(string name, string picture)
+{
     const double Scale = 150.0 / 1180;
     File.WriteAllText($"Background{name}Tile.svg", $"""
         <svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 150 100">
