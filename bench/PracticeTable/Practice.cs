@@ -8,6 +8,7 @@ sealed class Practice
     readonly LocalizationService texts = new();
     Button layoutButton = null!, protectionButton = null!;
     bool isArch = true, isProtected;
+    int room;
 
     public Practice(Stage stage, int seed = 0)
     {
@@ -50,7 +51,7 @@ sealed class Practice
 
     /// <summary>
     /// F1 to F4 end the round with a knock, a gin, a big gin or an undercut; with Shift, the opponent knocks. F5 starts the player's
-    /// countdown, F6 breaks the connection for a moment, F7 makes the opponent pass, F8 gives the player a card pack.
+    /// countdown, F6 breaks the connection for a moment, F7 makes the opponent pass, F8 gives the player a card pack. F9 leads to the next room.
     /// </summary>
     public void Press(Key key, bool shift)
     {
@@ -72,6 +73,11 @@ sealed class Practice
                 break;
             case Key.F7: view.ShowFeedback("opponentPasses"); break;
             case Key.F8: widgets.ShowCollectionPackGranted(parent => parent.AddPicture("Reward_Cards", 150).Object).Forget(); break;
+            case Key.F9:
+                room = room % 5 + 1;
+                widgets.table.Furnish(Room.Of(room), texts.Say($"tableName_{2 * room - 1}"),
+                    room == 5 ? Stage.Pictures.Load("LeagueBadge7") : null);
+                break;
         }
 
         void End(RoundResult result) => Match.Show(result, shift ? Player.Opponent : Player.LocalPlayer);
