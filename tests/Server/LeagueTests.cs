@@ -62,8 +62,8 @@ public sealed class LeagueTests
         using var marta = await test.SignIn("marta");
         Assert.Equal("-1", (string?)(await Ask(marta))["divisionId"]);
 
-        var outcome = Play("1", 10).LeaguesOutcome!;
-        Assert.Equal(("1", 10), (outcome.DivisionId, outcome.Points));
+        var outcome = Play("1", 24).LeaguesOutcome!;
+        Assert.Equal(("1", 24), (outcome.DivisionId, outcome.Points));
         Assert.InRange(outcome.CurrentPosition, 1, outcome.PreviousPosition);
         var league = await Ask(marta);
         Assert.Equal((20, 5, 0), (league["ranking"]!.AsArray().Count, (int)league["divisionInstanceInfo"]!["promotionNumberOfUsers"]!,
@@ -145,34 +145,50 @@ public sealed class LeagueTests
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }
 
-    /// <param name="wins">About how many they win on a day when they play.</param>
-    /// <param name="every">How many days pass from one to the next.</param>
-    /// <param name="atLast">How much more they play on the last day of the season.</param>
+    /// <param name="trophies">About how many they win on an evening.</param>
     [Theory]
-    [InlineData(3, 6, 1, 1, 1, 2, 10), InlineData(10, 6, 5, 1, 1, 2, 10), InlineData(30, 13, 10, 1, 1, 2, 10), InlineData(10, 6, 5, 7, 1, 2, 10)]
-    [InlineData(10, 6, 5, 1, 6, 8, 12)]
-    public async Task However_much_people_play_they_win_some_seasons_and_lose_others_and_it_is_never_too_late(
-        int wins, int trophies, int division, int every, int atLast, int least, int most)
+    [InlineData(12, 2, 4), InlineData(100, 6, 8), InlineData(400, 8, 10)]
+    public async Task Everybody_comes_to_a_division_where_they_win_some_seasons_and_are_far_from_it_in_others(
+        int trophies, int lowest, int highest)
     {
-        const int Seasons = 12;
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        var (player, random) = (world.Players.Find("1")!, new Random(1));
-        player.League.Division = division + 1;
-        var results = new List<SeasonResult>();
-        for (var day = 0; results.Count < Seasons; day++, time.Sleep(days: 1))
+        var results = await PlayFor(seasons: 26, _ => trophies);
+        var later = results.Skip(12).ToArray();
+        Assert.InRange(later.Average(result => int.Parse(result.DivisionId)), lowest, highest);
+        Assert.InRange(later.Count(result => result.Position == 1), 2, 8);
+        Assert.InRange(later.Count(result => result.Position > 5), 2, 10);
+    }
+
+    [Fact]
+    public async Task It_is_never_too_late_to_win_a_season()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        var results = await PlayFor(seasons: 12, evening => evening == 7 ? 300 : 50);
+        Assert.InRange(results.Count(result => result.Position == 1), 6, 12);
+    }
+
+    /// <param name="trophies">For each evening of a season, counted from 1.</param>
+    async Task<List<SeasonResult>> PlayFor(int seasons, Func<int, int> trophies)
+    {
+        const int Matches = 5;
+        var (player, random, results) = (world.Players.Find("1")!, new Random(1), new List<SeasonResult>());
+        // Seasons end on Sundays at six.
+        time.SetUtcNow(new(2026, 3, 8, 20, 0, 0, TimeSpan.Zero));
+        for (var day = 0; results.Count < seasons; day++, time.Sleep(days: 1))
         {
-            var isLast = world.Settings.Leagues.EndOf(world.Settings.Leagues.SeasonAt(world.Now)) < world.Now + World.Day;
-            var left = day % every > 0 ? 0 : random.Next(wins / 2, wins * 3 / 2 + 1) * (isLast ? atLast : 1);
-            for (; left > 0; left--) Play("1", trophies);
+            for (var match = 0; match < Matches; match++)
+                Play("1", (int)(trophies(1 + day % 7) * (random.NextDouble() * 4 - 1) / Matches));
             results.AddRange(player.League.Results);
             player.League.Results.Clear();
-            // Whoever looks at a rival's profile finds as many wins there.
+            if (day % 7 < 6) continue;
+            // Whoever looks at a rival's profile finds at least as many trophies there.
             var group = world.Leagues.GroupOf(player)!;
-            Assert.All(world.LeagueGroups.Rank(group, group.Members).Where(row => row.Member.IsComputer), row =>
-                Assert.InRange(row.Points / world.Settings.Leagues[group.Division].Win, 0, world.Legends.Of(world.Players.Find(row.Member.Player)!).Won));
+            Assert.All(world.LeagueGroups.Rank(group, group.Members).Where(row => row.Member.IsComputer),
+                row => Assert.InRange(row.Points, 0, world.Legends.Of(world.Players.Find(row.Member.Player)!).Trophies));
         }
-        Assert.InRange(results.Count(result => result.Position == 1), least, most);
+        return results;
     }
 
     [Fact]
@@ -221,6 +237,9 @@ public sealed class LeagueTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
+        // In the last hours nobody follows a leader any more.
+        time.Sleep(days: 4);
+        Play("1", 10);
         Play("1", 500);
         time.Sleep(days: 7);
         Assert.Equal("cardback_rose 1", await Announced());

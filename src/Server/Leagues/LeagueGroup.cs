@@ -196,7 +196,7 @@ sealed class LeagueGroups(World world)
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 
-        LeagueMember Invite(Player computer) => this.Invite(computer, division, season.Number, player.League.Previous?.Points);
+        LeagueMember Invite(Player computer) => this.Invite(computer, division, season.Number);
     }
 
     /// <summary>
@@ -211,21 +211,17 @@ sealed class LeagueGroups(World world)
     }
 
     /// <summary>
-    /// What a computer player does in a season is the same in every group, and without one. So nobody's trophies change when they get into
-    /// a group, and clubs keep their places. Only those who meet a person who plays little play less, too.
+    /// What a computer player does in a season is the same in every group of a division, and without one, however much people play. So
+    /// nobody's trophies change when they get into a group, clubs keep their places, and everybody comes to the division that fits them.
     /// </summary>
-    /// <param name="trophies">What the person whose group it is won last season, if there was one.</param>
-    LeagueMember Invite(Player computer, int division, int season, long? trophies = null)
+    LeagueMember Invite(Player computer, int division, int season)
     {
-        // Few play every evening, and even they win clearly less than the person did.
-        const double Rarity = 1.5, Busiest = 0.6;
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
-        var wins = least + (most - least) * Math.Pow(ZealOf(computer, season), Rarity);
-        if (trophies is { } last) wins *= Math.Min(1, Busiest * last / (League[division].Win * most));
         // All seeds come from one row of random numbers: those that begin alike would give similar evenings.
         var random = new Random(season);
         for (var other = 0; other < computer.Computer; other++) random.Next();
-        return new() { Player = computer.Id, Wins = Math.Max(1, (int)Math.Round(wins)), Seed = random.Next() };
+        var wins = least + (int)Math.Round((most - least) * ZealOf(computer, season));
+        return new() { Player = computer.Id, Wins = Math.Max(1, wins), Seed = random.Next() };
     }
 
     /// <summary>How eagerly a computer player plays in a season, from 0 to 1. Players with similar ids differ widely.</summary>

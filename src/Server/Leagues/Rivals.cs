@@ -39,8 +39,7 @@ sealed class Rivals(World world)
 {
     /// <summary>
     /// After each match that a person plays, the rivals look how many trophies the best person has, and win or lose by tomorrow what it
-    /// takes. On the last day they look only once, and expect that people go on as before: whoever plays more than usual then can still
-    /// overtake them.
+    /// takes. On the last day they look only once: whoever goes on playing then can still overtake them.
     /// </summary>
     public void KeepUp(LeagueGroup group)
     {
@@ -49,8 +48,7 @@ sealed class Rivals(World world)
         var end = Math.Min(now + World.Day, last);
         if (end == last && group.Day == world.Today) return;
         group.Day = world.Today;
-        var growth = end < last ? 1 : Math.Clamp((double)(end - group.Begin) / Math.Max(1, now - group.Begin), 1, 2);
-        var best = growth * group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
+        var best = group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
         var win = world.Settings.Leagues[group.Division].Win;
         if (best < win) return;
         if (!group.Members.Exists(member => member.Ambition > 0)) Choose(group);
@@ -58,28 +56,25 @@ sealed class Rivals(World world)
         {
             rival.Points += rival.Spurt?.WonUntil(now) ?? 0;
             rival.Spurt = null;
-            // Whoever looks at their profile shouldn't find fewer wins in a lifetime than in this week.
-            var missing = Math.Min(rival.Ambition * best, WinsOf(rival) * win) - world.LeagueGroups.BalanceOf(rival, group, end);
+            // Whoever looks at their profile shouldn't find fewer trophies of a lifetime than of this week.
+            var missing = Math.Min(rival.Ambition * best, TrophiesOf(rival) - win) - world.LeagueGroups.BalanceOf(rival, group, end);
             var trophies = missing > 0 ? win : -win / 2;
             var matches = (int)Math.Min(missing / trophies, (end - now) / SecondsAMatch);
             if (matches > 0) rival.Spurt = new(now, end, matches, trophies, world.Random.Next());
         }
     }
 
-    /// <summary>
-    /// Others every season, who have won enough in their life to be believed. Most are in no club: otherwise people would have to beat them
-    /// there, too.
-    /// </summary>
+    /// <summary>Others every season, who have won enough in their life to be believed.</summary>
     void Choose(LeagueGroup group)
     {
-        const double Spread = 0.3;
-        const int Clubless = 5;
-        double[] ambitions = [1.05, 0.7, 0.5];
-        var computers = group.Members.Where(member => member.IsComputer).OrderByDescending(member =>
-            world.Random.NextDouble() * WinsOf(member) * (world.Players.Find(member.Player)?.Club == null ? Clubless : 1));
+        const int Enough = 1000;
+        const double Spread = 0.4;
+        double[] ambitions = [1.05, 0.5];
+        var computers = group.Members.Where(member => member.IsComputer).OrderByDescending(member => TrophiesOf(member) >= Enough)
+            .ThenBy(_ => world.Random.Next());
         foreach (var (rival, ambition) in computers.Zip(ambitions))
             rival.Ambition = ambition + Spread * (2 * world.Random.NextDouble() - 1);
     }
 
-    long WinsOf(LeagueMember computer) => world.Players.Find(computer.Player) is { } player ? world.Legends.Of(player).Won : 0;
+    long TrophiesOf(LeagueMember computer) => world.Players.Find(computer.Player) is { } player ? world.Legends.Of(player).Trophies : 0;
 }
