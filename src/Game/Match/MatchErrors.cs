@@ -38,11 +38,15 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
         : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
 }
 
-/// <summary>The search goes on with the boosters that were chosen.</summary>
+/// <summary>The search for another stranger goes on with the boosters that were chosen. The next table is a new search.</summary>
 sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirmedAction>
 {
     public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) =>
-        state with { match = state.match with { skipsBoosters = true } };
+        state with
+        {
+            match = state.match with { skipsBoosters = true },
+            lastError = state.match.isChallenge ? state.lastError : null,
+        };
 }
 
 /// <summary>

@@ -276,13 +276,10 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Assert.Equal((1, true, 0, 0), (lines.Count, Line.IsClosed, Line.Sent.Count, requests.Count));
     }
 
-    /// <param name="isChallenge">Whether the opponent is a friend. Only then is the player told that nobody came.</param>
     [Theory]
     [InlineData(true), InlineData(false)]
-    public void If_a_stranger_does_not_come_the_search_goes_on(bool isChallenge)
+    public void If_the_opponent_does_not_come_the_player_is_told(bool isChallenge)
     {
-        var isSearching = false;
-        game.App.AddListener<OpponentNotConnectedConfirmedAction>((_, _) => isSearching = true);
         game.Assume(state =>
         {
             state.match.isChallenge = isChallenge;
@@ -291,7 +288,8 @@ public sealed class GameServerTests : IDisposable, IBackendService
         Open();
         Say("""{"id":1,"key":"joinTimeout"}""");
         game.Test.Frame();
-        Assert.Equal((isChallenge ? 1 : 0, !isChallenge, true), (errors.Count, isSearching, Line.IsClosed));
+        Assert.Equal([AppError.OpponentNotConnected], errors);
+        Assert.True(Line.IsClosed);
     }
 
     [Theory]

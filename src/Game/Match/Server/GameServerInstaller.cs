@@ -88,16 +88,8 @@ sealed class GiveUpCommand(IGameServerService server, IEventStreamDispatcher eve
 {
     public void Execute(AppState state, ReconnectFailedAction action) => End(AppError.ConnectionLost);
 
-    /// <summary>The opponent never came. The game quietly searches for another one, but tells the player if it was a friend.</summary>
-    public void Execute(AppState state, JoinTimeoutAction action)
-    {
-        if (state.match.isChallenge) End(AppError.OpponentNotConnected);
-        else
-        {
-            server.Disconnect();
-            events.Enqueue(new OpponentNotConnectedConfirmedAction());
-        }
-    }
+    /// <summary>The opponent never came. If it was a stranger, the search goes on once the player has read it.</summary>
+    public void Execute(AppState state, JoinTimeoutAction action) => End(AppError.OpponentNotConnected);
 
     public void Execute(AppState state, YouTimedoutAction action) => End(AppError.YouTimedOut);
 
