@@ -143,7 +143,7 @@ sealed class KnockAnimation(
             await runner.Until(number.FlyTo(box.Number, 0.5f).Ease(Easing.InOutCubic).Task);
             number.Object.Destroy();
             points += value;
-            await runner.Until(box.CountTo(points, 0.2f).Task);
+            await runner.Until(box.CountTo(points, 0.2f).Task, box.ShowGain(value));
         }
     }
 

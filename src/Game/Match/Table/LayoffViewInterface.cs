@@ -70,6 +70,17 @@ sealed class LayoffScoreBox
         return counting = Object.Stage.Tweens.CountUp(value, points, seconds, now => Show((int)now), Object);
     }
 
+    static readonly TextStyle Gain = new(20, 800) { Shadow = new(0, 0, 0, 160) };
+
+    /// <summary>Shows beside the sum for a moment what has just been added to it.</summary>
+    public Task ShowGain(int points)
+    {
+        var sign = Object.Add<Label>("Gain").Write($"+{points}", Gain).Size(56, 28).At(Corner.Right, 52);
+        sign.Object.Scale = new(0.5f);
+        sign.ScaleTo(1, 0.15f).Ease(Easing.OutBack);
+        return sign.FadeTo(0, 0.2f).After(0.35f).Then(sign.Object.Destroy).Task;
+    }
+
     void Show(int points)
     {
         value = points;
