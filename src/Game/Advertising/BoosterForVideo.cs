@@ -155,12 +155,12 @@ sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
 sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop) : ICommand<BuyBoosterAction>
 {
-    public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem).Forget();
+    public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem, state.BoosterEntry()).Forget();
 
-    async Task Buy(SoftCurrencyShopItem item)
+    async Task Buy(SoftCurrencyShopItem item, string entry)
     {
         view.SetBusy(view.Buy);
-        var offer = new OutOfFundsAction(item.price, "") { place = "booster_for_rewarded_video_popup" };
+        var offer = new OutOfFundsAction(item.price, entry) { place = "booster_for_rewarded_video_popup" };
         if (await shop.Buy([item], offer: offer) == PurchaseEnd.Done) popup.Close();
         else view.SetBusy(null);
     }

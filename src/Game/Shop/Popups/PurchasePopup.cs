@@ -106,10 +106,22 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
 
     async Task Buy(AppState state, ShopSoftCurrencyPurchaseAction wish)
     {
-        var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), "", view.Topic.then));
+        var entry = view.SellsBoosters ? state.BoosterEntry() : "";
+        var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), entry, view.Topic.then));
         if (end == PurchaseEnd.Done) await done.End(state);
         else if (end == PurchaseEnd.Late) popup.Close();
     }
+}
+
+static class BoosterEntries
+{
+    /// <summary>What players who lack gems for a booster read that they need them for.</summary>
+    public static string BoosterEntry(this AppState state) => state.currentScene switch
+    {
+        SceneNames.Matchmaking => "MatchBoosterPurchase",
+        SceneNames.Result => "ResultBoosterPurchase",
+        _ => "",
+    };
 }
 
 /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>

@@ -77,14 +77,14 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
             if (item.useName) AddGoods(item.shopGoods);
         }
-        if (!state.IsOpen("booster") && item.shopGoods.Exists(NeedsBoosters)) panel.AddBody("shopPopup.boosters.locked");
+        if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
             panel.AddPlace(32).AddCountdown().Show(end).Finished.AddListener(Withdraw);
         AddPrice();
-
-        bool NeedsBoosters(ShopPurchasableGoods good) =>
-            inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster";
     }
+
+    public bool SellsBoosters => Item?.shopGoods.Exists(good =>
+        inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster") == true;
 
     /// <summary>It can no longer be bought.</summary>
     public void Withdraw() => buy?.Interactable = false;
