@@ -12,7 +12,6 @@ sealed class LeagueScene : SceneScreen<LeagueView>
         .AddCommand<LeaguesNavigationTabAction, TurnLeaguesTabCommand>()
         .Add<RankListAnimationCompleteAction, LeagueSeenReducer, FollowLeagueWishCommand>()
         .AddReducer<SceneRemoveAction, LeagueSeenReducer>()
-        .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
         .AddCommand<TopClickedAction, TrackZoomCommand>()
         .AddCommand<OwnPlayerClickedAction, TrackZoomCommand>()
         .Add<LeaguePromotionTeaserClickedAction, PromotionRewardReducer, ShowPromotionRewardCommand>()

@@ -5,8 +5,7 @@ namespace GinRummy.Game;
 /// <summary>Shows the table that suits the player on the home screen, with its prize and a button that leads there.</summary>
 sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts,
     SceneService scenes)
-    : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<RequestTableSelectionSceneAction>,
-      ICommand<SelectedGameModeUpdateAction>
+    : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<SelectedGameModeUpdateAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -19,17 +18,25 @@ sealed class OfferTableCommand(TableStakes stakes, TablesService tables, Invento
 
     void Describe() => tables.Describe(tables.Find(tables.selectedTableId), inventory, texts);
 
-    public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
     public void Execute(AppState state, SelectedGameModeUpdateAction action) => scenes.Open(SceneNames.TableSelection);
 }
 
-/// <summary>Leads to the tables of one variant.</summary>
-sealed class VariantShortcut(GameVariant mode, string picture, TableStakes stakes) : IHomeShortcut
+/// <summary>Leads to the tables. Many pages have a button for it.</summary>
+sealed class GoToTablesCommand(SceneService scenes) : ICommand<RequestTableSelectionSceneAction>
 {
-    public string Name => picture;
+    public void Execute(AppState state, RequestTableSelectionSceneAction action) => scenes.Open(SceneNames.TableSelection);
+}
+
+/// <summary>Leads to the tables of one variant.</summary>
+sealed class VariantShortcut(GameVariant mode, TableStakes stakes) : IHomeShortcut
+{
+    public string Name => PictureOf(mode);
+
+    public static string PictureOf(GameVariant mode) =>
+        mode == GameVariant.Quick ? "GameQuick" : mode == GameVariant.Oklahoma ? "GameOklahoma" : "GameClassic";
 
     public HomeItem? Find(AppState state) => state.gameModes?.Contains(mode) == true && stakes.Has(mode)
-        ? new(picture, $"tableStakes.tab.{(string?)mode}", $"home.variant.{(string?)mode}", new SelectedGameModeUpdateAction(mode))
+        ? new(Name, $"tableStakes.tab.{(string?)mode}", $"home.variant.{(string?)mode}", new SelectedGameModeUpdateAction(mode))
         : null;
 }
 

@@ -22,6 +22,7 @@ static class TablesInstaller
             .Add<GoToTableSelectionDeeplinkAction, TableLinkReducer, FollowTableLinkCommand>()
             .AddCommand<SoftCurrencyPurchaseSuccessAction, ReloadTablesCommand>()
             .AddCommand<ReloadTablesAction, ReloadTablesCommand>()
+            .AddCommand<RequestTableSelectionSceneAction, GoToTablesCommand>()
             .Add<OpenTableAction, OpenTableReducer, OpenTableCommand>()
             .AddCommand<RepeatTablesTourAction, RepeatTableLessonCommand>()
             .AddCommand<RepeatOklahomaAction, RepeatTableLessonCommand>());
@@ -31,11 +32,10 @@ static class TablesInstaller
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()
             .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
-            .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
-        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, "GameClassic", game.Resolve<TableStakes>()));
-        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Quick, "GameQuick", game.Resolve<TableStakes>()));
-        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Oklahoma, "GameOklahoma", game.Resolve<TableStakes>()));
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, game.Resolve<TableStakes>()));
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Quick, game.Resolve<TableStakes>()));
+        bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Oklahoma, game.Resolve<TableStakes>()));
         bindings.Single<LeagueTableTile>();
         bindings.Single<NextTablePage>();
     }

@@ -15,7 +15,6 @@ sealed class AlbumsScene : SceneScreen<AlbumsView>
         .AddCommand<PreviousAlbumClickAction, CollectionsTrackingCommand>()
         .AddCommand<AlbumMenuClickAction, OpenAlbumMenuCommand>()
         .AddCommand<AlbumMenuClickAction, CollectionsTrackingCommand>()
-        .AddCommand<RequestTableSelectionSceneAction, OfferTableCommand>()
         .AddCommand<AlbumTimeExpiredErrorConfirmAction, LeaveOldAlbumCommand>()
         .AddCommand<BackButtonAction, LeaveAlbumsCommand>();
 
