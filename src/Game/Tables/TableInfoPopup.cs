@@ -12,12 +12,13 @@ partial class PopupNames { public const string TableInfo = "Popup_TableInfo"; }
 
 sealed class TableInfoView
 {
-    readonly Image winner, loser, full;
+    readonly Image variant, winner, loser, full;
 
     public TableInfoView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("tableStakes.info.title");
+        variant = panel.AddPlace(84).Add<Image>("Variant").Size(84, 84);
         panel.AddBody("tableStakes.info.text1");
         panel.AddBody("tableStakes.info.text2");
         winner = AddExample("win");
@@ -32,8 +33,9 @@ sealed class TableInfoView
         Image AddExample(string key) => panel.AddTopic("TableStake4", $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
     }
 
-    public void Show(TableDataDto look, IAssetManager assets)
+    public void Show(GameVariant mode, TableDataDto look, IAssetManager assets)
     {
+        variant.Show(VariantShortcut.PictureOf(mode));
         foreach (var example in new[] { winner, loser }) example.Show(assets.Get<Picture>(look.defaultTableStakeImage ?? "")).Forget();
         full.Show(assets.Get<Picture>(look.maxTrophiesChipsImage ?? "")).Forget();
     }
@@ -55,7 +57,7 @@ sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup 
         }
         example.Describe(texts);
         canvas.WriteOnce(texts);
-        view.Show(example.look, assets);
+        view.Show(state.selectedGameMode, example.look, assets);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "game_modes" });
     }
 }
