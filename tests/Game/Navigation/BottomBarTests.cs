@@ -39,11 +39,11 @@ public sealed class BottomBarTests : IDisposable
     }
 
     [Fact]
-    public void Features_of_later_levels_are_not_in_the_bar_yet()
+    public void Features_of_later_levels_are_in_the_bar_from_the_beginning()
     {
         game.Assume(state => state with { features = [new("leagues", 4), new("social", 3)], currentUserXpData = new(0, 3, 100) });
         Open("home", "leagues", "social");
-        Assert.Equal(["home", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
+        Assert.Equal(["home", "leagues", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
     }
 
     [Fact]

@@ -22,15 +22,15 @@ sealed class BottomNavigationPresenter(
         .AddCommand<BadgesChangedAction, UpdateNotificationBadgesCommand>();
 
     /// <summary>
-    /// Shows the items in the order that the player's document gives. The bar grows with the player's level: features that are still locked
-    /// are left out.
+    /// Shows the items in the order that the player's document gives. Features of later levels are there, too: their pages say when they
+    /// open.
     /// </summary>
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
         {
             var isThere = items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene));
-            if (isThere && (key == own.Key || state.IsOpen(key)) && view.Add(key) is { } item) views.Add(key, item);
+            if (isThere && view.Add(key) is { } item) views.Add(key, item);
         }
         view.ItemClicked.AddListener(OnClick);
         activeScene = own.Key;
