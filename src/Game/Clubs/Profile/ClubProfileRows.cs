@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 abstract class ClubProfileRowView<T>(float height, LocalizationService texts)
@@ -79,24 +81,32 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
 sealed class ClubHeadlineView(LocalizationService texts) : ClubProfileRowView<ClubHeadlineRow>(40, texts)
 {
     Label text = null!;
+    Image sign = null!;
 
     protected override void Fill()
     {
         Panel.Show((Picture?)null);
-        text = Face.AddText("", Look.OnTab with { Colour = Look.Quiet }, Corner.Left).Fill(8, 12, 8, 4);
+        sign = Face.Add<Image>("Sign").Size(20, 20).At(Corner.Left, 8, -4);
+        sign.Tint = Look.Quiet;
+        text = Face.AddText("", Look.OnTab with { Colour = Look.Quiet }, Corner.Left).Fill(38, 12, 8, 4);
     }
 
-    protected override void Show(ClubHeadlineRow row) => text.SetText(row.text);
+    protected override void Show(ClubHeadlineRow row)
+    {
+        sign.Show(row.sign);
+        text.SetText(row.text);
+    }
 }
 
 static class PersonalLeague
 {
-    /// <summary>The badge of somebody's division; none if they are in no league.</summary>
+    /// <summary>The badge of somebody's division, or a grey one if they are in no league yet.</summary>
     public static void ShowLeagueOf(this Image image, UserDTO? user, StyleService styles, IAssetManager assets)
     {
         var badge = styles.Current.leagues?.divisions.Find(division => division.id == user?.leagues?.divisionId)?.badgeIcon;
-        image.Hidden(badge == null);
-        if (badge != null) image.Show(assets.Get<Picture>(badge)).Forget();
+        image.Tint = badge == null ? Look.Quiet : SKColors.White;
+        if (badge == null) image.Show("Icon_leagues");
+        else image.Show(assets.Get<Picture>(badge)).Forget();
     }
 }
 

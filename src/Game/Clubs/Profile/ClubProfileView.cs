@@ -5,7 +5,7 @@ abstract record ClubProfileRow;
 
 sealed record ClubPanelRow(ClubInfoDTO club, ClubProfileUserState state, ClubInvitationDTO? request) : ClubProfileRow;
 
-sealed record ClubHeadlineRow(string text) : ClubProfileRow;
+sealed record ClubHeadlineRow(string text, string sign) : ClubProfileRow;
 
 /// <summary>Somebody who has asked to join the club, or was invited.</summary>
 /// <param name="mayAnswer">The player can say yes or no.</param>
@@ -45,14 +45,14 @@ sealed class ClubProfileView
         if (clubs.IsOwnClubId(club.clubId))
         {
             var own = clubs.membership!;
-            Add("club.profile.joinRequestsHeadline",
+            Add("club.profile.joinRequestsHeadline", "AddFriend",
                 own.requestsToJoinReceived.Select(
                     request => new ClubRequestRow(request, isInvited: false, mayAnswer: clubs.IsOwnUserFounder)));
-            Add("club.profile.pendingInvitationsHeadline",
+            Add("club.profile.pendingInvitationsHeadline", "Letter",
                 own.invitationsToJoinSent.Select(
                     invitation => new ClubRequestRow(invitation, isInvited: true, invitation.allowedToCancel)));
         }
-        Add("club.profile.clubMembersHeadline",
+        Add("club.profile.clubMembersHeadline", "Icon_clubs",
             clubs.GetMembersOf(club.clubId).Select(member => new ClubMemberRow(member, member.user?.userId == userId)));
         var (isNew, before) = (list.Items.Count == 0, Asking());
         list.SetItems(rows);
@@ -62,11 +62,11 @@ sealed class ClubProfileView
 
         string[] Asking() => [.. list.Items.OfType<ClubRequestRow>().Select(row => row.invitation.user!.userId)];
 
-        void Add(string headline, IEnumerable<ClubProfileRow> people)
+        void Add(string headline, string sign, IEnumerable<ClubProfileRow> people)
         {
             var start = rows.Count;
             rows.AddRange(people);
-            if (rows.Count > start) rows.Insert(start, new ClubHeadlineRow(headline));
+            if (rows.Count > start) rows.Insert(start, new ClubHeadlineRow(headline, sign));
         }
     }
 }
