@@ -151,7 +151,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
 
 /// <summary>The mission's progress and its rewards. A tap explains them.</summary>
 sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
-    : ClubsRowView<MissionRow>(204, texts)
+    : ClubsRowView<MissionRow>(218, texts)
 {
     ClubMissionPanel panel = null!;
     Countdown end = null!;
@@ -171,22 +171,30 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
 }
 
 /// <summary>A heading in the list of the mission's contributors.</summary>
-sealed class ContributorsView(LocalizationService texts) : ClubsRowView<ContributorsRow>(44, texts)
+sealed class ContributorsView(LocalizationService texts, StyleService styles, IAssetManager assets)
+    : ClubsRowView<ContributorsRow>(62, texts)
 {
-    Label text = null!, reward = null!;
+    Label text = null!, note = null!, reward = null!;
+    Image picture = null!;
 
     protected override void Fill()
     {
         Panel.Show((Picture?)null);
-        text = Face.AddText("", Look.OnTab, Corner.Left).Fill(8, 10, 160, 4);
-        reward = Face.AddText("", Look.OnTab with { Colour = Look.Gold }, Corner.Right).Fill(300, 10, 8, 4);
-        text.Fit = reward.Fit = new(SingleLine: true, Shrinks: true);
+        text = Face.AddText("", Look.OnTab, Corner.Left).Fill(8, 10, 170, 30);
+        note = Face.AddText("", Look.Note, Corner.Left).Fill(8, 34, 170, 8);
+        reward = Face.AddText("", Look.OnTab with { Colour = Look.Gold }, Corner.Right).Fill(300, 10, 54, 8);
+        picture = Face.Add<Image>("Reward").Size(40, 40).At(Corner.Right, -8);
+        text.Fit = note.Fit = reward.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     protected override void Show(ContributorsRow row)
     {
         Texts.Describe(row.mission);
         text.Text = Texts.Say(row.text);
+        note.Text = Texts.Say(row.text + ".second");
+        picture.Picture = null;
+        if (row.rewarded is { } tier && styles.Current.clubs?.mission?.PictureOf(tier) is { } icon)
+            picture.Show(assets.Get<Picture>(icon)).Forget();
         reward.Text = string.Join("  ", (row.rewarded?.rewards ?? []).Select(Texts.DescribeShort));
     }
 }
