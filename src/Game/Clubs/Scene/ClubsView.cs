@@ -58,7 +58,7 @@ sealed class ClubsView
         upButton = page.AddIconButton("Next").Size(52, 52).At(Corner.BottomRight, -20, 84).Hidden()
             .OnClick(() => list.GlideTo(0, 0.2f).Forget());
         upButton.Face!.Turned(90);
-        list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= list.ViewLength));
+        list.Scrolled.AddListener(() => upButton.Hidden(list.Offset <= 0.4f * list.ViewLength));
         wait = page.AddClubsWait();
     }
 
