@@ -56,10 +56,12 @@ sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCre
 /// <summary>The player wants a club of their own. Players who are in another club are first asked whether they want to leave it.</summary>
 sealed record CreateClubButtonClickedAction : Action;
 
-sealed class CreateClubButtonClickedCommand(ClubsService clubs, IEventStreamDispatcher events) : ICommand<CreateClubButtonClickedAction>
+sealed class CreateClubButtonClickedCommand(ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<CreateClubButtonClickedAction>
 {
     public void Execute(AppState state, CreateClubButtonClickedAction action) => events.Enqueue(
-        clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion)
+        state.ClubsLevel() is { } level ? texts.TellLocked(level)
+        : clubs.HasMembership ? new ShowConfirmationPopupAction(ConfirmationPopupEntryType.LeaveCreate, clubs.LeaveQuestion)
         : new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }
 

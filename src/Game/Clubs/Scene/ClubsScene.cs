@@ -119,13 +119,13 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
     }
 }
 
-/// <summary>Members see their club first. Other players start with the search once clubs are unlocked.</summary>
+/// <summary>Members see their club first, and other players the clubs that they could join.</summary>
 sealed class ChooseClubsTabReducer(ClubsService clubs) : IReducer<ClubsUpdateSuccessAction>
 {
     public AppState Reduce(AppState state, ClubsUpdateSuccessAction action)
     {
         ref var data = ref state.clubsSceneData;
-        if (!clubs.HasMembership) data.selectedClubsTab = state.ClubsLevel() == null ? ClubsMode.FindClub : ClubsMode.Missions;
+        if (!clubs.HasMembership) data.selectedClubsTab = ClubsMode.FindClub;
         else if (!data.keepsTab) data.selectedClubsTab = ClubsMode.Missions;
         data.keepsTab = false;
         return state;

@@ -100,9 +100,8 @@ sealed class ClubsView
         if (isSearch && searchField.Text != (data.currentSearchClubInputText ?? ""))
             searchField.SetSilently(data.currentSearchClubInputText);
 
-        var mayCreate = isSearch && state.ClubsLevel() == null;
-        foot.Active = mayCreate;
-        list.Fill(0, isSearch ? 128 : 68, 0, mayCreate ? 80 : 0);
+        foot.Active = isSearch;
+        list.Fill(0, isSearch ? 128 : 68, 0, isSearch ? 80 : 0);
         var none = !isSearch ? "clubs.ranking.none" : data.searchedClubs == null ? "clubs.search.none" : "clubs.search.noResult";
         var before = list.Items.Select(ClubOf).ToList();
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
