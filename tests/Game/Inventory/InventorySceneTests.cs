@@ -75,9 +75,10 @@ public sealed class InventorySceneTests : IDisposable
         Assert.Equal(new CategoryCell("card", 3, 8), Grid.Items[2]);
         game.Test.Tap("inventory.tab.bar").Play(0.5);
         Assert.Equal("", Shown);
-        // Whoever comes back finds the same tab.
+        // Whoever comes back begins with the first tab.
         game.Open(SceneNames.Home).Open(SceneNames.Inventory);
-        Assert.Equal("", Shown);
+        Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
+        game.Test.Tap("inventory.tab.bar").Play(0.5);
         game.Enqueue(new FocusInventoryCategoryAction("card"));
         game.Test.Play(0.5);
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());

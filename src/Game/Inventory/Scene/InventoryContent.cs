@@ -22,8 +22,11 @@ sealed record InventoryTabContent(string name, IReadOnlyList<InventoryCell> cell
 /// <summary>Sorts the player's things into tabs and categories, as the server's configuration says.</summary>
 sealed class InventoryContent(InventoryService inventory, ShopService shop)
 {
-    /// <summary>The tab that the player looked at last. It is still open when they come back.</summary>
+    /// <summary>The tab that the player is looking at, or looked at last.</summary>
     public string openTab { get; set; } = "";
+
+    /// <summary>The player is looking at a thing in the shop. When they come back from there, they go on where they were.</summary>
+    public bool keepsTab { get; set; }
 
     public List<InventoryTabContent> Tabs(AppState state)
     {

@@ -57,11 +57,13 @@ partial struct AppState
 }
 
 sealed class EnterInventoryCommand(
-    InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update, ITrackingService tracking,
-    LeanplumService marketing) : ICommand<SceneReadyAction>
+    InventoryView view, InventoryContent content, NavigationHistory history, OnboardingService onboarding, UpdateInventoryProcess update,
+    ITrackingService tracking, LeanplumService marketing) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        if (!content.keepsTab || history.GetPreviousNonPopup() != SceneNames.Shop) content.openTab = "";
+        content.keepsTab = false;
         view.Show(content.Tabs(state));
         // While the inventory is being reloaded, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();

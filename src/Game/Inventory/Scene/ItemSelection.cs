@@ -56,8 +56,9 @@ sealed class CloseInventorySelectionCommand(IPopupService popups) : ICommand<Clo
 }
 
 sealed class ConfirmInventorySelectionCommand(
-    InventoryView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents, TablesService tables,
-    ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups, IEventStreamDispatcher events)
+    InventoryView view, InventoryContent content, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents,
+    TablesService tables, ActivateInventoryItemProcess activation, ConsumeInventoryItemProcess consumption, IPopupService popups,
+    IEventStreamDispatcher events)
     : ICommand<ConfirmInventorySelectionAction>
 {
     public void Execute(AppState state, ConfirmInventorySelectionAction action)
@@ -67,6 +68,7 @@ sealed class ConfirmInventorySelectionCommand(
         switch (SelectionBehaviour.Of(item, action.amount))
         {
             case SelectionBehaviour.ToShop when shop.shopConfig.GetVisibleShopItem(item.name) is { } offer:
+                content.keepsTab = true;
                 events.Enqueue(new RequestShopWithSectionAction(offer.shopSection));
                 break;
             case SelectionBehaviour.Select:
