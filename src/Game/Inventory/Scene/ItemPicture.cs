@@ -17,6 +17,9 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     /// <summary>Whose face a frame is shown around, if it isn't the player's own.</summary>
     public string? Wearer { get; set; }
 
+    /// <summary>Shows the large picture of things that have one.</summary>
+    public bool IsLarge { get; init; }
+
     /// <summary>The thing is being used up, so its picture is dim.</summary>
     public bool IsBusy { get; private set; }
 
@@ -59,5 +62,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }
 
-    static string PictureOf(UserInventoryItem item) => ItemProperties.PictureOf(item.clientConfig) ?? "Reward_Bundle.png";
+    string PictureOf(UserInventoryItem item) =>
+        IsLarge && item.clientConfig.GetValueOrDefault(ItemProperties.HighResUrl) is { Length: > 0 } large
+            ? large : ItemProperties.PictureOf(item.clientConfig) ?? "Reward_Bundle.png";
 }

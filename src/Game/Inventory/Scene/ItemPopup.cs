@@ -10,7 +10,8 @@ sealed class ItemPopup : PopupScreen<ItemPopupView>
 
 /// <param name="button">The text of what the player can do; null: nothing.</param>
 /// <param name="note">What the player should know about the thing now, such as how to get it.</param>
-sealed record ItemOffer(string note, string? button = null, bool isEnabled = true);
+/// <param name="category">Where the thing belongs, if the screen behind the popup doesn't say so.</param>
+sealed record ItemOffer(string note, string? button = null, bool isEnabled = true, string? category = null);
 
 sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAssetManager assets, LocalizationService texts,
     DateTimeProvider clock, IEventStreamDispatcher events)
@@ -28,9 +29,10 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var light = panel.AddPlace(234).Add<Image>("Panel").Show(Look.Field).Fill(0, 8, 0, 0).Object;
         var size =
             thing.IsBooster || thing.type is InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
-        light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets)).Show(thing);
+        light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets) { IsLarge = true }).Show(thing);
         if (thing.IsTemporary) light.AddRibbon("inventory.lent", Tone.Information);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
+        if (offer.category != null) panel.AddText($"inventory.category.{offer.category}", Look.Note);
         // Some things have a text of their own, others share one for their kind.
         if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about)
             panel.AddBody(about);
@@ -62,17 +64,21 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
     public void Execute(AppState state, OpenPopupAction action)
     {
         var preview = state.selectedInventoryItem!;
-        var offer = shop.shopConfig.GetVisibleShopItem(preview.item.name);
+        // A thing on a profile may be somebody else's. The note is about whether the player has one.
+        var item = preview.isPreview ? inventory.GetItem(preview.item.name) ?? preview.item : preview.item;
+        var offer = shop.shopConfig.GetVisibleShopItem(item.name);
         var locked = (state.features ?? []).FindAll(feature => feature.level > (state.currentUserXpData?.currentXpLevel ?? 0));
         view.Show(preview.item, Offer(preview,
-            new(preview.item, inventory.IsLocked(preview.item, locked, out var feature) ? feature : null, offer)), offer != null);
+            new(item, inventory.IsLocked(item, locked, out var feature) ? feature : null, offer)), offer != null);
     }
 
     ItemOffer Offer(InventoryItemPreview preview, ItemCell cell)
     {
         var note = texts.DescribeState(cell);
         if (cell.lockedBy != null) return new(cell.item.amount > 0 ? texts.Say("inventory.waits") : note);
-        if (preview.isPreview) return new("", preview.allowGoToInventory ? "inventory.do.toInventory" : null);
+        if (preview.isPreview)
+            return new(note, preview.allowGoToInventory ? "inventory.do.toInventory" : null,
+                category: cell.item.clientConfig.GetValueOrDefault(ItemProperties.Category));
         if (cell.item.IsActive) return new(note);
         return SelectionBehaviour.Of(cell.item, cell.item.amount) switch
         {
