@@ -176,6 +176,7 @@ sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
 sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<ProfilePlayerIdCellModel>
 {
     Label number = null!;
+    Image tick = null!;
 
     protected override void Created()
     {
@@ -184,10 +185,24 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<Pr
         Object.AddText("profile.stats.playerId", Look.Note, Corner.Left).Fill(14, 0, 200, 0);
         number = Object.AddPlayersText("", Look.Number, Corner.Right).Fill(120, 0, 68, 0);
         number.Fit = new(SingleLine: true, Shrinks: true);
-        Object.AddIconButton("Copy").Size(46, 44).At(Corner.Right, -6).OnClick(() => events.Enqueue(new ProfilePlayerIdClickedAction()));
+        tick = Object.AddIconButton("Copy").Size(46, 44).At(Corner.Right, -6).OnClick(Copy).Face!.AddTick(32);
     }
 
-    protected override void Show(ProfilePlayerIdCellModel cell) => number.Text = cell.playerId;
+    protected override void Show(ProfilePlayerIdCellModel cell)
+    {
+        number.Text = cell.playerId;
+        tick.StopTweens();
+        tick.Object.Opacity = 0;
+    }
+
+    /// <summary>For a second, a tick takes the place of the sign.</summary>
+    void Copy()
+    {
+        events.Enqueue(new ProfilePlayerIdClickedAction());
+        tick.StopTweens();
+        tick.Object.Opacity = 1;
+        tick.FadeTo(0, 0.2f).After(1);
+    }
 }
 
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
