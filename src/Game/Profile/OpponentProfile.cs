@@ -12,6 +12,8 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .MapItems()
         .MapSocial()
+        .AddCommand<LoadClubMembersAction, WaitForClubCommand>()
+        .AddCommand<ClubRequestFailedAction, WaitForClubCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings)
@@ -27,6 +29,7 @@ sealed class OpponentProfileView
 {
     readonly SceneObject canvas;
     readonly IEventStreamDispatcher events;
+    readonly ClubsWait wait;
 
     public OpponentProfileView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets,
         IEventStreamDispatcher events)
@@ -35,9 +38,13 @@ sealed class OpponentProfileView
         canvas.AddBackdrop(Look.Night).Object.Attach<TouchBlocker>();
         List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
+        wait = canvas.AddClubsWait();
     }
 
     public ProfileList List { get; }
+
+    /// <summary>The player's club is being loaded, and nothing else can be tapped.</summary>
+    public bool IsHeld { set => wait.Hidden(!value); }
 
     /// <summary>Replaces both bars with a way back.</summary>
     public void HideBars()
@@ -61,4 +68,11 @@ sealed class EnterOpponentProfileCommand(
         profile.Execute(state.playerIdForProfile!).Forget();
         tracking.Track("Enter_Profile", 1, new() { ["own_profile"] = false });
     }
+}
+
+/// <summary>Shows that the club is coming, unless the player has yet to reach the level for clubs.</summary>
+sealed class WaitForClubCommand(OpponentProfileView view) : ICommand<LoadClubMembersAction>, ICommand<ClubRequestFailedAction>
+{
+    public void Execute(AppState state, LoadClubMembersAction action) => view.IsHeld = state.ClubsLevel() == null;
+    public void Execute(AppState state, ClubRequestFailedAction action) => view.IsHeld = false;
 }
