@@ -27,7 +27,7 @@ sealed class ProfileEditor
     readonly SceneObject? offer;
     List<UserInventoryItem> items = [];
     List<string> kinds = [];
-    string currentName = "", tab = "";
+    string currentName = "", goodName = "", tab = "";
     bool isOffered;
 
     /// <param name="account">Offers to link an account, instead of the faces that the account would bring.</param>
@@ -75,7 +75,7 @@ sealed class ProfileEditor
     /// <param name="offersAccount">There is an account to link.</param>
     public void Show(string playersName, List<UserInventoryItem> avatars, UserInventoryItem? active, bool offersAccount = false)
     {
-        currentName = playersName;
+        currentName = goodName = playersName;
         name.SetSilently(playersName);
         Hint("profile.edit.hint");
         items = avatars.FindAll(
@@ -119,15 +119,29 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Dims the faces while the player types. Afterwards an invalid name stays, so that they can correct it, and the hint turns red.
+    /// Dims the faces while the player types. Afterwards the last good name takes the place of an invalid one, and the hint is red for a
+    /// moment. But if they are tapping on "Save", the invalid name stays: the old one would be saved, and look like what they wanted.
     /// </summary>
     void MindTyping(bool isTyping)
     {
         faces.FadeTo(isTyping ? 0.35f : 1, 0.15f);
         Hint("profile.edit.hint", isAlert: !isTyping && !IsAccepted);
+        if (isTyping) return;
+        if (IsAccepted) goodName = name.Text;
+        else if (goodName != "" && !IsSaving)
+        {
+            name.SetSilently(goodName);
+            hint.After(2, () => Hint("profile.edit.hint"));
+        }
     }
 
-    void Hint(string text, bool isAlert = false) => hint.SetText(text).Colour = isAlert ? Look.AlertText : null;
+    bool IsSaving => Object.Stage.Pointer is { IsDown: true } finger && save.Object.WorldBounds.Contains(finger.Position);
+
+    void Hint(string text, bool isAlert = false)
+    {
+        hint.StopTweens();
+        hint.SetText(text).Colour = isAlert ? Look.AlertText : null;
+    }
 
     /// <summary>
     /// Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.

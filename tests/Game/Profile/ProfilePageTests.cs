@@ -104,9 +104,6 @@ public sealed class ProfilePageTests : IDisposable
     public void A_new_name_and_face_are_sent_once()
     {
         Open("1");
-        Edit("ab", "face1");
-        Assert.Equal((0, "ab"), (Asked("updateUserProfile"), game.Test.Find("Editor").Find<TextField>()!.Text));
-
         Edit(" Zoë, <7> ", "face2");
         Assert.Equal((1, "Ann"), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile!.name));
         Agree("Zoë 7", "DEFAULT:2");
@@ -150,6 +147,43 @@ public sealed class ProfilePageTests : IDisposable
         Agree("Zoë", "DEFAULT:1");
         Assert.Equal((false, "Zoë", false),
             (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName, player.shouldUpdateProfile));
+    }
+
+    [Fact]
+    public void A_name_that_is_too_short_gives_way_to_the_last_good_one_but_is_not_replaced_by_it_when_it_should_be_saved()
+    {
+        Open("1");
+        game.Test.Tap("Edit").Play(0.5);
+        var field = game.Test.Find("Editor").Find<TextField>()!;
+        foreach (var (name, expected) in new[] { ("Zoë", "Zoë"), ("Z", "Zoë") })
+        {
+            Type(name);
+            game.Test.TapAt(game.Test.Find("Faces").WorldBounds.Center).Play(0.5);
+            Assert.Equal(expected, field.Text);
+        }
+        Type("Z");
+        game.Test.Tap("profile.edit.save").Play(0.5);
+        Assert.Equal(("Z", 0), (field.Text, Asked("updateUserProfile")));
+
+        void Type(string name)
+        {
+            game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
+            field.Select(0, 99);
+            game.Test.Type(name);
+        }
+    }
+
+    [Fact]
+    public void Nothing_can_be_tapped_while_the_club_of_a_player_is_coming_unless_it_fails()
+    {
+        Open("9");
+        var wait = game.Test.Stage.Scenes.Loaded[^1].Canvas.Find<ClubsWait>()!.Object;
+        game.Enqueue(new LoadClubMembersAction("5"));
+        game.Test.Play(0.5);
+        Assert.True(wait.IsActive);
+        game.Enqueue(new ClubRequestFailedAction(ClubsResultCode.ClubDoesNotExist));
+        game.Test.Play(0.5);
+        Assert.False(wait.IsActive);
     }
 
     [Fact]
