@@ -137,11 +137,8 @@ public sealed class FriendTests
         world.Turn(() => world.Players.Find(id)!.LastOpponents.Add(world.Computers.All.First(one => one != friend).Id));
         evening.Test.Tap("social");
         evening.UntilShown("Online").Pass(1).Press("Last opponents").UntilShown("Add friend");
-        // The way back from the settings leads to the opponents, but the way from home doesn't.
         evening.Happen(new SettingsButtonClickedAction()).Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1)
-            .Happen(new BackButtonAction()).UntilShown("Add friend").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(1)
-            .Test.Tap("social");
-        evening.UntilShown("Online").Pass(1);
+            .Happen(new BackButtonAction()).UntilShown("Online").Pass(1);
         evening.Test.Minimise();
         evening.Pass(10).Test.Restore();
         evening.Pass(5);

@@ -43,14 +43,14 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
 sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell(view, texts)
 {
     OnlineSign sign = null!;
-    Button challenge = null!;
     SceneObject newSign = null!;
 
     protected override void Created()
     {
         base.Created();
         sign = Foot.Add("Status").Along(Edge.Top, 20, -2).Attach(new OnlineSign());
-        challenge = AddButton("friends.play").OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
+        // Also for friends who are away or playing: one can wait for them there.
+        AddButton("friends.play").OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
         newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
@@ -60,8 +60,6 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
     {
         base.Show(item);
         sign.Show(item.User.onlineStatus);
-        challenge.Interactable = item.User.onlineStatus == BuddyOnlineStatus.Online;
-        challenge.Object.Opacity = challenge.Interactable ? 1 : 0.4f;
         newSign.Active = item.User.isNew;
     }
 }

@@ -8,7 +8,6 @@ static class SocialInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<SocialBadge>();
-        bindings.Single<OpenSocialTab>();
         bindings.Single<FriendsShortcut>();
         bindings.Single<FriendBanner>();
         bindings.Single<SocialNotificationService>();
@@ -94,8 +93,7 @@ static class SocialInstaller
         .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
         .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>()
         .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>()
-        .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>()
-        .AddCommand<UpdateCurrentSceneAction, ForgetSocialTabCommand>();
+        .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>();
 }
 
 sealed class SocialReducer : IReducer<UserDataReadyAction>

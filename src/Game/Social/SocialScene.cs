@@ -32,32 +32,14 @@ partial class SceneNames { public const string Social = "Social"; }
 
 enum SocialTabType { Friends, Opponents }
 
-/// <summary>The list that the player looks at. It is still open when they come back from a visit to something on the top bar.</summary>
-sealed class OpenSocialTab
-{
-    public SocialTabType Tab { get; set; }
-}
-
-/// <summary>Whoever comes from anywhere else wants to see their friends.</summary>
-sealed class ForgetSocialTabCommand(OpenSocialTab open) : ICommand<UpdateCurrentSceneAction>
-{
-    public void Execute(AppState state, UpdateCurrentSceneAction action)
-    {
-        if (action.scene is not (SceneNames.Social or SceneNames.PlayerProfile or SceneNames.Settings or SceneNames.AppInbox))
-            open.Tab = SocialTabType.Friends;
-    }
-}
-
 /// <summary>A link leads to the player's friends.</summary>
 sealed record GotoSocialDeeplinkAction : Action;
 
-sealed class GotoSocialDeeplinkCommand(OpenSocialTab open, SceneService scenes) : ICommand<GotoSocialDeeplinkAction>
+sealed class GotoSocialDeeplinkCommand(SceneService scenes) : ICommand<GotoSocialDeeplinkAction>
 {
     public void Execute(AppState state, GotoSocialDeeplinkAction action)
     {
-        if (state.currentScene == SceneNames.Social) return;
-        open.Tab = SocialTabType.Friends;
-        scenes.Open(SceneNames.Social);
+        if (state.currentScene != SceneNames.Social) scenes.Open(SceneNames.Social);
     }
 }
 

@@ -9,12 +9,11 @@ sealed class SocialView
     readonly Tabs<SocialTabType> tabs;
     readonly Badge news;
     readonly Button invite;
-    readonly OpenSocialTab open;
+    SocialTabType open;
 
-    public SocialView(SceneObject canvas, OpenSocialTab open, LocalizationService texts, IServerTimeService serverTime,
-        IPopupService popups, IEventStreamDispatcher events)
+    public SocialView(
+        SceneObject canvas, LocalizationService texts, IServerTimeService serverTime, IPopupService popups, IEventStreamDispatcher events)
     {
-        this.open = open;
         canvas.AddBackdrop(Look.Night);
         foreach (var tab in Enum.GetValues<SocialTabType>())
         {
@@ -29,7 +28,7 @@ sealed class SocialView
             }).Fill(20, 152, 20, BottomNavigationView.Height);
             list.PerLine = item => item.Kind is SocialItemKind.Friend or SocialItemKind.Opponent ? PerLine : 1;
             (list.Lines.Before, list.Lines.After, list.Lines.UsualLength) = (16, 20, PersonCell.Height);
-            list.Hidden(tab != open.Tab);
+            list.Hidden(tab != open);
         }
         lists[SocialTabType.Friends].Lines.OnEnd(EndReached.Invoke);
         lists[SocialTabType.Friends].Lines.Swiped.AddListener(Turn);
@@ -44,7 +43,7 @@ sealed class SocialView
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
         news = tabs.Add("friends.tab.Friends", SocialTabType.Friends).Object.AddBadge().At(Corner.TopRight, -4, 6);
         tabs.Add("friends.tab.Opponents", SocialTabType.Opponents);
-        tabs.Select(open.Tab);
+        tabs.Select(open);
         tabs.Selected.AddListener(Show);
         ProfileOpened.AddListener(item => events.Enqueue(new ShowProfileAction(item.User.userId)));
         Challenged.AddListener(item => events.Enqueue(new ShowChallengeAction(item.User)));
@@ -66,7 +65,7 @@ sealed class SocialView
     /// <summary>The player turns from the friends to the opponents.</summary>
     public Signal FriendsLeft { get; } = new();
 
-    public bool ShowsFriends => open.Tab == SocialTabType.Friends;
+    public bool ShowsFriends => open == SocialTabType.Friends;
 
     public Signal<SocialItem> ProfileOpened { get; } = new();
     public Signal<SocialItem> Challenged { get; } = new();
@@ -109,7 +108,7 @@ sealed class SocialView
 
     void Turn(int way)
     {
-        var next = open.Tab - way;
+        var next = open - way;
         if (lists.ContainsKey(next)) Select(next);
     }
 
@@ -117,11 +116,11 @@ sealed class SocialView
 
     void Show(SocialTabType tab)
     {
-        if (tab == open.Tab) return;
+        if (tab == open) return;
         if (ShowsFriends) FriendsLeft.Invoke();
-        var side = tab > open.Tab ? 1 : -1;
-        lists[open.Tab].Hidden();
-        open.Tab = tab;
+        var side = tab > open ? 1 : -1;
+        lists[open].Hidden();
+        open = tab;
         var list = lists[tab].Hidden(false);
         list.StopTweens();
         list.Object.Opacity = 0;

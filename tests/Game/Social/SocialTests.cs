@@ -243,28 +243,21 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void The_list_that_was_open_is_still_open_after_a_look_at_the_own_profile_and_everybody_else_comes_to_the_friends()
+    public void The_page_opens_with_the_friends_and_one_can_wait_there_for_those_who_are_away()
     {
         Open(Users("1"), opponents: Users("2"));
         game.Test.Tap("friends.tab.Opponents").Play(0.5);
         game.Open(SceneNames.PlayerProfile);
         Open(Users("1"), opponents: Users("2"));
-        Assert.Equal("2", OnScreen());
-        game.Open(SceneNames.Home);
-        Open(Users("1"), opponents: Users("2"));
-        Assert.Equal("1", OnScreen());
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
-        game.Open(SceneNames.PlayerProfile);
-        game.Enqueue(new GotoSocialDeeplinkAction());
-        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Social).Play(0.5);
-        backend.Answer("opponentHistory", Lists(Users("1"), "[]", Users("2")));
+        game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Offline }));
+        game.Test.Play(0.5).Tap("friends.play").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Challenges).Play(1);
+        Assert.False(Challenge.Interactable);
+        game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Online }));
         game.Test.Play(0.5);
-        Assert.Equal("1", OnScreen());
-
-        string OnScreen() => string.Join(" ", game.Test.Stage.Scenes[SceneNames.Social]!.Roots
-            .SelectMany(root => root.All<GridView<SocialItem>>()).Where(list => list.IsRunning)
-            .SelectMany(list => list.Items).Where(item => item.Kind != SocialItemKind.Invite).Select(item => item.User.userId));
+        Assert.True(Challenge.Interactable);
     }
+
+    Button Challenge => game.Test.Find("challenge.button").Get<Button>()!;
 
     [Fact]
     public void An_explanation_leads_to_the_help()
