@@ -20,6 +20,14 @@ sealed record CollectionsErrorAction(CollectionsErrorId id, string message = "")
 /// <summary>The player has confirmed the message that the album is over. There may be a new one.</summary>
 sealed record AlbumTimeExpiredErrorConfirmAction : Action;
 
+/// <summary>The player has confirmed the message about a pack that couldn't be opened, and goes on in their album.</summary>
+sealed record CollectionsCloseAllPopupsAction : Action;
+
+sealed class CloseAllPopupsCommand(IPopupService popups) : ICommand<CollectionsCloseAllPopupsAction>
+{
+    public void Execute(AppState state, CollectionsCloseAllPopupsAction action) => popups.CloseAll();
+}
+
 sealed class CollectionsErrorCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<CollectionsErrorAction>
 {
     public void Execute(AppState state, CollectionsErrorAction action)
@@ -29,8 +37,12 @@ sealed class CollectionsErrorCommand(LocalizationService texts, IEventStreamDisp
         events.Enqueue(new ShowGenericMessageAction(new(
             texts.Say("collections.popup.error.title"), texts.Say("collections.popup.error.body"),
             texts.Say("collections.popup.error.buttonText"),
-            action.id is CollectionsErrorId.CollectionsAlbumExpired or CollectionsErrorId.NoAlbumRunning
-                ? new AlbumTimeExpiredErrorConfirmAction() : null)));
+            action.id switch
+            {
+                CollectionsErrorId.CollectionsAlbumExpired or CollectionsErrorId.NoAlbumRunning => new AlbumTimeExpiredErrorConfirmAction(),
+                CollectionsErrorId.PackNotAvailable => new CollectionsCloseAllPopupsAction(),
+                _ => null,
+            })));
     }
 }
 

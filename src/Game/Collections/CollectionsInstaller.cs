@@ -43,5 +43,6 @@ static class CollectionsInstaller
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
         .AddCommand<PackOpenedLateAction, KeepLatePackCommand>()
         .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()
+        .AddCommand<CollectionsCloseAllPopupsAction, CloseAllPopupsCommand>()
         .AddCommand<GoToCollectionsDeeplinkAction, FollowCollectionsLinkCommand>();
 }
