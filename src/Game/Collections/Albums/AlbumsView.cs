@@ -92,10 +92,13 @@ sealed class AlbumsView : IDisposable
     /// <summary>A pack is being opened.</summary>
     public bool IsWaiting { get; private set; }
 
-    /// <summary>Keeps the page and the counters as they are until the player has seen the cards from their pack.</summary>
+    /// <summary>
+    /// Keeps the page and the counters as they are until the player has seen the cards from their pack. The bars make room for them.
+    /// </summary>
     public void AwaitCards()
     {
         IsWaiting = true;
+        FadeBars(0);
         earnings.Value.Hold();
     }
 
@@ -143,7 +146,14 @@ sealed class AlbumsView : IDisposable
     void ShowCards()
     {
         IsWaiting = false;
-        if (!canvas.IsDestroyed) Show();
+        if (canvas.IsDestroyed) return;
+        Show();
+        FadeBars(1);
+    }
+
+    void FadeBars(float opacity)
+    {
+        foreach (var bar in new[] { "Top bar", "Bottom bar" }) canvas.Child(bar)?.FadeTo(opacity, 0.25f);
     }
 }
 
