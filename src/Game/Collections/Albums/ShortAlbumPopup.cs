@@ -84,15 +84,17 @@ sealed class ShortAlbumView
         AlbumId = album.id;
         texts.SetLocaleData(LocaleDataKeys.CollectionName, album.name);
         subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
-        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? [])
-            Add(choice, album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId)));
+        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album);
     }
 
-    void Add(ShortAlbumDTO choice, List<CollectionDTO> collections)
+    void Add(ShortAlbumDTO choice, AlbumDTO album)
     {
+        var collections = album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId));
         var row = panel.AddPlace(148);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
-        row.AddText(Label.Literal(choice.clientProperties.ValueOf("name") ?? ""), Look.Heading, Corner.Left).Fill(18, 12, 130, 108);
+        row.AddText(Label.Literal(choice.clientProperties.ValueOf("name") ?? ""), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
+        if (album.image is { } cover)
+            row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(assets.Get<Picture>(cover)).Forget();
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));
         row.AddText(texts.Say("collections.short.album.item.description"), Look.Note, Corner.Right).Fill(300, 14, 18, 108);
         foreach (var (index, collection) in collections.Take(MostPictures).Index())
