@@ -4,8 +4,9 @@ namespace GinRummy.Game;
 sealed class AlbumsScene : SceneScreen<AlbumsView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<SceneReadyAction, ShowAlbumsCommand>()
+        // Popups that the page opens are on the history, where they look like an earlier screen of the same visit.
         .AddCommand<SceneReadyAction, CollectionsTrackingCommand>()
+        .AddCommand<SceneReadyAction, ShowAlbumsCommand>()
         .AddCommand<CollectionsChangedAction, ShowAlbumsCommand>()
         .AddCommand<AlbumTimerFinishedAction, ShowAlbumsCommand>()
         .AddCommand<AlbumTimerFinishedAction, UpdateNotificationBadgesCommand>()
