@@ -25,6 +25,7 @@ static class CollectionsInstaller
         bindings.Screen<ShortAlbumPopup>(PopupNames.CollectionsShortAlbum);
         bindings.Screen<CompletionRewardsPopup>(PopupNames.CollectionsReward);
         bindings.Screen<CollectionsOnboardingPopup>(PopupNames.CollectionsOnboarding);
+        bindings.Screen<CollectionsInfoPopup>(PopupNames.CollectionsInfo);
 
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Link("goto=collections", link => new GoToCollectionsDeeplinkAction(link.arguments));

@@ -19,7 +19,7 @@ sealed class CollectionsNavigation
     /// <summary>Whether this screen belongs to the same visit to the albums.</summary>
     public static bool IsSameVisit(string? screen) => IsAlbumScene(screen)
         || screen is PopupNames.CollectionsDuplicates or PopupNames.CollectionsReward or PopupNames.CollectionsShortAlbum
-            or PopupNames.CollectionsOnboarding;
+            or PopupNames.CollectionsOnboarding or PopupNames.CollectionsInfo;
 }
 
 /// <summary>A link leads to the albums. The argument "action=openInfo" opens the explanation.</summary>
@@ -49,5 +49,6 @@ partial class PopupNames
         CollectionsShortAlbum = "Collections_ShortAlbum",
         CollectionsUseJoker = "Collections_UseJoker",
         CollectionsJokerInventory = "Collections_JokerInventory",
-        CollectionsOnboarding = "Popup_Collections_Onboarding";
+        CollectionsOnboarding = "Popup_Collections_Onboarding",
+        CollectionsInfo = "Popup_Collections_Info";
 }

@@ -5,8 +5,7 @@ sealed class CollectionsOnboardingPopup : PopupScreen<CollectionsOnboardingPopup
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, AlbumsLessonCommand>()
-        .AddCommand<LessonPageReadAction, AlbumsLessonCommand>()
-        .AddCommand<BackButtonAction, LeaveAlbumsLessonCommand>();
+        .AddCommand<LessonPageReadAction, AlbumsLessonCommand>();
 }
 
 /// <summary>The player has read a page.</summary>
@@ -38,15 +37,6 @@ sealed class AlbumsLessonCommand(CollectionsOnboardingPopupView view, Popup popu
     void Track(string step) => tracking.Track($"Collection_Tutorial_{step}", 1, new() { ["collection_tutorial_version"] = 1 });
 }
 
-/// <summary>A player who has read the explanation before may leave it at any page.</summary>
-sealed class LeaveAlbumsLessonCommand(OnboardingService onboarding, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!onboarding.IsDue(OnboardingFlag.Collections)) popup.Close();
-    }
-}
-
 sealed class CollectionsOnboardingPopupView
 {
     static readonly string[] Pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
@@ -57,7 +47,7 @@ sealed class CollectionsOnboardingPopupView
     readonly Label text;
     int current;
 
-    public CollectionsOnboardingPopupView(SceneObject canvas, OnboardingService onboarding, IEventStreamDispatcher events)
+    public CollectionsOnboardingPopupView(SceneObject canvas, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog();
         panel.AddTitle("collections.onboarding.title");
@@ -69,7 +59,6 @@ sealed class CollectionsOnboardingPopupView
         text.Fit = new(Shrinks: true);
         next = panel.AddButton("collections.onboarding.next")
             .OnClick(() => events.Enqueue(new LessonPageReadAction(current, isLast: current == Pictures.Length - 1)));
-        panel.AddCloseButton().Hidden(onboarding.IsDue(OnboardingFlag.Collections)).OnClick(() => events.Enqueue(new BackButtonAction()));
         Show();
     }
 

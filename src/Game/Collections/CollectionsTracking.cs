@@ -21,7 +21,7 @@ sealed class CollectionsTrackingCommand(
         {
             case PopupNames.PackInventory: tracking.Track("View_Card_Packs", 1, null); break;
             case PopupNames.CollectionsDuplicates: tracking.Track("View_Duplicates", 1, null); break;
-            case PopupNames.CollectionsOnboarding: tracking.Track("Open_Info", 1, new() { ["feature"] = "collection" }); break;
+            case PopupNames.CollectionsInfo: tracking.Track("Open_Info", 1, new() { ["feature"] = "collection" }); break;
         }
     }
 

@@ -27,7 +27,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         name.Fit = prize.Fit = end.Fit = new(SingleLine: true, Shrinks: true);
         head.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, -10, -10)
-            .OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsOnboarding)));
+            .OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsInfo)));
     }
 
     public override bool Accepts(AlbumsItem item) => item is AlbumHeadItem;

@@ -87,8 +87,9 @@ sealed class ShowAlbumsCommand(
     void Explain()
     {
         if (collections.album?.hasChoice == true) return;
-        if (collections.unlockLevel == null && (onboarding.IsDue(OnboardingFlag.Collections) || collections.opensInfo))
+        if (collections.unlockLevel == null && onboarding.IsDue(OnboardingFlag.Collections))
             popups.ShowSurely(PopupNames.CollectionsOnboarding);
+        else if (collections.unlockLevel == null && collections.opensInfo) popups.ShowSurely(PopupNames.CollectionsInfo);
         collections.opensInfo = false;
     }
 }
