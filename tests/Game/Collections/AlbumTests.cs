@@ -91,7 +91,9 @@ public sealed class AlbumTests : IDisposable
             Open(PopupNames.PackInventory);
             TapTop("pack_grand").Play(0.5);
             Answer("openCollectionsPack", """{"status": "ERROR"}""");
-            Told("That didn’t work");
+            Test.PlayUntil(() => Message == "That didn’t work", 20).Play(0.5);
+            game.Enqueue(new GenericMessagePopupConfirmAction());
+            Test.PlayUntil(() => !game.Popups.IsAnyVisible, 2).Play(0.5);
             Assert.Equal(2, Collections.availablePacks);
 
             Open(PopupNames.CollectionsDuplicates);
@@ -148,7 +150,32 @@ public sealed class AlbumTests : IDisposable
         Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
         Test.Play(0.2);
         Document(_ => { });
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsOnboarding) && !game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsInfo) && !game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+    }
+
+    [Fact]
+    public void A_new_album_with_routes_covers_nothing_until_the_player_wants_to_open_a_pack()
+    {
+        Begin();
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionsDataOutdatedAction());
+        Test.Play(0.5);
+        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        game.Enqueue(new AlbumMenuClickAction(PopupNames.PackInventory));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+    }
+
+    [Fact]
+    public void Players_who_know_the_albums_can_read_about_them_once_more_on_one_page_with_a_way_to_the_help()
+    {
+        var asked = 0;
+        game.App.AddListener<RequestHelpAction>((_, _) => asked++);
+        Begin();
+        game.Game.Resolve<OnboardingService>().SetDone(OnboardingFlag.Collections);
+        Open(PopupNames.CollectionsInfo);
+        Test.Tap("Help").Play(0.5);
+        Assert.Equal((1, false), (asked, game.Popups.IsAnyVisible));
     }
 
     [Fact]

@@ -242,6 +242,24 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
     }
 }
 
+/// <summary>Leads to the choice of a route.</summary>
+sealed class RouteNoticeRow(IEventStreamDispatcher events) : Row<AlbumsItem>
+{
+    protected override void Created()
+    {
+        Object.Attach<FixedSize>().Height = 60;
+        var button = Object.Attach<Button>();
+        var face = button.Face = Object.Add<Image>("Face").Show(Look.Offer).Fill().Object;
+        face.AddText("collections.album.shortAlbum.notification.label", Look.OnTab, Corner.Left).Fill(20, 0, 50, 0);
+        face.AddArrow();
+        button.WithFeedback().OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsShortAlbum)));
+    }
+
+    public override bool Accepts(AlbumsItem item) => item is RouteNotice;
+
+    protected override void Show(AlbumsItem item) { }
+}
+
 sealed class HeadingRow : Row<AlbumsItem>
 {
     Label label = null!;

@@ -40,8 +40,8 @@ sealed record AlbumMenuClickAction(string popup) : Action;
 sealed record AlbumTimerFinishedAction : Action;
 
 /// <summary>
-/// Fills the page of the albums. If the running one has ended, the albums are reloaded; if the player first has to choose one, they are
-/// asked.
+/// Fills the page of the albums. If the running one has ended, the albums are reloaded. Who comes to an album with several routes first
+/// chooses one; who is there already finds a notice.
 /// </summary>
 sealed class ShowAlbumsCommand(
     AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox,
@@ -53,6 +53,11 @@ sealed class ShowAlbumsCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (inbox.HasMessage(Unlocked)) inbox.RemoveEntries(Unlocked);
+        if (collections is { IsExpired: false, album.hasChoice: true })
+        {
+            popups.ShowSurely(PopupNames.CollectionsShortAlbum);
+            return;
+        }
         Show();
         view.JumpTo(history.GetPreviousNonPopup() switch
         {
@@ -80,7 +85,6 @@ sealed class ShowAlbumsCommand(
     {
         view.Show();
         if (collections.IsExpired) events.Enqueue(new CollectionsDataOutdatedAction());
-        else if (collections.album?.hasChoice == true) popups.ShowSurely(PopupNames.CollectionsShortAlbum);
     }
 
     /// <summary>Explains the albums to new players, or when a link asks for it. Whoever has to choose an album does that first.</summary>
@@ -121,6 +125,10 @@ sealed class OpenAlbumMenuCommand(CollectionsService collections, IPopupService 
         if (isAboutCards && collections.IsExpired) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsAlbumExpired));
         else if (isAboutCards && collections.album?.isComplete == true)
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumAlreadyFinished));
+        // Without a route, the server opens no packs and takes no jokers.
+        else if (collections.album?.hasChoice == true
+            && action.popup is (PopupNames.PackInventory or PopupNames.CollectionsJokerInventory))
+            popups.Show(PopupNames.CollectionsShortAlbum);
         // The cards fly from their packs into the album behind them.
         else popups.Show(action.popup, blockBackground: action.popup != PopupNames.PackInventory);
     }

@@ -11,6 +11,9 @@ sealed record AlbumHeadItem(AlbumDTO album) : AlbumsItem;
 /// <summary>The ways to packs, duplicates and jokers.</summary>
 sealed record AlbumMenuItem : AlbumsItem;
 
+/// <summary>The player has yet to choose a route through the album.</summary>
+sealed record RouteNotice : AlbumsItem;
+
 sealed record CollectionItem(AlbumDTO album, CollectionDTO collection) : AlbumsItem;
 
 /// <param name="isNote">What there is to say below a heading, in smaller letters.</param>
@@ -40,6 +43,7 @@ sealed class AlbumsView : IDisposable
         {
             AlbumHeadItem => new AlbumHead(collections, texts, assets, events),
             AlbumMenuItem => new AlbumMenu(collections, texts, events),
+            RouteNotice => new RouteNoticeRow(events),
             CollectionItem => new CollectionTile(collections, texts, assets, events),
             PastAlbumItem => new PastAlbumTile(texts, assets, events),
             AlbumsHeading => new HeadingRow(),
@@ -73,6 +77,7 @@ sealed class AlbumsView : IDisposable
         if (collections.album is not { } album) yield return new AlbumsNote("collections.album.label.noAlbum");
         else
         {
+            if (album.hasChoice) yield return new RouteNotice();
             yield return new AlbumHeadItem(album);
             yield return new AlbumMenuItem();
             foreach (var collection in album.collectionList) yield return new CollectionItem(album, collection);

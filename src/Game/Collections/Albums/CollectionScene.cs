@@ -66,10 +66,18 @@ sealed class TurnCollectionCommand(CollectionView view, CollectionsNavigation na
     }
 }
 
-sealed class AskForJokerCommand(CollectionsNavigation navigation, IPopupService popups) : ICommand<MissingCardClickAction>
+/// <summary>Asks for a joker. Who has yet to choose a route is asked for that first, on the page of the albums.</summary>
+sealed class AskForJokerCommand(
+    CollectionsNavigation navigation, CollectionsService collections, IPopupService popups, SceneService scenes)
+    : ICommand<MissingCardClickAction>
 {
     public void Execute(AppState state, MissingCardClickAction action)
     {
+        if (collections.album?.hasChoice == true)
+        {
+            scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
+            return;
+        }
         navigation.cardForJoker = action.card;
         popups.Show(PopupNames.CollectionsUseJoker);
     }
