@@ -61,11 +61,11 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     static readonly TextStyle OnPlate = new(18, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 90) },
         OnWall = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
 
-    Image room = null!, lamps = null!, sign = null!, done = null!, locked = null!;
+    Image room = null!, lamps = null!, sign = null!, locked = null!;
     Label number = null!, ribbon = null!;
     AvatarViewInterface player = null!;
     Button play = null!;
-    SceneObject rewards = null!;
+    SceneObject rewards = null!, done = null!;
     readonly List<SceneObject> prizes = [];
 
     protected override void Created()
@@ -78,7 +78,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
         player = Object.AddAvatar(52);
         player.Object.At(Corner.Bottom, -157, 42);
-        done = Object.AddTick(40).At(Corner.Bottom, 150, Middle - 20);
+        done = Object.AddRibbon("specialEvent.list.stageclear.banner", Tone.Go).Object.Parent!.At(Corner.Bottom, 138, Middle - 13);
         locked = Object.AddPicture("Lock", 26).At(Corner.Bottom, 150, Middle - 13);
         play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 131, Middle - 28).OnClick(view.Play);
         ribbon = Object.AddRibbon("specialEvent.list.grandprize.banner", Tone.Gold);
@@ -108,7 +108,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         var plate = floor.State == FloorState.Cleared ? Tone.Go : isHere ? Tone.Gold : Tone.Quiet;
         sign.Show(Look.Filling(38, plate));
         number.Style = plate.Letters(OnPlate);
-        done.Hidden(floor.State != FloorState.Cleared).Object.Scale = new(1);
+        done.Hidden(floor.State != FloorState.Cleared).Scale = new(1);
         locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
         play.Hidden(floor.State != FloorState.Current)
             .SetText(floor.IsRetry ? "specialEvent.list.button.retry" : "specialEvent.list.button.play").Object.Scale = new(1);
