@@ -10,7 +10,7 @@ sealed class SpecialEventSceneView
     static readonly TextStyle Title = new(24, 700);
     static readonly Picture Bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
 
-    readonly SceneObject canvas, head;
+    readonly SceneObject canvas, head, end;
     readonly ListView<Floor> list;
     readonly Tabs<string> tabs;
     readonly Label name, note;
@@ -51,11 +51,11 @@ sealed class SpecialEventSceneView
         var line = canvas.Add("Title").Along(Edge.Top, Head, TopMenuBarView.Height);
         name = line.AddText("", Title, Corner.Left).Fill(20, 6, 190, 40);
         name.Fit = new(SingleLine: true, Shrinks: true);
-        var end = line.Add("End").Along(Edge.Bottom, 32, 6, margin: 20);
-        var row = end.Attach<Line>();
+        var time = line.Add("End").Along(Edge.Bottom, 32, 6, margin: 20);
+        var row = time.Attach<Line>();
         (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
-        note = end.AddText("", Look.Note, Corner.Left);
-        countdown = end.AddCountdown();
+        note = time.AddText("", Look.Note, Corner.Left);
+        countdown = time.AddCountdown();
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
         line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
         tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);
@@ -65,6 +65,9 @@ sealed class SpecialEventSceneView
             if (chosen != mode) events.Enqueue(new SpecialEventModeSelectedAction(chosen));
         });
 
+        end = canvas.Add<Image>("No hearts").Show(Look.Menu).Size(360, 72).At(0, 140).Object.Hidden();
+        end.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
+        end.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
         offers = new(canvas, inventory, texts, events);
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback()
@@ -176,8 +179,17 @@ sealed class SpecialEventSceneView
         list.SetItems([.. floors, Floor.Ground]);
         list.Offset = offset;
         Lives.Show(its.attempts, climb?.remainingAttempts ?? its.attempts);
+        end.Hidden(offer != EventOffer.Save);
         offers.Show(its, offer);
         PointToPlayer();
+    }
+
+    /// <summary>Tells the player that their last heart is gone. Afterwards they are offered another one.</summary>
+    public Task TellEnd()
+    {
+        end.Hidden(false).Opacity = 0;
+        end.FadeTo(1, 0.4f);
+        return Wait(1);
     }
 
     int IndexOf(int floor) => list.Items.Count - 2 - floor;

@@ -57,7 +57,10 @@ sealed class SpecialEventShow(
         }
     }
 
-    /// <summary>Players who see an event for the first time are told how it works, and what waits at the top.</summary>
+    /// <summary>
+    /// Players who see an event for the first time are told how it works, and whenever one opens, what is special about it. Then the view
+    /// glides up to the prize.
+    /// </summary>
     async Task Explain(SpecialEventMode mode)
     {
         var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
@@ -74,7 +77,7 @@ sealed class SpecialEventShow(
         else
         {
             var closed = popups.AllClosed.Next();
-            popups.ShowSurely(PopupNames.SpecialEventInfo);
+            popups.ShowSurely(PopupNames.SpecialEventIntroduction);
             await closed;
         }
         storage.Set(Explained, shown.Event!.endDate);
@@ -88,8 +91,9 @@ sealed class SpecialEventShow(
         view.Show(mode, climb with { remainingAttempts = climb.remainingAttempts + 1 }, EventOffer.Nothing, canPlay: false);
         view.JumpTo(climb.progress);
         await view.Lives.ChangeTo(climb.remainingAttempts);
-        if (climb.remainingAttempts > 0 && shown.State == SpecialEventState.Started)
-            await view.Change(climb.progress, FloorState.Current, isRetry: true);
+        if (shown.State != SpecialEventState.Started) return;
+        if (climb.remainingAttempts > 0) await view.Change(climb.progress, FloorState.Current, isRetry: true);
+        else await view.TellEnd();
     }
 
     /// <summary>The floor is won, and the next one opens.</summary>

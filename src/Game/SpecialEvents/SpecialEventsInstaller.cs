@@ -9,6 +9,7 @@ static class SpecialEventsInstaller
         bindings.Single<ShownEvent>();
         bindings.Screen<SpecialEventScene>(SceneNames.SpecialEvent, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<SpecialEventInfoPopup>(PopupNames.SpecialEventInfo);
+        bindings.Screen<SpecialEventIntroductionPopup>(PopupNames.SpecialEventIntroduction);
         bindings.Single<SpecialEventTiles>();
         bindings.Instance(new ForgottenPlace("tower:paid", "Gift", "specialEvent.forgotten"));
         bindings.Link("goto=special", link => new GotoSpecialEventsDeeplinkAction(link.arguments), LinkScenes.Usual);
