@@ -106,7 +106,7 @@ public sealed class TablesTests
     }
 
     [Theory]
-    [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less.")]
+    [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less. And whoever wins a round gets 5 points more.")]
     [InlineData("Win streaks",
         "Each win in a row takes you a step further: to boxes, and in the end to a bank full of chips. Lose, and you start over.")]
     public async Task A_lesson_starts_no_match_and_ends_at_the_list(string lesson, string words)

@@ -71,7 +71,7 @@ sealed class CardSharp(Match match, int seat, Random random, ITable table, doubl
     bool Waits(Arrangement sorted)
     {
         if (sorted.Points == 0 || Memory.Turns > LateTurn * patience
-            || Math.Max(Score.Own, Score.Other) + UsualWin >= TargetScore) return false;
+            || Math.Max(Score.Own, Score.Other) + UsualWin + RoundBonus >= TargetScore) return false;
         if (sorted.Points > 2 * (1 - patience) * Limit) return true;
         var hand = Memory.Hand & ~sorted.Discard!.Value.Bit;
         var enough = 0;

@@ -18,6 +18,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
     protected Memory Memory { get; } = new();
     protected int Limit { get; private set; }
     protected int TargetScore => rules!.TargetScore;
+    protected int RoundBonus => rules!.RoundBonus;
 
     /// <summary>The points in the match, its own first.</summary>
     protected (int Own, int Other) Score { get; private set; }
