@@ -65,14 +65,17 @@ public sealed class AlbumTests : IAsyncDisposable
         var another = Seat(table: "5");
         await TryWin(another);
         Assert.Equal("NO_PACK_GRANTED", await TryWin(match));
-        // Neither other people's matches nor challenges bring a pack.
+        // Other people's matches bring none, and a match with a friend one of the smallest table.
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "5", player: 77)));
-        Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: null)));
+        Assert.Equal("pack_traveller", (await TryWin(Seat(table: null))).Replace("_lucky", ""));
         Assert.Equal("NO_PACK_GRANTED", await TryWin("nothing"));
-        Assert.Equal(2, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
-        // The leagues' table does, too. The client asks for tables by their numbers.
+        Assert.Equal(3, (int)(await Read())["currentAlbum"]!["packInfo"]!["availablePackAmount"]!);
+        // At the leagues' table, there are two kinds. The client asks for tables by their numbers.
         var league = world.Settings.Leagues.Table!.Stake.Id;
-        Assert.Equal(("pack_traveller", true), (await TryWin(Seat(league)), int.TryParse(league, out _)));
+        Assert.True(int.TryParse(league, out _));
+        var found = new HashSet<string>();
+        for (var i = 0; i < 20; i++) found.Add(await TryWin(Seat(league)));
+        Assert.Equal(["pack_express", "pack_traveller"], found.Order());
 
         world.Turn(() => Player.Album!.CollectUntil = world.Now);
         Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A table in the list, with its prize and entry fee. The whole tile is one button.</summary>
-sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs) : Row<TableStake>
+sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets, CollectionsStyleService styles) : Row<TableStake>
 {
     public const float Width = 500, Height = 160;
 
@@ -25,7 +25,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         }, bleed: 4);
 
     Button button = null!;
-    Image frame = null!, stake = null!, pack = null!, packTag = null!, badge = null!;
+    Image frame = null!, stake = null!, packTag = null!, badge = null!;
+    SceneObject packs = null!;
     Label name = null!, winnings = null!, mode = null!, factor = null!, fee = null!, streak = null!;
     ProgressBar trophies = null!;
     SceneObject mark = null!, green = null!, dark = null!, closed = null!, cover = null!;
@@ -39,8 +40,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         frame = face.Add<Image>("Frame").Show(Felt).Fill();
         cover = face.Add<Image>("Cover").Show(Dust).Fill().Object;
         stake = face.Add<Image>("Stake").Size(150, 118);
-        pack = face.Add<Image>("Pack").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
-        packTag = pack.Object.Add<Image>("Tag").Size(26, 26).At(Corner.TopRight, 9, 7).Turned(12);
+        packs = face.Add("Packs").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
+        packTag = face.Add<Image>("Tag").Size(26, 26).At(Corner.BottomLeft, 157, 46);
         badge = face.Add<Image>("Division").Size(46, 46).At(Corner.BottomLeft, 14, 10);
         closed = face.Add<Image>("Closed").Show(Look.Counter).Size(60, 60).At(Corner.Left, 66, 6).Object;
         closed.AddPicture("Lock", 30);
@@ -74,9 +75,14 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         (mark.Active, green.Active, dark.Active) =
             (item.isChosen && item.isOpen, item.isChosen && item.isOpen, !item.isChosen || !item.isOpen);
 
-        pack.Object.Active = item is { isOpen: true, hasPacks: true };
-        if (pack.Object.Active) pack.Show(packs.GetPackImage(table.possibleCollectionPacks[0]));
-        packTag.Object.Active = packs.GetModifierImage(table.collectionSpecialModifier) is { } tag && packTag.Show(tag) != null;
+        packs.DestroyChildren();
+        var tag = styles.GetModifierImage(table.collectionSpecialModifier);
+        packTag.Hidden(!item.isOpen || !item.hasPacks || tag == null);
+        if (tag != null) packTag.Show(tag);
+        // The first one lies on top.
+        if (item is { isOpen: true, hasPacks: true })
+            foreach (var (i, pack) in table.possibleCollectionPacks.Index().Reverse())
+                packs.Add<Image>("Pack").Show(styles.GetPackImage(pack)).Size(44, 55).At(Corner.Left, -i * 17, i * 6).Turned(-i * 14);
 
         badge.Hidden(item.badge == null);
         if (item.badge != null) ShowPicture(badge, item.badge).Forget();

@@ -11,15 +11,16 @@ partial class Mutation
         var (player, world) = (visit.Player, visit.World);
         var match = world.Records.Find<RunningMatch>(competitionId);
         var entrant = match?.Entrants.FirstOrDefault(entrant => entrant.Player == player.Id);
-        // A match in a tower brings the pack of the smallest table.
-        var table = entrant?.Tower == null ? match?.Table : world.Settings.Tables[0].Id;
+        // A match in a tower or with a friend brings a pack of the smallest table.
+        var table = entrant?.Tower == null && match?.Table is { } own ? own : world.Settings.Tables[0].Id;
         if (entrant == null || match!.Packs.Contains(player.Id) || player.HasPackInAdvance
-            || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PackAt(table, player) is not { } pack)
+            || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PacksAt(table, player) is not [_, ..] packs)
             return Nothing("NO_PACK_GRANTED");
         if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         match.Packs.Add(player.Id);
+        var pack = packs is [var only] ? only : packs[world.Random.Next(packs.Length)];
         // The pack is given when the cards are dealt. Until then the match may be called off.
-        var (id, luckyDay) = (player.Id, world.Albums.IsLucky(table!, player) ? world.Today : player.LuckyDay);
+        var (id, luckyDay) = (player.Id, world.Albums.IsLucky(table, player) ? world.Today : player.LuckyDay);
         world.CardRoom.WhenDealt(match.Id, () =>
         {
             var winner = world.Players.Find(id)!;

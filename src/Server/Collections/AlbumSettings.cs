@@ -17,7 +17,7 @@ partial record Settings
 /// <param name="Jokers">The highest rarity that each joker can stand in for.</param>
 sealed record AlbumSettings(
     double Days, double Collect, Album[] List, Dictionary<string, long> FirstPacks, Dictionary<string, long> FirstCollection,
-    Dictionary<string, Pack> Packs, Dictionary<string, string> Renamed, Dictionary<string, string> Tables, int Appears,
+    Dictionary<string, Pack> Packs, Dictionary<string, string> Renamed, Dictionary<string, string[]> Tables, int Appears,
     Dictionary<string, int> Jokers, double JokerDays, DuplicateSettings Duplicates) : IJsonOnDeserialized
 {
     const string Lucky = "_lucky";

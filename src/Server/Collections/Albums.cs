@@ -70,11 +70,11 @@ sealed class Albums(World world) : Feature
 
     public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;
 
-    /// <summary>The pack that a player can win at a table.</summary>
-    public string? PackAt(string? table, Player player)
+    /// <summary>The packs that a player can win at a table. A match brings one of them.</summary>
+    public string[] PacksAt(string table, Player player)
     {
-        if (table == null || !Settings.Tables.TryGetValue(table, out var pack)) return null;
-        return IsLucky(table, player) ? AlbumSettings.MakeLucky(pack) : pack;
+        var packs = Settings.Tables.GetValueOrDefault(table, []);
+        return IsLucky(table, player) ? Array.ConvertAll(packs, AlbumSettings.MakeLucky) : packs;
     }
 
     /// <summary>Every day there is a different table at which the first pack that a player wins is a lucky one.</summary>

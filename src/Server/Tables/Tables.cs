@@ -103,8 +103,8 @@ partial class Me
             FreeEntryFeeItemName = visit.World.Tables.TicketOf(table),
             LeagueEventTable = table == Settings.Leagues.Table?.Stake,
             ExpireTs = table == Settings.Leagues.Table?.Stake ? LeagueTableEnd : 0,
-            PossibleCollectionPacks = visit.World.Albums.Of(visit.Player) is { IsFull: false }
-                && visit.World.Albums.PackAt(table.Id, visit.Player) is { } pack ? new[] { pack } : [],
+            PossibleCollectionPacks =
+                visit.World.Albums.Of(visit.Player) is { IsFull: false } ? visit.World.Albums.PacksAt(table.Id, visit.Player) : [],
             CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player)
                 ? "lucky" : null,
             ClientConfigsPerVariant = Settings.Variants.Select(variant => new
