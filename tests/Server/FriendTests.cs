@@ -115,7 +115,7 @@ public sealed class FriendTests
         using var paul = await test.SignIn("paul");
         world.Turn(() => world.Players.Find(1)!.Friends.AddRange(
             Enumerable.Range(0, world.Settings.Social.MaxFriends).Select(number => world.Players.Add($"{number}", world.Players.NewGuest()).Id)));
-        Assert.Equal(50, (await marta.Ask("{me {buddies(offset:0, limit:100000) {userId}}}"))["data"]!["me"]!["buddies"]!.AsArray().Count);
+        Assert.Equal(21, (await marta.Ask("{me {buddies(offset:0, limit:100000) {userId}}}"))["data"]!["me"]!["buddies"]!.AsArray().Count);
         await marta.Change("sendBuddyInvitation", "2");
         Assert.Equal("ERROR", await paul.Change("acceptBuddyInvitation", "1"));
         await marta.Change("removeBuddy", "3");

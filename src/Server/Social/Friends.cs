@@ -28,9 +28,10 @@ sealed class Friends(World world) : Feature
 
     SocialSettings Settings => world.Settings.Social;
 
-    public void Watch(Player player)
+    /// <param name="known">How many of the friends the player is being told about. Soon they hear of the others, too.</param>
+    public void Watch(Player player, int known)
     {
-        watching[player.Id] = StatusesOf(player);
+        watching[player.Id] = StatusesOf(player.Friends.Take(known));
         LookLater();
     }
 
@@ -52,7 +53,7 @@ sealed class Friends(World world) : Feature
                 watching.Remove(id);
                 continue;
             }
-            var now = StatusesOf(player);
+            var now = StatusesOf(player.Friends);
             var news = now.Where(friend => known.GetValueOrDefault(friend.Key) != friend.Value).ToDictionary();
             if (news.Count > 0) world.Pushes.Send(player, "status", news);
             watching[id] = now;
@@ -60,8 +61,8 @@ sealed class Friends(World world) : Feature
         if (watching.Count > 0) LookLater();
     }
 
-    Dictionary<string, string> StatusesOf(Player player) =>
-        player.Friends.Select(world.Players.Find).OfType<Player>().ToDictionary(friend => friend.UserId, StatusOf);
+    Dictionary<string, string> StatusesOf(IEnumerable<long> friends) =>
+        friends.Select(world.Players.Find).OfType<Player>().ToDictionary(friend => friend.UserId, StatusOf);
 
     public override void MatchFinished(FinishedMatch match)
     {

@@ -25,7 +25,7 @@ partial class Me
     [Asked]
     public IEnumerable<PublicProfile> FilteredBuddies(bool online, bool busy, bool offline)
     {
-        visit.World.Friends.Watch(visit.Player);
+        visit.World.Friends.Watch(visit.Player, known: MostOnAPage);
         return Buddies(0, MostOnAPage).Where(friend => friend.OnlineStatus switch
         {
             OnlineStatus.Online => online,
