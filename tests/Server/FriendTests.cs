@@ -123,6 +123,58 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Players_hear_of_friends_on_later_pages_too()
+    {
+        var time = new FakeTimeProvider();
+        await using var test = await TestServer.Start(new() { Time = time });
+        using var marta = await test.SignIn("marta");
+        using var news = await marta.Listen();
+        var friends = test.World.Turn(() =>
+        {
+            test.World.Players.Find(1)!.Friends.AddRange(test.World.Computers.All.Take(30).Select(computer => computer.Id));
+            return test.World.Players.Find(1)!.Friends.Select(id => test.World.Players.Find(id)!.UserId).ToArray();
+        });
+        await marta.Ask("{me {filteredBuddies(online:true,busy:true,offline:true) {userId}}}");
+        time.Advance(TimeSpan.FromSeconds(3));
+        var told = JsonNode.Parse((await news.Receive())!)!["value"]!.AsObject();
+        Assert.Subset(told.Select(friend => friend.Key).ToHashSet(), friends[21..].ToHashSet());
+    }
+
+    [Fact]
+    public async Task Whoever_has_waited_longest_takes_an_invitation_back_for_a_new_one()
+    {
+        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(9), Seed = 1 });
+        var world = test.World;
+        using var marta = await test.SignIn("marta");
+        await marta.UserId();
+        var computers = world.Turn(() => world.Computers.All.Take(60).ToArray());
+        world.Turn(() => Marta().MatchesPlayed = 9);
+        PlayAll();
+        var first = Waiting();
+        Assert.Equal(3, first.Length);
+        PlayAll();
+        Assert.Equal(first, Waiting());
+        time.Sleep(days: 1);
+        PlayAll();
+        Assert.Equal(3, Waiting().Length);
+        Assert.Empty(Waiting().Intersect(first));
+
+        Player Marta() => world.Players.Find(1)!;
+
+        void PlayAll()
+        {
+            foreach (var computer in computers)
+            {
+                world.Turn(() => world.Friends.MatchFinished(new(Marta(), computer, null, "quick", IsWon: true, new())));
+                time.Advance(TimeSpan.FromSeconds(25));
+            }
+        }
+
+        Invitation[] Waiting() => world.Turn(() => Marta().Invitations.ToArray());
+    }
+
+    [Fact]
     public async Task Computer_players_accept_or_decline_in_their_own_time()
     {
         var time = new FakeTimeProvider();

@@ -73,12 +73,26 @@ sealed class Friends(World world) : Feature
         if (player.LastOpponents.Count > Settings.LastOpponents) player.LastOpponents.RemoveAt(Settings.LastOpponents);
 
         // Now and then a computer player wants to be friends after a match, but not with somebody who has just learnt the game.
-        if (opponent.Computer == null || player.MatchesPlayed < 3 || player.Invitations.Count > 2
+        if (opponent.Computer == null || player.MatchesPlayed < 3 || IsFull(player) && WhoGivesWay(player) == null
             || world.Random.NextDouble() >= Settings.Invites) return;
         var (from, to) = (opponent.Id, player.Id);
-        world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)),
-            () => world.Relations.Invite(world.Players.Find(from)!, world.Players.Find(to)));
+        world.Timers.Set(TimeSpan.FromSeconds(world.Computers.Think(Settings.Answer)), () =>
+        {
+            if (world.Players.Find(to) is not { } friend) return;
+            if (IsFull(friend) && WhoGivesWay(friend) is { } other) world.Relations.Revoke(other, friend);
+            if (!IsFull(friend)) world.Relations.Invite(world.Players.Find(from)!, friend);
+        });
     }
+
+    /// <summary>Computer players don't invite somebody who has yet to answer three others.</summary>
+    static bool IsFull(Player player) => player.Invitations.Count > 2;
+
+    /// <summary>
+    /// The computer player who takes an invitation back for a new one: whoever has waited longest, and for a day at least.
+    /// </summary>
+    Player? WhoGivesWay(Player player) =>
+        player.Invitations[0].ValidUntil - (Settings.InvitationDays - 1) * World.Day <= world.Now
+            && world.Players.Find(player.Invitations[0].From) is { Computer: not null } other ? other : null;
 
     public override void Forget(Player player)
     {
