@@ -185,7 +185,8 @@ sealed class SocialScenePresenter(
     void ShowFriends()
     {
         List<SocialItem> items = [.. invitations, .. friends];
-        if (invite != null && items.Count > 0) items.Insert(invitations.Count, invite);
+        // Without a reward, the note on an empty list says more.
+        if (invite != null && (items.Count > 0 || invite.HasReward)) items.Insert(invitations.Count, invite);
         if (moreFriendsAvailable) items.Add(new(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching));
         view.ShowFriends(items);
     }

@@ -125,11 +125,15 @@ public sealed class SocialTests : IDisposable
     }
 
     [Theory]
-    [InlineData("", "")]
-    [InlineData("3,4", "Invitation Invite Friend Friend")]
-    public void Players_with_friends_are_reminded_to_bring_more(string friends, string expected)
+    [InlineData("", false, "")]
+    [InlineData("", true, "Invite")]
+    [InlineData("3,4", false, "Invitation Invite Friend Friend")]
+    public void Players_with_friends_are_reminded_to_bring_more_and_all_if_it_is_rewarded(string friends, bool isRewarded, string expected)
     {
-        game.Assume(state => state with { featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"] });
+        game.Assume(state => state with
+        {
+            featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"], referral = new() { rewards = isRewarded ? [new("gems", 5)] : [] },
+        });
         Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
             invitations: friends == "" ? "[]" : """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""");
         Assert.Equal(expected, string.Join(' ', Items.Select(item => item.Kind)));
