@@ -54,7 +54,7 @@ public sealed class HomeTests
         Assert.False(evening.Shows("Weekend bundle"));
         evening.Test.Frame(24 * 3600);
         evening.UntilShown("Weekend bundle", 5).Press("Home").UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).UntilShown("Weekend bundle", 5);
+        evening.Until(() => evening.IsHome).UntilShown("Special offers", 5);
     }
 
     [Fact]
@@ -69,14 +69,12 @@ public sealed class HomeTests
     }
 
     [Fact]
-    public async Task One_page_can_lead_to_all_offers()
+    public async Task At_weekends_one_page_leads_to_all_offers()
     {
         await using var evening = await new Evening().OpenServer();
-        var home = evening.Backstage.Configuration["special_offer_styles"]!["home"]!;
-        home["showSpecialDealCarouselItem"] = true;
-        home["specialDealCarouselItemConfig"] =
-            new JsonArray([.. Enumerable.Range(0, 7).Select(day => new JsonObject { ["day"] = day, ["prefabUrl"] = "OfferWeekend.png" })]);
-        evening.Start().UntilShown("Special offers");
+        evening.Start().UntilShown("$4.99").Quit();
+        evening.Test.Time.Advance(TimeSpan.FromDays(2));
+        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Special offers");
         Assert.False(evening.Pass(1).Shows("$4.99"));
         evening.Press("See all").UntilShown("$4.99");
     }

@@ -66,6 +66,13 @@ sealed class Shop(World world) : Feature
     const string News = "shop:packages:new";
 
     /// <summary>Announces new offers, until the player has been to the shop.</summary>
+    /// <summary>Home has one page for all offers on the days of the week with a picture for it, and otherwise a page for each.</summary>
+    public override void CatchUp()
+    {
+        var (home, today) = (world.Configuration["special_offer_styles"]!["home"]!, (int)world.UtcNow.LocalDateTime.DayOfWeek);
+        home["showSpecialDealCarouselItem"] = home["specialDealCarouselItemConfig"]!.AsArray().Any(page => (int)page!["day"]! == today);
+    }
+
     public override void CatchUp(Player player)
     {
         var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
