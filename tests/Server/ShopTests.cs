@@ -71,6 +71,20 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task The_key_to_all_tables_is_sold_as_long_as_it_saves_gems()
+    {
+        await using var test = await TestServer.Start();
+        using var marta = await test.SignIn("marta");
+        test.Backstage.SetBalance("gems", 5000);
+        // Only the last table is closed, and it costs less.
+        test.World.Turn(() => test.World.Players.Find("1")!.Level = 30);
+        Assert.Equal("not_available", await Buy(marta, "all_tables"));
+        test.World.Turn(() => test.World.Players.Find("1")!.Level = 10);
+        Assert.Equal("accepted", await Buy(marta, "all_tables"));
+        Assert.Equal(1, await Has(marta, "tableunlock_100"));
+    }
+
+    [Fact]
     public async Task A_payment_counts_once_and_for_one_player()
     {
         await using var test = await TestServer.Start();

@@ -140,9 +140,15 @@ sealed class Shop(World world) : Feature
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && !world.Settings.Tables.Any(table =>
+        && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
+        && (!product.Goods.ContainsKey(Tables.Key) || product.Price < PriceOfTables(player))
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>
+    /// <summary>What the tables that are still closed for the player cost one by one.</summary>
+    decimal PriceOfTables(Player player) => world.Settings.Tables.Where(table => !player.MaySitAt(table))
+        .Sum(table => world.Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Tables.Goods + table.Id))?.Price ?? 0);
+
     /// Whether the player has something that nobody needs twice, such as a card back or access to a table, wherever they got it from.
     /// </summary>
     bool IsOwnedForGood(Player player, string good) =>

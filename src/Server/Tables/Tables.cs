@@ -26,12 +26,13 @@ sealed class Tables(World world) : Feature
     /// <summary>What the names of the goods that open a table begin with in shop.json. The table's id follows.</summary>
     public const string Goods = "table_";
 
-    const string AllTables = "tableunlock_100";
+    /// <summary>The item that opens all tables.</summary>
+    public const string Key = "tableunlock_100";
 
     /// <summary>Opens the tables that were bought. The client shows them opening when it finds the message.</summary>
     public override bool Use(Player player, Goods good)
     {
-        var tables = world.Settings.Tables.Where(table => good.Name == Goods + table.Id || good.Name == AllTables).ToArray();
+        var tables = world.Settings.Tables.Where(table => good.Name == Goods + table.Id || good.Name == Key).ToArray();
         foreach (var table in tables.Where(table => !player.MaySitAt(table)))
         {
             player.BoughtTables.Add(table.Id);
