@@ -142,7 +142,7 @@ public sealed class ShopTests
 
         async Task<string> News() => string.Join(' ',
             from message in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-            where (string)message!["type"]! == "shop:packages:new"
+            where (string)message!["type"]! == "shop:packages:new" && ((string)message["messageId"]!).Contains(":offer_", StringComparison.Ordinal)
             select (string)message["messageId"]!);
 
         async Task<string> Offers() => string.Join(' ',
@@ -167,6 +167,12 @@ public sealed class ShopTests
             Assert.Equal((product.Id, product.Look["percentFree"]), (product.Id, $"{Math.Round(100 * (worth / price - 1))}"));
         }
 
+        foreach (var product in settings.Shop.Products.Where(product => product.Look.ContainsKey("freeAmount")))
+        {
+            var (good, amount) = product.Goods.Single();
+            Assert.Equal((product.Id, product.Look["freeAmount"]), (product.Id, $"{Math.Round(amount - product.Price / UnitPrice(good))}"));
+        }
+
         // In gems.
         decimal Worth(string good) =>
             good == "gems" ? 1
@@ -180,6 +186,7 @@ public sealed class ShopTests
 
         decimal UnitPrice(string good) =>
             settings.Shop.Products.Where(product => product.Goods.Count == 1 && product.Goods.ContainsKey(good))
+                .Where(product => good == "gems" || product.Currency != Product.RealMoney)
                 .OrderBy(product => product.Price).Select(product => product.Price / product.Goods[good]).First();
     }
 

@@ -69,7 +69,7 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
     public IPlaced? PictureOf(ShopTileModel tile) => Array.Find(tiles, one => one.Model == tile)?.Picture;
 }
 
-/// <summary>Subscriptions side by side: the active one, or those that can be bought.</summary>
+/// <summary>Subscriptions side by side: the active one, or those that can be bought. One alone has the whole width.</summary>
 sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row<ShopRow>, IShopRow
 {
     const float Height = 150, TileWidth = 243;
@@ -88,7 +88,7 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
 
     protected override void Show(ShopRow row)
     {
-        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), texts);
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), row.tiles.Length == 1, texts);
     }
 
     public void Refresh() => ShowAgain();
@@ -117,14 +117,16 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
             left = face.AddCountdown().At(Corner.Bottom, 0, 18);
         }
 
-        public void Show(ShopTileModel? tile, LocalizationService texts)
+        public void Show(ShopTileModel? tile, bool isAlone, LocalizationService texts)
         {
             model = tile;
             node.Active = tile != null;
             if (tile == null) return;
+            node.Size(isAlone ? ShopTilesRow.Width : TileWidth, Height);
             texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, tile.subscription!.durationInDays);
-            title.Text = texts.Say("shop.subscription.title");
-            note.Text = texts.Say(tile.isActive ? "shop.subscription.active" : "shop.subscription.note");
+            title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription.id}" : "shop.subscription.title");
+            note.Text = texts.Say(
+                tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.only" : "shop.subscription.note");
             node.Interactable = tile.isAvailable;
             node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
             price.Show(tile, texts);
