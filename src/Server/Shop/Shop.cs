@@ -20,9 +20,10 @@ sealed record ShopSettings(Dictionary<string, Product[]> Sections, Dictionary<st
 /// <param name="Title">What the store calls it when asking for real money.</param>
 /// <param name="Limit">How often a player may buy it; 0: as often as they like.</param>
 /// <param name="Turn">When it is on sale, if not always.</param>
+/// <param name="Feature">Only for players who have this by subscription.</param>
 sealed record Product(
     string Id, decimal Price, Dictionary<string, long> Goods, Dictionary<string, string> Look, string Currency = "gems", string Title = "",
-    int Limit = 0, Turn? Turn = null)
+    int Limit = 0, Turn? Turn = null, string? Feature = null)
 {
     public const string RealMoney = "MOBILE_CUR";
 }
@@ -65,7 +66,6 @@ sealed class Shop(World world) : Feature
 {
     const string News = "shop:packages:new";
 
-    /// <summary>Announces new offers, until the player has been to the shop.</summary>
     /// <summary>Home has one page for all offers on the days of the week with a picture for it, and otherwise a page for each.</summary>
     public override void CatchUp()
     {
@@ -73,6 +73,7 @@ sealed class Shop(World world) : Feature
         home["showSpecialDealCarouselItem"] = home["specialDealCarouselItemConfig"]!.AsArray().Any(page => (int)page!["day"]! == today);
     }
 
+    /// <summary>Announces new offers, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
     {
         var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
@@ -139,16 +140,16 @@ sealed class Shop(World world) : Feature
         (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
-        && !world.Settings.Tables.Any(table =>
         && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
         && (!product.Goods.ContainsKey(Tables.Key) || product.Price < PriceOfTables(player))
+        && !world.Settings.Tables.Any(table =>
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
-    /// <summary>
     /// <summary>What the tables that are still closed for the player cost one by one.</summary>
     decimal PriceOfTables(Player player) => world.Settings.Tables.Where(table => !player.MaySitAt(table))
         .Sum(table => world.Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Tables.Goods + table.Id))?.Price ?? 0);
 
+    /// <summary>
     /// Whether the player has something that nobody needs twice, such as a card back or access to a table, wherever they got it from.
     /// </summary>
     bool IsOwnedForGood(Player player, string good) =>

@@ -77,6 +77,7 @@ sealed class PurchasePopupView
             panel.AddBody($"shopPopup.note.{item.shopSection}");
             if (item.useName) AddGoods(item.shopGoods);
         }
+        if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
             panel.AddPlace(32).AddCountdown().Show(end).Finished.AddListener(Withdraw);
