@@ -136,16 +136,19 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
 
     public async Task End(AppState state)
     {
+        string? box = null;
         if (state.currentScene != SceneNames.Shop)
         {
             inbox.Execute().Forget();
-            await view.Celebrate();
+            if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;
+            else await view.Celebrate();
         }
         // What follows waits if something else has come up, such as a question about a subscription.
         while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsInProgress())) await stage.NextFrame();
         // Whoever has been led elsewhere no longer wants what they bought this for.
         if (!popup.IsOpen) return;
         popup.Close();
+        if (box != null) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [box]));
         if (view.Topic.then is { } next) events.Enqueue(next);
     }
 }
