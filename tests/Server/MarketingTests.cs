@@ -31,9 +31,9 @@ public sealed class MarketingTests
         Assert.Equal("welcome (read), knock", await Letters(new { }));
         Assert.Equal("knock", await Letters(new { thrownAway = new[] { "welcome" } }));
         time.Sleep(days: 5);
-        Assert.Equal("knock, friends, weekend", await Letters(new { }));
+        Assert.Equal("knock, friends, towers, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
-        Assert.Equal("knock, friends", await Letters(new { }));
+        Assert.Equal("knock, friends, towers", await Letters(new { }));
 
         async Task<string> Letters(object changes) => string.Join(", ", (await Client.Read(await marta.Post("/letters", changes))).AsArray()
             .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));

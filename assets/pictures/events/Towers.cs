@@ -47,6 +47,15 @@ Write("TowerGround", "1600 222", $"""
       {Lantern(116, 68)}{Lantern(424, 68)}
       </g>
     """);
+// All three, for a poster.
+Write("TowersBanner", "792 308", $"""
+      <defs><linearGradient id="sky" x1="0" y1="0" x2="0" y2="1"><stop offset="0" stop-color="#1B2A57"/><stop offset="1" stop-color="#7C5A8C"/></linearGradient><clipPath id="edge"><rect width="792" height="308" rx="24"/></clipPath></defs>
+      <g clip-path="url(#edge)"><rect width="792" height="308" fill="url(#sky)"/><path d="{Moon}" transform="translate(470 8) scale(.7)" fill="#FFE39A"/>
+      <path d="M60 50h4v4h-4ZM210 30h3v3h-3ZM300 74h4v4h-4ZM620 40h4v4h-4ZM742 84h3v3h-3Z" fill="#FFFDF6"/>
+      <path d="M0 262Q200 218 396 246Q600 274 792 230V308H0Z" fill="#153437"/>
+      {Small(looks[0], 96, 66)}{Small(looks[1], 326, 42)}{Small(looks[2], 560, 66)}
+      <path d="M0 288Q200 262 396 280Q600 298 792 272V308H0Z" fill="#1F5148"/></g>
+    """);
 Write("Heart", "48 48", $"""
       <path d="{Heart}" transform="translate(0 2)" fill="#8F1D21"/><path d="{Heart}" fill="#F0585F"/>
       <path d="M24 43C38 33 44 25.500 44 16.500C44 13 42.800 10.200 41 8.200C41 20 34 32 24 43Z" fill="#D5363B"/>
@@ -79,6 +88,11 @@ static string Picture(string file) =>
     Regex.Match(File.ReadAllText(file + ".svg"), "<svg[^>]*>\n(.*)</svg>", RegexOptions.Singleline).Groups[1].Value.TrimEnd();
 
 static string Shift(int y, string drawing) => $"""  <g transform="translate(0 {y})">{drawing}</g>""";
+
+// A whole tower with four lit rooms. Colours are known by their names in the whole picture, so each tower has its own.
+static string Small(Look look, int x, int y) => $"""
+    <g transform="translate({x} {y}) scale(.3)">{(look.IsLighthouse ? Lamp(look, isLit: true) : Roof(look))}{string.Concat(Enumerable.Range(0, 4).Select(i => Shift(126 + i * 132, Room(look, 134, look.Light, isLit: true))))}</g>
+    """.Trim().Replace("paperTrue", "paper" + look.Name);
 
 // Two walls of stone, a wall papered in stripes between them, and the ceiling of the room below. All of it reaches a little under its
 // neighbours, or the moon would shine through the joints.

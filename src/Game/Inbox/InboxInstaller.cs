@@ -22,6 +22,7 @@ static class InboxInstaller
     {
         bindings.Single<OwnLetters>();
         bindings.Transient<InboxButton>();
+        bindings.Template("Poster", OpenLetter.Poster);
         bindings.Screen<InboxScene>(SceneNames.AppInbox, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Link("goto=inbox", _ => new OpenAppInboxSceneAction(),
             [SceneNames.PlayerProfile, SceneNames.Settings, SceneNames.Home, SceneNames.Leagues, SceneNames.TableSelection,

@@ -10,13 +10,15 @@ sealed class InboxView
     readonly LocalizationService texts;
     readonly DateTimeProvider clock;
     readonly IEventStreamDispatcher events;
+    readonly IAssetManager assets;
     readonly ListView<Letter> list;
     readonly Label note;
     OpenLetter? open;
 
-    public InboxView(SceneObject canvas, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events)
+    public InboxView(
+        SceneObject canvas, LocalizationService texts, DateTimeProvider clock, IEventStreamDispatcher events, IAssetManager assets)
     {
-        (this.canvas, this.texts, this.clock, this.events) = (canvas, texts, clock, events);
+        (this.canvas, this.texts, this.clock, this.events, this.assets) = (canvas, texts, clock, events, assets);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<Letter>(_ => new InboxRow(this, events)).Fill(0, Head, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (InboxRow.Height, 12, 16);
@@ -47,6 +49,7 @@ sealed class InboxView
     {
         Close();
         open = new(canvas, letter, TimeOf(letter), events);
+        open.Dress(assets).Forget();
     }
 
     /// <summary>Does what the cross on the letter does.</summary>

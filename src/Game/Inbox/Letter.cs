@@ -10,6 +10,12 @@ sealed record Letter(string id, long deliveryTimestamp)
 
     public string? image;
 
+    /// <summary>A wide picture above its title. Without it the small one stands there.</summary>
+    public string? banner;
+
+    /// <summary>The template of the paper on which it is written, if that isn't the usual one.</summary>
+    public string? prefab;
+
     /// <summary>The link and the text of the main button.</summary>
     public string? deeplink, confirmText;
 
@@ -35,6 +41,8 @@ sealed record Letter(string id, long deliveryTimestamp)
             subtitle = texts.Say(key + ".subtitle"),
             text = texts.LocalizeString(key + ".message"),
             image = texts.LocalizeString(key + ".image"),
+            banner = texts.LocalizeString(key + ".banner"),
+            prefab = texts.LocalizeString(key + ".prefab"),
             deeplink = texts.LocalizeString(key + ".deeplink"),
             confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),
             deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),

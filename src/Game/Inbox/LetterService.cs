@@ -34,7 +34,10 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
                    let key = "letter." + letter.id
                    // Letters without texts are meant for newer versions of the game.
                    where texts.HasContent(key + ".title") && !thrownAway.Contains(letter.id)
-                   select Letter.Write(texts, key, key, letter.sentTs) with { isRead = letter.isRead || read.Contains(letter.id) },
+                   select Letter.Write(texts, key, key, letter.sentTs) with
+                   {
+                       expirationTimestamp = letter.expireTs, isRead = letter.isRead || read.Contains(letter.id),
+                   },
             ];
             onChanged.Invoke();
         }
@@ -59,7 +62,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
 
     static Request Write(Deed deed) => new(Address) { body = JsonSerializer.Serialize(deed) };
 
-    sealed record Sent(string id = "", long sentTs = 0, bool isRead = false);
+    sealed record Sent(string id = "", long sentTs = 0, long expireTs = 0, bool isRead = false);
 
     /// <summary>What the player has done with their letters.</summary>
     sealed record Deed

@@ -8,10 +8,17 @@ sealed class OpenLetter
     static readonly SKColor Ink = SKColor.Parse("#1C2333"), Pale = SKColor.Parse("#6B7285");
     static readonly Picture Paper = Shapes.Panel(24, SKColors.White, SKColor.Parse("#F3EBD8"), new(255, 255, 255, 120), shadow: 16);
 
+    /// <summary>For what is on at the house: coloured paper with a frame printed on it.</summary>
+    public static readonly ViewTemplate Poster = place =>
+    {
+        place.Add<Image>("Poster").Show(Shapes.Panel(24, SKColor.Parse("#FFF0C9"), SKColor.Parse("#F3C98B"))).Fill();
+        return place.Add<Image>("Frame").Show(Shapes.Panel(16, default, default, SKColor.Parse("#B9434A"))).Fill(7, 7, 7, 7).Object;
+    };
+
     /// <summary>Seconds after a tap until the buttons can be used again, in case their link led nowhere.</summary>
     const float Patience = 3;
 
-    readonly SceneObject layer;
+    readonly SceneObject layer, paper;
     readonly IEventStreamDispatcher events;
     readonly Button main;
     readonly Button? other;
@@ -24,7 +31,10 @@ sealed class OpenLetter
         layer.Lift = 300;
         var panel = layer.AddDialog(460);
         panel.Get<Image>()!.Show(Paper);
-        panel.AddPicture(letter.image ?? "Letter", 104);
+        paper = panel.Add("Paper").Fill();
+        paper.Attach<FixedSize>().IgnoresGroup = true;
+        if (string.IsNullOrWhiteSpace(letter.banner)) panel.AddPicture(letter.image ?? "Letter", 104);
+        else panel.AddPicture(letter.banner, 396, 154);
         panel.AddTitle("").Write(letter.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
         if (time != "") panel.AddText("", Look.Note with { Colour = Pale }).Text = time;
         panel.AddBody("").Write(letter.text!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);
@@ -41,6 +51,18 @@ sealed class OpenLetter
     }
 
     public Letter Letter { get; }
+
+    /// <summary>Puts a paper of its own under the words. If this version of the game doesn't have it, the usual one stays.</summary>
+    public async Task Dress(IAssetManager assets)
+    {
+        if (string.IsNullOrWhiteSpace(Letter.prefab)) return;
+        try
+        {
+            var template = await assets.Get<ViewTemplate>(Letter.prefab);
+            if (!paper.IsDestroyed) template(paper);
+        }
+        catch (FileNotFoundException error) { Log.Warn($"{Letter.id} is on plain paper: {error.Message}"); }
+    }
 
     void Follow(Button button, string? links)
     {

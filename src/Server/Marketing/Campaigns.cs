@@ -7,8 +7,12 @@ partial record Settings
 }
 
 /// <param name="Campaigns">What following a campaign's link brings.</param>
-/// <param name="Letters">The letters that each player gets, and after how many days.</param>
-sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<string, int> Letters);
+/// <param name="Letters">The letters that each player gets.</param>
+sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<string, LetterPlan> Letters);
+
+/// <param name="Day">How many days after the first one it comes.</param>
+/// <param name="Lasts">After how many days it disappears; 0: it stays.</param>
+sealed record LetterPlan(int Day, int Lasts = 0);
 
 partial class Player
 {

@@ -5,6 +5,10 @@ sealed class Letter
 {
     public string Id { get; set; } = "";
     public long SentTs { get; set; }
+
+    /// <summary>0: it stays until the player throws it away.</summary>
+    public long ExpireTs { get; set; }
+
     public bool IsRead { get; set; }
 
     /// <summary>Kept, so that it isn't sent again.</summary>
@@ -28,7 +32,7 @@ sealed class Letters(World world) : Feature
         }
         // A letter can bring the present of a campaign of the same name. Once the player has taken it, the letter is gone.
         return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id))
-            .Select(letter => new { letter.Id, letter.SentTs, letter.IsRead });
+            .Select(letter => new { letter.Id, letter.SentTs, letter.ExpireTs, letter.IsRead });
     });
 
     /// <summary>Sends the letters that are due. The first one greets the player, and the days are counted from there.</summary>
@@ -36,9 +40,10 @@ sealed class Letters(World world) : Feature
     {
         if (player.Computer != null) return;
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
-        foreach (var (id, day) in world.Settings.Marketing.Letters)
-            if (since + day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id))
-                player.Letters.Add(new() { Id = id, SentTs = world.Now });
+        foreach (var (id, plan) in world.Settings.Marketing.Letters)
+            if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id))
+                player.Letters.Add(
+                    new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.Now + plan.Lasts * World.Day });
     }
 
     sealed record Changes(string[]? Read, string[]? ThrownAway);
