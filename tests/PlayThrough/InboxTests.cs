@@ -4,6 +4,25 @@ namespace GinRummy.PlayThrough.Tests;
 
 public sealed class InboxTests
 {
+    [Theory]
+    [InlineData("How high can you climb?", "To the tower", "Play")]
+    [InlineData("The best of the shop", "Show me", "Special offers")]
+    [InlineData("Twice the trophies", "3 for 15 gems", "35")]
+    [InlineData("I’ve put one aside", "Get it for 35 gems", "Rare box")]
+    public async Task Letters_lead_to_what_they_are_about_for_the_price_that_they_name(string letter, string button, string place)
+    {
+        await using var evening = await new Evening
+        {
+            Step = 0.1,
+            Settings = """ "marketing": { "letters": { "towers": { "day": 0 }, "boost": { "day": 0 }, "offers": { "day": 0 }, "box": { "day": 0 } } } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown(letter).Pass(1).Press(letter)
+            .UntilShown(button).Pass(1).Press(button).UntilShown(place);
+        if (place != "Rare box") return;
+        evening.Pass(1).Press("<sprite=1> 35").Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.RewardBox));
+        Assert.Equal(15, evening.State.hardCurrencyBalance);
+    }
+
     [Fact]
     public async Task A_present_that_comes_late_leaves_the_player_in_the_middle_of_a_purchase()
     {

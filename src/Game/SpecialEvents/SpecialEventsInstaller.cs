@@ -70,11 +70,15 @@ sealed class GoToSpecialEventDeeplinkReducer(SpecialEventsService specialEvents)
     }
 }
 
-sealed class GotoSpecialEventsDeeplinkCommand(IEventStreamDispatcher events) : ICommand<GotoSpecialEventsDeeplinkAction>
+/// <summary>If no event is open at the moment, the link leads home, which says when the next one begins.</summary>
+sealed class GotoSpecialEventsDeeplinkCommand(SpecialEventsService specialEvents, SceneService scenes, IEventStreamDispatcher events)
+    : ICommand<GotoSpecialEventsDeeplinkAction>
 {
     public void Execute(AppState state, GotoSpecialEventsDeeplinkAction action)
     {
-        if (state.specialEventSceneData.specialEventParameter is { Length: > 0 } name)
+        var name = state.specialEventSceneData.specialEventParameter;
+        if (!string.IsNullOrEmpty(name) && specialEvents.GetSpecialEventState(name) == SpecialEventState.Started)
             events.Enqueue(new OpenSpecialEventSceneAction(name));
+        else if (state.currentScene != SceneNames.Home) scenes.Open(SceneNames.Home);
     }
 }
