@@ -50,7 +50,7 @@ sealed class TagPlayerCommand(HelpshiftService help) : ICommand<UserDataReadyAct
     }
 }
 
-sealed class OpenHelpCommand(HelpshiftService help)
+sealed class OpenHelpCommand(HelpshiftService help, DeviceConfig device, RunTimeConfigService settings)
     : ICommand<RequestHelpAction>, ICommand<RequestHelpPageAction>, ICommand<OpenHelpshiftConversationAction>
 {
     const string Conversation = "conversation";
@@ -63,6 +63,12 @@ sealed class OpenHelpCommand(HelpshiftService help)
         if (action.publishId.Equals(Conversation, StringComparison.OrdinalIgnoreCase))
             Execute(state, new OpenHelpshiftConversationAction(action.tags));
         else if (action.publishId == "") Open(state, action.tags, $"{HelpSection.Root}", IsRoot);
+        // Games that are too old get no list of the pages. So this one is known by its address.
+        else if (action.publishId == device.forcedUpdateHelpshiftPublishId)
+        {
+            help.AddTags(action.tags);
+            help.Open("page " + action.publishId, settings.PageAt(action.publishId));
+        }
         else Open(state, action.tags, "page " + action.publishId, page => $"{page.helpshiftId}" == action.publishId);
     }
 

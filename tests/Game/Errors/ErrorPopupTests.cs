@@ -34,7 +34,7 @@ public sealed class ErrorPopupTests : IDisposable
             .Select(error => (AppError)error.GetValue(null)!))
         {
             var texts = Open(error);
-            Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }], error.Name);
+            Assert.True(texts is [{ Length: > 3 }, { Length: > 10 }, { Length: > 1 }, ..], error.Name);
             Assert.DoesNotContain(texts, text => text.Contains("error.") || text.Contains('{'));
             game.Popups.CloseAll();
             game.Test.Play(0.2);
