@@ -1,10 +1,18 @@
 namespace GinRummy.Server;
 
+partial record Settings
+{
+    /// <summary>See assets/server/marketing.json.</summary>
+    public required CustomerServiceSettings CustomerService { get; init; }
+}
+
+/// <param name="PaysEntriesBack">Everybody gets their fee back for a match that is cut short. If not, players are told to write to us.</param>
+sealed record CustomerServiceSettings(bool PaysEntriesBack);
+
 partial class Me
 {
-    /// <summary>For matches that are cut short, everybody gets their fee back.</summary>
-    public bool AutoRefundsForGamesEnabled => true;
+    public bool AutoRefundsForGamesEnabled => Settings.CustomerService.PaysEntriesBack;
 
-    /// <summary>Our customer service doesn't sort players into categories.</summary>
-    public string[] CustomerServiceUserCategories => [];
+    /// <summary>What customer service should know about players who write.</summary>
+    public string[] CustomerServiceUserCategories => visit.Player.SubscribedUntil > visit.World.Now ? ["vip"] : [];
 }
