@@ -38,10 +38,14 @@ static class AdvertBlock
         return new
         {
             Personalized = player.HasAdvertConsent switch { true => "TRUE", false => "FALSE", _ => "PENDING" },
-            Interstitials = new { CooldownUntilTs = player.NextAdvert, Config = settings.Interstitials },
+            Interstitials = HasNone(player, settings) ? null : new { CooldownUntilTs = player.NextAdvert, Config = settings.Interstitials },
             Video = new { Config = settings.Videos },
         };
     }
+
+    /// <summary>Whether the player has an item that turns adverts off.</summary>
+    static bool HasNone(Player player, AdvertSettings settings) =>
+        settings.Interstitials["adsBlockItems"]?.AsArray().Any(item => player.Has((string)item!) > 0) == true;
 }
 
 partial class Mutation
