@@ -47,6 +47,9 @@ sealed class Evening : IAsyncDisposable
     /// <summary>More settings of the server, as in its files.</summary>
     public string? Settings { get; init; }
 
+    /// <summary>The name of a file in assets/server/extra, with the settings of another world in place of the ones above.</summary>
+    public string? World { get; init; }
+
     public int? Seed { get; init; }
 
     /// <summary>The shortest time between two frames. With longer steps a test ends sooner.</summary>
@@ -113,7 +116,7 @@ sealed class Evening : IAsyncDisposable
             AssetFolder = assets,
             Port = server == null ? 0 : new Uri(server.Address).Port,
             Time = clock,
-            SettingsFile = settings,
+            SettingsFile = World == null ? settings : Path.Combine(assets, "server", "extra", World + ".json"),
             Seed = Seed,
             Requests = line => { lock (requests) requests.Add(line); },
         });
