@@ -34,6 +34,11 @@ public sealed class WinStreakTests
         Play("wwlw");
         Assert.Equal("1 False 0 50", await Streak());
         Play("l");
+        Assert.Equal("1 True 0 50", await Streak());
+        Assert.Contains("not_available", await Save());
+        Play("w");
+        Assert.Equal("1 False 0 50", await Streak());
+        Play("ll");
         Assert.Equal("0 False 0 0", await Streak());
 
         // What was won and couldn't be collected isn't lost with the streak, and the player is told.

@@ -94,7 +94,7 @@ sealed class WinStreakService(
         await Update();
     });
 
-    public bool IsSavedBy(ShopItem item) => item.externalId == config?.safeStreakPurchasable?.productId;
+    public bool IsSavedBy(ShopItem item) => config?.safeStreakPurchasable is { } save && item.externalId == save.productId;
 
     /// <summary>Loads the streak that the player has paid to save, perhaps a while ago.</summary>
     public Task TakeSaved()

@@ -21,6 +21,9 @@ sealed class WinStreak
     /// <summary>The streak is over unless the player saves it before the next match.</summary>
     public bool IsBroken { get; set; }
 
+    /// <summary>A single win isn't a streak that could be saved. It only stays until the player has seen how it ended.</summary>
+    public bool IsLost => IsBroken && Wins == 1;
+
     /// <summary>For how many wins the player has received the rewards.</summary>
     public int Rewarded { get; set; }
 
@@ -58,8 +61,7 @@ sealed class WinStreaks(World world) : Feature
         var streak = player.WinStreak;
         if (!match.IsWon)
         {
-            // A single win isn't a streak that could be saved.
-            if (streak.Wins > 1) streak.IsBroken = true;
+            if (streak.Wins > 0) streak.IsBroken = true;
             else End(player);
             return;
         }
@@ -73,7 +75,7 @@ sealed class WinStreaks(World world) : Feature
 
     public override bool Use(Player player, Goods good)
     {
-        if (good.Name != world.Settings.WinStreak.Save || !player.WinStreak.IsBroken) return false;
+        if (good.Name != world.Settings.WinStreak.Save || player.WinStreak is not { IsBroken: true, IsLost: false }) return false;
         player.WinStreak.IsBroken = false;
         player.WinStreak.Saves++;
         CountInARow(player);
@@ -130,7 +132,8 @@ partial class Me
                 PiggyBankWinStreak = settings.HasBank,
                 PiggyBankContent = Goods.Of(streak.Bank),
                 RewardsAtProgress = settings.Rewards.Select(step => new { StreakPosition = step.Key, Rewards = Goods.Of(step.Value) }),
-                SafeStreakPurchasable = Purchasable(Settings.Shop.Products.First(product => product.Id == settings.Save)),
+                SafeStreakPurchasable =
+                    streak.IsLost ? null : Purchasable(Settings.Shop.Products.First(product => product.Id == settings.Save)),
                 WinStreakTableRewardsList = settings.Tables.Select(table => new
                 {
                     TableId = table.Key,
