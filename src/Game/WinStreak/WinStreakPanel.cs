@@ -52,20 +52,37 @@ sealed class WinStreakPanel : Component
     {
         note.StopTweens();
         if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;
-        else Write(heading, bank, now.currentProgress);
+        else
+        {
+            (title.Text, note.Text) = (heading, bank);
+            // A saved streak gets its missed step back. If it is over, the steps before that one go out as well.
+            foreach (var (turn, i) in Enumerable.Range(now.currentProgress, Math.Max(0, Last + 1 - now.currentProgress)).Reverse().Index())
+                this.After(0.12f * turn, () => Free(i));
+        }
+    }
+
+    void Free(int i)
+    {
+        Write(i, isTaken: false);
+        steps[i].Object.Scale = new(0.7f);
+        steps[i].ScaleTo(1, 0.25f).Ease(Easing.OutBack);
+        Stage.Sounds.Play("toggle");
     }
 
     void Write(string heading, string bank, int taken)
     {
         (title.Text, note.Text) = (heading, bank);
-        foreach (var (i, step) in steps.Index())
-        {
-            step.Show(i < taken ? Look.Filling(Size, Tone.Gold) : Open).Object.DestroyChildren();
-            if (i < taken) step.Object.AddPicture("Check", 20).Tint = Tone.Gold.Ink;
-            else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
-                step.Object.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
-            else step.Object.AddText($"{i + 1}", Look.OnPill).Fill();
-        }
+        for (var i = 0; i < steps.Count; i++) Write(i, isTaken: i < taken);
+    }
+
+    void Write(int i, bool isTaken)
+    {
+        var step = steps[i].Show(isTaken ? Look.Filling(Size, Tone.Gold) : Open).Object;
+        step.DestroyChildren();
+        if (isTaken) step.AddPicture("Check", 20).Tint = Tone.Gold.Ink;
+        else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
+            step.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
+        else step.AddText($"{i + 1}", Look.OnPill).Fill();
     }
 
     /// <summary>Shows the streak as it is after the last match.</summary>
