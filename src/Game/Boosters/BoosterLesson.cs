@@ -40,7 +40,7 @@ sealed class BoosterLessonView
     {
         this.canvas = canvas;
         canvas.AddBackdrop(Look.Felt);
-        canvas.AddHeader("lesson.boosters.title").OnClick(() => events.Enqueue(new BackButtonAction()));
+        canvas.AddHeader("lesson.boosters.title").OnClick(() => events.Enqueue(new BoosterOnboardingFinishedAction()));
         canvas.AddPicture("table-ring", 480, 344).At(0, 130);
         Player = AddSeat("boosterLesson.you", -140);
         Leo = AddSeat("tutorial.opponentName", 140);
