@@ -135,5 +135,12 @@ sealed class OnboardingService(Changes changes)
     public void SetFTUEFinished() => SetDone(OnboardingFlag.FirstRealGameFinished, OnboardingFlag.FtueFinished);
 }
 
+static class NewcomerName
+{
+    /// <summary>Newcomers have no name yet. To themselves, they are "You" until they get home; others see a guest.</summary>
+    public static string NameOfPlayer(this LocalizationService texts, UserProfile? player, OnboardingService onboarding) =>
+        onboarding.IsFtueActive() ? texts.Say("matching.ftue.playerName") : texts.NameOf(player?.name);
+}
+
 /// <summary>The stages of a new player's first evening.</summary>
 enum FTUESteps { FtueStart, TutorialFinished, WelcomeGiftReceived, FirstRealGameFinished, FtueFinished, FtueDisabled }

@@ -1,13 +1,14 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows the two players with their pictures, names and cards.</summary>
-sealed class MatchingPresenter(MatchingView view, InventoryService inventory, IAssetManager assets, LocalizationService texts)
+sealed class MatchingPresenter(
+    MatchingView view, InventoryService inventory, OnboardingService onboarding, IAssetManager assets, LocalizationService texts)
 {
     public void ShowPlayer(AppState state)
     {
         texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.match.isChallenge);
         texts.SetLocaleData(LocaleDataKeys.IsSpecialEvent, state.match.IsTower);
-        view.Player.Show(NameOf(state.userProfile), AvatarHelper.GetProfileUrls(inventory));
+        view.Player.Show(texts.NameOfPlayer(state.userProfile, onboarding), AvatarHelper.GetProfileUrls(inventory));
         var back = inventory.GetSelectedCardback();
         ShowCardback(state, view.Player, inventory.GetParameter(back, ItemProperties.MedResUrl));
         // The table shows it from the beginning.
