@@ -8,6 +8,8 @@ sealed class MadeUpResult(Guest guest, string[] words)
     {
         await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
         guest.Game!.Resolve<DispatcherConfig>().AddReducer<MadeUpResultAction, MadeUpResultReducer>();
+        // A newcomer's first match leads home by itself.
+        if (!words.Contains("first")) guest.Game.Resolve<OnboardingService>().SetFTUEFinished();
         guest.Game.Resolve<IEventStreamDispatcher>().Enqueue(new MadeUpResultAction([.. words]));
         await guest.Stage.NextFrame();
         guest.Game.Resolve<SceneService>().Open(SceneNames.Result, addToHistory: false);

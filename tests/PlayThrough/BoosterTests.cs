@@ -49,6 +49,22 @@ public sealed class BoosterTests
     }
 
     [Fact]
+    public async Task Players_who_came_to_their_match_without_a_choice_are_told_at_its_result_what_boosters_do()
+    {
+        const string Lesson = "A booster doubles your XP or your trophies for one match. Tap one, or just play.";
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick) { isFirstMatch = true })
+            .Until(() => evening.IsAtTable).Pass(5);
+        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown(Lesson).Happen(new BackButtonAction()).Pass(2);
+        Assert.True(evening.Shows(Lesson));
+        evening.Press("XP × 2").Until(() => !evening.Shows(Lesson)).Pass(1).Press("New match").Until(() => evening.IsAtTable);
+        Assert.True(evening.State.HasActiveBooster("xp_boost"));
+        Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.BoosterOnboarding));
+    }
+
+    [Fact]
     public async Task Players_who_first_buy_chips_for_the_next_match_keep_the_booster_chosen_for_it()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();

@@ -83,8 +83,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
     [Fact]
     public void A_reward_that_was_left_in_a_tower_waits_there_and_is_handed_out_at_home_when_the_tower_is_gone()
     {
-        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return().SitDown().Win(leadsBack: false).Press("Home");
-        evening.Until(() => evening.IsHome).UntilShown("A reward is waiting");
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win(leadsBack: false).Return().SitDown().Win(leadsBack: false);
+        evening.Start().UntilShown("A reward is waiting");
         var chips = evening.State.softCurrencyBalance;
         evening.Quit();
         evening.Test.Time.Advance(TimeSpan.FromDays(4));

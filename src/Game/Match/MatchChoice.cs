@@ -29,6 +29,9 @@ record struct MatchChoice
     /// <summary>The search starts at once, with the boosters that were chosen before.</summary>
     public bool skipsBoosters;
 
+    /// <summary>The first game, against the teacher. The server knows nothing of it.</summary>
+    public bool isLesson;
+
     public readonly bool IsTower => tower != null;
 
     /// <summary>The text with the name of the table or tower. Friends don't sit at any of the tables.</summary>

@@ -17,10 +17,24 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
     public GameVariant gameMode;
     public bool isChallenge, isSpecialEvent;
 
+    /// <summary>The first game, against the teacher: all that there is to show is who has won.</summary>
+    public bool isLesson;
+
+    /// <summary>A newcomer's first real match.</summary>
+    public bool isFirstMatch;
+
+    /// <summary>There is only one way on, so nobody has to choose it.</summary>
+    public bool LeadsOn => isLesson || isFirstMatch || isSpecialEvent;
+
     /// <summary>Whether the player can use boosters in the next match.</summary>
     public bool hasBoosters;
 
+    /// <summary>The player has never been told what boosters do.</summary>
+    public bool explainsBoosters;
+
     public bool IsWon => outcomes.gameOutcome?.win == true;
+
+    public long Winnings => outcomes.currencyOutcome?.winnings ?? 0;
 
     /// <summary>The stake of a lost first match is refunded.</summary>
     public long Refund => outcomes.firstGameOutcome?.refundedChips ?? 0;
@@ -38,6 +52,7 @@ sealed record ResultData(GameOutcomes outcomes, XpAnimationModel xp, XpRewardMod
             gameMode = match.variant,
             isChallenge = match.isChallenge,
             isSpecialEvent = match.IsTower,
+            isLesson = match.isLesson,
             table = tables.Find(match.table?.id) ?? match.table,
             upsellTable = tables.Find(outcomes.tableUpsellOutcome?.upsellTableId) is { } next && next.currentTrophies < next.maxTrophies
                 ? next : null,

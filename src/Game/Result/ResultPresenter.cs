@@ -1,89 +1,122 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Shows the result step by step: how the match ended, what it brought, the new level with its boxes, and what can come next. Players in a
-/// hurry need just one tap to get to the next match.
+/// Shows the result step by step: who has won, the streak, what the match has brought, the new level with its boxes, and what can come
+/// next. Players in a hurry need just one tap to get to the next match.
 /// </summary>
 sealed class ResultPresenter(
     ResultView view, ResultProgress progress, LevelUpView levelUp, WinStreakFlow winStreak, WinStreakService streaks,
-    DispatcherConfig scene, InventoryService inventory, LocalizationService texts, IEnumerable<IResultExtra> extras,
-    IEventStreamDispatcher events)
+    DispatcherConfig scene, InventoryService inventory, IPopupService popups, OnboardingService onboarding, LocalizationService texts,
+    IEnumerable<IResultExtra> extras, ITrackingService tracking, IEventStreamDispatcher events)
 {
     readonly List<string> boxes = [];
+    bool hasSkipped;
 
     public async Task Show(ResultData result)
     {
         var isNew = progress.Begin(result.outcomes, winStreak.Find(result));
         view.ShowPlayers(
-            NameOf(result.player), AvatarHelper.GetProfileUrls(inventory),
-            NameOf(result.opponent), AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
+            texts.NameOfPlayer(result.player, onboarding), AvatarHelper.GetProfileUrls(inventory),
+            texts.NameOf(result.opponent?.name),
+            AvatarHelper.GetPublicProfile(result.opponent?.publicInventory, result.opponent?.avatarUrl));
         if (progress.Streak is { } streak) view.ShowWinStreak(streak, result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
-        var hasMore = HasMore(result);
-        view.ShowWays(result, areOpen: !hasMore);
-        if (isNew)
-        {
-            events.Enqueue(new ResultFlowTrackingAction("game_result", result.IsWon ? "win" : "loss"));
-            if (await view.ShowOutcome(result, Rows(result)) is { } skipped) TrackSkip(skipped);
-            if (hasMore && !view.IsLeft) await view.Continued();
-            if (view.IsLeft) return;
-        }
-        else Recall(result);
+        view.ShowWays(result, areOpen: !HasMore(result));
+        view.Fill(result, result.isLesson ? [] : Rows(result), progress.Next);
+        if (progress.Next > ResultStep.Streak && progress.Streak != null) view.FollowWinStreak(streaks.config!);
+        if (isNew) events.Enqueue(new ResultFlowTrackingAction("game_result", result.IsWon ? "win" : "loss"));
         var isFinished = progress.Next == ResultStep.None;
-        for (; progress.Next != ResultStep.None; progress.Next++)
+        while (progress.Next != ResultStep.None)
         {
             await Show(progress.Next, result);
             if (view.IsLeft) return;
+            progress.Next = result.isLesson ? ResultStep.None : progress.Next + 1;
+            if (!view.Ways.AreOpen && !HasMore(result)) view.ShowWays(result, areOpen: true);
         }
         view.ShowWays(result, areOpen: true);
-        if (!isFinished) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
+        if (!isFinished && !result.isLesson) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
+        if (result.LeadsOn) await LeadOn();
     }
 
-    void Recall(ResultData result)
+    /// <summary>Goes the only way there is once the player has read the result, and has closed what they were looking at.</summary>
+    async Task LeadOn()
     {
-        view.Recall(result, Rows(result));
-        if (progress.Next > ResultStep.Streak) view.FollowWinStreak(streaks.config!);
-        if (progress.Next > ResultStep.Refund) view.UpdateChips(result.chips);
+        do
+        {
+            if (popups.IsAnyVisible) await popups.AllClosed.Next();
+            if (view.IsLeft) return;
+            await view.Read();
+        }
+        while (popups.IsAnyVisible);
+        if (!view.IsLeft) events.Enqueue(new BackButtonAction());
     }
 
+    /// <summary>Whether something still needs the player's answer before they go on.</summary>
     bool HasMore(ResultData result) =>
         progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp
-            || progress.Next <= ResultStep.Refund && result.Refund > 0;
+            || progress.Next <= ResultStep.Refund && result.Refund > 0 || progress.Next <= ResultStep.Boxes && boxes.Count > 0
+            || progress.Next <= ResultStep.Boosters && result.explainsBoosters;
 
     async Task Show(ResultStep step, ResultData result)
     {
         switch (step)
         {
-            case ResultStep.Streak when winStreak.HasQuestion(result):
-                boxes.AddRange(await winStreak.Ask());
+            case ResultStep.Winner:
+                await view.ShowWinner(result);
+                TrackSkip("winner_skipped");
+                break;
+            case ResultStep.Streak:
+                await view.ShowStreak();
+                TrackSkip("win_streak_skipped");
+                if (winStreak.HasQuestion(result)) await view.Continued();
+                if (!view.IsLeft && (await winStreak.Ask(result)).ToArray() is { Length: > 0 } won) await Open(won);
+                break;
+            case ResultStep.Rewards:
+                await view.ShowRewards(result);
+                TrackSkip("rewards_skipped");
+                if (result.xp.HasLevelUp || result.Refund > 0) await view.Continued();
                 break;
             case ResultStep.Level:
-                if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) TrackSkip("level_up_skipped");
+                if (result.xp.HasLevelUp && await levelUp.Show(result.xp.NewLevel, result.rewards.Rewards)) ReportSkip("level_up_skipped");
                 boxes.AddRange(result.rewards.LevelUpSuitcases);
                 break;
             case ResultStep.Refund when result.Refund > 0:
                 await levelUp.ShowRefund(result.Refund);
-                view.UpdateChips(result.chips);
+                view.ShowRefund();
                 break;
             // If the player leaves now, they find the unopened boxes at home.
             case ResultStep.Boxes when boxes.Count > 0:
-                await OpenBoxes();
+                await Open(boxes);
+                break;
+            case ResultStep.Boosters when result.explainsBoosters:
+                view.ShowWays(result, areOpen: true);
+                tracking.TrackBoosterLesson("Start", isReplay: false);
+                await view.ExplainBoosters();
+                if (view.IsLeft) break;
+                tracking.TrackBoosterLesson("Finish", isReplay: false);
+                onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
                 break;
         }
     }
 
-    string NameOf(UserProfile? player) => texts.NameOf(player?.name);
-
     /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
-    async Task OpenBoxes()
+    async Task Open(IReadOnlyCollection<string> won)
     {
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
             scene.Next<OpenSuitcaseProcessFailedAction>()];
         // Statistics count the boxes of a new level with those of the streak.
-        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, boxes));
+        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, won));
         await Task.WhenAny(ends);
     }
 
+    /// <summary>One tap skips all that is left. Statistics count it for the part that the player was watching.</summary>
     void TrackSkip(string section)
+    {
+        if (!view.IsSkipped || hasSkipped) return;
+        hasSkipped = true;
+        ReportSkip(section);
+    }
+
+    void ReportSkip(string section)
     {
         events.Enqueue(new ResultFlowTrackingAction("skipping_used", true));
         events.Enqueue(new ResultFlowTrackingAction(section, true));

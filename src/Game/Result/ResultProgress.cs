@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
-/// <summary>The steps after the outcome, in this order.</summary>
-enum ResultStep { Streak, Level, Refund, Boxes, None }
+/// <summary>What the result shows, in this order.</summary>
+enum ResultStep { Winner, Streak, Rewards, Level, Refund, Boxes, Boosters, None }
 
 /// <summary>
 /// How much of the last match's result the player has seen. If they visit the shop in between, they find the result as they left it.

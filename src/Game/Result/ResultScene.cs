@@ -35,17 +35,21 @@ sealed class ResultScene : SceneScreen<ResultView>
 partial class SceneNames { public const string Result = "Result_3"; }
 
 sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
-    LocalizationService texts) : ICommand<SceneReadyAction>
+    OnboardingService onboarding, LocalizationService texts) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         texts.SetChallengeFee(state.challengeConfig);
-        var result = ResultData.Of(state, tables);
+        var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         var boosters = shelf.Of(state, result.table, result.upsellTable);
         view.Ways.ShowBoosters(boosters);
-        var hasBoosters = result is { isChallenge: false, isSpecialEvent: false }
+        var hasBoosters = result is { isChallenge: false, LeadsOn: false }
             && Array.Exists(boosters, booster => booster.IsChoice(state));
-        presenter.Show(result with { hasBoosters = hasBoosters }).Forget();
+        presenter.Show(result with
+        {
+            hasBoosters = hasBoosters,
+            explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
+        }).Forget();
     }
 }
 

@@ -79,7 +79,7 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
 
     void Track(AppState state)
     {
-        if (!progress.Track()) return;
+        if (state.resultOf.match.isLesson || !progress.Track()) return;
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
         if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
         {

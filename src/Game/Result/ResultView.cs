@@ -17,7 +17,7 @@ sealed class ResultView
     readonly SceneObject canvas, rays, list, silence;
     readonly Label title, colon, playerScore, opponentScore, playerName, opponentName;
     readonly AvatarViewInterface player, opponent;
-    readonly Button opponentDoor;
+    readonly Button back, opponentDoor;
     string? opponentId;
     readonly Counter chips;
     readonly LocalizationService texts;
@@ -29,8 +29,16 @@ sealed class ResultView
 
     TaskCompletionSource goesOn = new();
 
-    /// <summary>The chips from the match have been added, so from now on the counter shows what the player has.</summary>
-    bool isShown;
+    /// <summary>Completes when the player taps to see the rest at once.</summary>
+    Task skip = Task.CompletedTask;
+
+    /// <summary>The player's chips, and how many of them the counter keeps back until they have been shown.</summary>
+    long balance, unseen;
+
+    /// <summary>Whether the player has seen what the match means for the streak, and all that it has brought.</summary>
+    bool isDecided, isShown;
+
+    bool isTeaching;
 
     public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, WinStreakTexts streakTexts,
         LocalizationService texts, IEventStreamDispatcher events)
@@ -58,7 +66,7 @@ sealed class ResultView
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
-        canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
+        back = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
         chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
         Ways = new(canvas, tables, inventory, texts, events);
         Ways.Pressed.AddListener(() =>
@@ -84,7 +92,7 @@ sealed class ResultView
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
     /// <summary>Something in front of the result needs the player's answer first.</summary>
-    public bool IsAsking => canvas.Children.Any(layer => layer.Child("Veil") != null);
+    public bool IsAsking => isTeaching || canvas.Children.Any(layer => layer.Child("Veil") != null);
 
     /// <summary>A tap anywhere outside the buttons.</summary>
     Signal Tapped { get; } = new();
@@ -107,6 +115,7 @@ sealed class ResultView
     public void ShowWays(ResultData result, bool areOpen)
     {
         Ways.Show(result, areOpen, rest: isShown ? 0.5f : 1);
+        foreach (var it in new IPlaced[] { list, chips, back }) it.Hidden(result.isLesson);
         LetNewsIn();
         goesOn = new();
         opponentId = result.opponent?.serverUserId;
@@ -114,7 +123,7 @@ sealed class ResultView
     }
 
     /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
-    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen);
+    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen && !isTeaching);
 
     /// <param name="added">What the match has put into the streak's bank.</param>
     public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
@@ -124,60 +133,15 @@ sealed class ResultView
     /// <summary>Updates the streak after the player has saved it or given it up.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
-        if (streak == null || !isShown) return;
+        if (streak == null || !isDecided) return;
         streak.Follow(now, streakTexts.NameStreak(now),
             now.currentProgress == 0 ? texts.Say("winStreak.over") : streakTexts.DescribeBank(now),
             texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));
     }
 
-    /// <summary>Shows how the match ended and what it brought. A tap skips to the end.</summary>
-    /// <returns>What the player has skipped, by its name in our statistics; null for nothing.</returns>
-    public async Task<string?> ShowOutcome(ResultData result, IEnumerable<ResultRow> content)
-    {
-        var skip = Tapped.Next();
-        Fill(result, content);
-        Begin(result);
-        await Wait(0.7f);
-        var skipped = skip.IsCompleted ? "winner_skipped" : null;
-        foreach (var it in list.Children)
-        {
-            Appear(it);
-            await Wait(0.1f);
-        }
-        await Wait(0.25f);
-        if (result.outcomes.currencyOutcome is { winnings: > 0 } && !skip.IsCompleted) FlyChips(result.chips);
-        foreach (var row in rows)
-            while (!skip.IsCompleted && row.AddPart()) await Wait(0.5f);
-        foreach (var loop in result.xp.Loops)
-        {
-            if (!skip.IsCompleted) bar.Run(loop);
-            await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
-        }
-        if (canvas.IsDestroyed) return null;
-        isShown = true;
-        LetNewsIn();
-        if (skip.IsCompleted) Settle(result);
-        streak?.Decide();
-        return skip.IsCompleted ? skipped ?? "rewards_skipped" : null;
-
-        async Task Wait(float seconds)
-        {
-            if (!skip.IsCompleted && !canvas.IsDestroyed) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
-        }
-    }
-
-    /// <summary>Shows everything at once to a player who comes back to the result.</summary>
-    public void Recall(ResultData result, IEnumerable<ResultRow> content)
-    {
-        Fill(result, content);
-        rays.Opacity = 0.5f;
-        Settle(result);
-        streak?.Settle();
-        isShown = true;
-        LetNewsIn();
-    }
-
-    void Fill(ResultData result, IEnumerable<ResultRow> content)
+    /// <summary>Gives everything its place, and shows what the player has already seen.</summary>
+    /// <param name="next">What comes next.</param>
+    public void Fill(ResultData result, IEnumerable<ResultRow> content, ResultStep next)
     {
         title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
         rays.Active = result.IsWon;
@@ -186,9 +150,85 @@ sealed class ResultView
         foreach (var part in new[] { playerScore, colon, opponentScore }) part.Hidden(!hasScore);
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
-        streak?.Object.ToFront();
         MakeRoom(result);
         bar.Show(result.xp.Loops[0]);
+        foreach (var it in list.Children) it.Opacity = 0;
+        (balance, unseen) = (result.chips, result.Winnings + result.Refund);
+        chips.Show(balance - unseen);
+        skip = Tapped.Next();
+
+        if (next > ResultStep.Winner) SettleWinner(result);
+        if (next > ResultStep.Streak) SettleStreak();
+        if (next > ResultStep.Rewards) SettleRewards(result);
+        if (next > ResultStep.Refund) ShowRefund();
+    }
+
+    /// <summary>The player has tapped to see the rest at once.</summary>
+    public bool IsSkipped => skip.IsCompleted;
+
+    async Task Wait(float seconds)
+    {
+        if (!skip.IsCompleted && !canvas.IsDestroyed) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
+    }
+
+    public async Task ShowWinner(ResultData result)
+    {
+        Begin(result);
+        await Wait(0.7f);
+        if (IsSkipped && !IsLeft) SettleWinner(result);
+    }
+
+    void Begin(ResultData result)
+    {
+        title.Object.Scale = new(0.5f);
+        title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
+        rays.Opacity = 0;
+        rays.FadeTo(0.5f, 0.5f);
+        var outcome = result.outcomes.gameOutcome ?? new();
+        canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
+        canvas.Stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponentScore.Text = $"{score}", opponentScore);
+        canvas.Stage.Sounds.Play(result.IsWon ? "win" : "lose");
+        if (!result.IsWon) return;
+        foreach (var confetti in canvas.All<Particles>())
+        {
+            (confetti.Speed, confetti.Life, confetti.Gravity) = (480, 1.6f, new(0, -460));
+            confetti.Burst(12);
+        }
+    }
+
+    /// <summary>Shows the streak as it was before the match, and then the step that the match has decided.</summary>
+    public async Task ShowStreak()
+    {
+        if (streak == null) return;
+        Appear(streak.Object);
+        await Wait(0.4f);
+        if (canvas.IsDestroyed) return;
+        streak.Decide();
+        isDecided = true;
+        await Wait(0.4f);
+    }
+
+    /// <summary>Shows what the match has brought, and adds it up.</summary>
+    public async Task ShowRewards(ResultData result)
+    {
+        foreach (var it in list.Children.Where(it => it != streak?.Object))
+        {
+            Appear(it);
+            await Wait(0.1f);
+        }
+        await Wait(0.25f);
+        if (result.Winnings > 0 && !IsSkipped) FlyChips(result.Winnings);
+        foreach (var row in rows)
+            while (!IsSkipped && row.AddPart()) await Wait(0.5f);
+        foreach (var loop in result.xp.Loops)
+        {
+            if (!IsSkipped) bar.Run(loop);
+            await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
+        }
+        if (canvas.IsDestroyed) return;
+        if (IsSkipped) SettleRewards(result);
+        isShown = true;
+        LetNewsIn();
     }
 
     /// <summary>Makes the rows lower if there are many, or if boosters and the next table need room below them.</summary>
@@ -203,26 +243,6 @@ sealed class ResultView
         list.Scale = new(Math.Min(1, room / (count * (height + Gap) + streakHeight)));
     }
 
-    void Begin(ResultData result)
-    {
-        title.Object.Scale = new(0.5f);
-        title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        rays.Opacity = 0;
-        rays.FadeTo(0.5f, 0.5f);
-        chips.Show(result.chips - result.Refund - (result.outcomes.currencyOutcome?.winnings ?? 0));
-        foreach (var it in list.Children) it.Opacity = 0;
-        var outcome = result.outcomes.gameOutcome ?? new();
-        canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
-        canvas.Stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponentScore.Text = $"{score}", opponentScore);
-        canvas.Stage.Sounds.Play(result.IsWon ? "win" : "lose");
-        if (!result.IsWon) return;
-        foreach (var confetti in canvas.All<Particles>())
-        {
-            (confetti.Speed, confetti.Life, confetti.Gravity) = (480, 1.6f, new(0, -460));
-            confetti.Burst(12);
-        }
-    }
-
     static void Appear(SceneObject it)
     {
         it.Opacity = 0;
@@ -230,30 +250,83 @@ sealed class ResultView
         it.Stage.Tweens.Value(-24, 0, 0.25f, y => it.Shift = new(0, y), it);
     }
 
-    void FlyChips(long sum)
+    void FlyChips(long won)
     {
         rows[0].Icon.Fly(chips, "ChipsSingle", 8, "chip").Forget();
-        chips.After(0.7f, () => chips.CountTo(sum));
+        unseen -= won;
+        chips.After(0.7f, () => chips.CountTo(balance - unseen));
     }
 
+    /// <summary>Chips also come from the streak's bank, from boxes and from the shop.</summary>
     public void UpdateChips(long amount)
     {
-        if (isShown) chips.CountTo(amount);
+        balance = amount;
+        chips.CountTo(balance - unseen);
+    }
+
+    public void ShowRefund()
+    {
+        unseen = 0;
+        chips.CountTo(balance);
+    }
+
+    void SettleWinner(ResultData result)
+    {
+        var outcome = result.outcomes.gameOutcome ?? new();
+        rays.Opacity = 0.5f;
+        Stop(playerScore, opponentScore);
+        (playerScore.Text, opponentScore.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
+    }
+
+    void SettleStreak()
+    {
+        if (streak == null) return;
+        Stop(streak);
+        streak.Settle();
+        isDecided = true;
     }
 
     /// <summary>Shows the final value of all numbers.</summary>
-    void Settle(ResultData result)
+    void SettleRewards(ResultData result)
     {
-        var outcome = result.outcomes.gameOutcome ?? new();
-        foreach (var it in new IPlaced[] { playerScore, opponentScore, chips }.Concat(list.Children))
+        Stop([chips, bar, .. rows]);
+        unseen = result.Refund;
+        chips.Show(balance - unseen);
+        foreach (var row in rows) row.Settle();
+        bar.Settle(result.xp.Loops[^1]);
+        isShown = true;
+        LetNewsIn();
+    }
+
+    /// <summary>Says what boosters do. The player can choose one for the next match right away.</summary>
+    public async Task ExplainBoosters()
+    {
+        isTeaching = true;
+        LetNewsIn();
+        // The boosters have just appeared, and get their places with the next frame.
+        await canvas.Stage.NextFrame();
+        if (IsLeft) return;
+        await canvas.Teach(new LessonStep("boosters.lesson", Ways.Boosters, Answers: true) { IsChoice = true });
+        isTeaching = false;
+        if (!IsLeft) LetNewsIn();
+    }
+
+    static void Stop(params IPlaced[] shown)
+    {
+        foreach (var it in shown)
         {
             it.StopTweens();
             (it.Object.Opacity, it.Object.Shift) = (1, default);
         }
-        (playerScore.Text, opponentScore.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
-        chips.Show(result.chips - result.Refund);
-        foreach (var row in rows) row.Settle();
-        bar.Settle(result.xp.Loops[^1]);
+    }
+
+    /// <summary>
+    /// Completes when the player has had time to read everything, or taps. Their first taps may still be meant for the end of the round.
+    /// </summary>
+    public async Task Read()
+    {
+        await canvas.Stage.Delay(1);
+        if (!IsLeft) await Task.WhenAny(Tapped.Next(), canvas.Stage.Delay(2));
     }
 
     /// <summary>Completes after a second, or as soon as the player taps.</summary>

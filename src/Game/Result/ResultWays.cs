@@ -48,22 +48,24 @@ sealed class ResultWays
 
     public bool AreOpen => next != null;
 
+    public IPlaced Boosters => boosters;
+
     /// <param name="rest">For how many seconds the buttons don't answer when they appear.</param>
     public void Show(ResultData result, bool areOpen, float rest)
     {
         // Players who tap to skip the end of a round may still be tapping when the buttons appear, and the next match costs chips.
         if (areOpen && !AreOpen)
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(rest);
-        next = !areOpen ? null : result.isSpecialEvent
-            ? new ResultFlowSpecialEventCompleteAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
+        var hasChoice = areOpen && !result.LeadsOn;
+        next = !areOpen ? null : result.LeadsOn ? new BackButtonAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
-        main.SetText(!areOpen ? "result.next"
-            : result.isSpecialEvent ? "result.toEvent" : result.isChallenge ? "result.rematch" : "result.newMatch");
-        home.Hidden(!areOpen);
-        main.Size(areOpen ? 338 : 500, 68).At(Corner.Bottom, areOpen ? 81 : 0, 32);
-        if (areOpen && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
-        else stakes.Text = areOpen && result.table is { } table ? Describe(table, result.gameMode) : "";
-        upsell.Active = areOpen && result.upsellTable != null;
+        main.SetText(!areOpen ? "result.next" : result.isSpecialEvent ? "result.toEvent" : result.isFirstMatch ? "result.home"
+            : result.isChallenge ? "result.rematch" : "result.newMatch");
+        home.Hidden(!hasChoice);
+        main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 32);
+        if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
+        else stakes.Text = hasChoice && result.table is { } table ? Describe(table, result.gameMode) : "";
+        upsell.Active = hasChoice && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
         otherFriend.Hidden(!areOpen || !result.isChallenge);

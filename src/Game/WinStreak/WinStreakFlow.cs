@@ -10,20 +10,20 @@ sealed class WinStreakFlow(
         streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) ? config : null;
 
     public bool HasQuestion(ResultData result) =>
-        Find(result) is { } config && (config.lastGameLost || streak.GetCurrentRewards().Length > 0);
+        Find(result) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);
 
     /// <returns>The boxes that the player has won, to be opened.</returns>
-    public async Task<IEnumerable<string>> Ask()
+    public async Task<IEnumerable<string>> Ask(ResultData result)
     {
-        if (!streak.config!.lastGameLost) return await Collect(streak.GetCurrentRewards());
-        await OfferSave(streak.config);
+        if (Find(result) is { lastGameLost: true } lost) await OfferSave(lost);
+        else if (HasQuestion(result)) return await Collect(streak.GetCurrentRewards());
         return [];
     }
 
     async Task<IEnumerable<string>> Collect(Reward[] rewards)
     {
         var layer = canvas.Add("Streak").Fill();
-        var panel = layer.AddDialog();
+        var panel = AddDialog(layer);
         panel.Celebrate();
         panel.AddTitle("winStreak.reward.title").Colour = Look.Gold;
         panel.AddBody("winStreak.reward.body");
@@ -50,6 +50,9 @@ sealed class WinStreakFlow(
         }
     }
 
+    /// <summary>The steps stay in sight above the dialog.</summary>
+    static SceneObject AddDialog(SceneObject layer) => layer.AddDialog().At(0, -110);
+
     async Task OfferSave(WinStreakDTO config)
     {
         if (config.safeStreakUsageCount == 0) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_First_Open_Win_Streak");
@@ -61,7 +64,7 @@ sealed class WinStreakFlow(
         var item = SoftCurrencyShopItem.From(config.safeStreakPurchasable);
         texts.SetLocaleData(LocaleDataKeys.WinStreakSaveCost, item.price);
         var layer = canvas.Add("Streak").Fill();
-        var panel = layer.AddDialog();
+        var panel = AddDialog(layer);
         panel.AddTitle("winStreak.lost.title");
         panel.AddBody("winStreak.lost.body");
         var (leave, save) = panel.AddChoice("winStreak.lost.leave", "winStreak.lost.save", ButtonKind.Gold);

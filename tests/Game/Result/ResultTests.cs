@@ -246,6 +246,42 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void The_streak_comes_before_what_the_match_has_brought_and_its_chips_stay_in_the_counter_on_the_way_to_the_shop()
+    {
+        Streak(new() { currentProgress = 3, lastGameLost = true });
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("winStreak.lost.leave") != null);
+        Assert.Equal((1, 0), (game.Test.Find("Streak").Opacity, game.Test.Find("result.xp").Opacity));
+        Assert.Equal("4,500", Text("ChipsSingle"));
+        game.Open(SceneNames.TableSelection);
+        game.Assume(state => state with { softCurrencyBalance = 5600 });
+        game.Scenes.Back();
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("winStreak.lost.leave") != null);
+        Assert.Equal(0, game.Test.Find("result.xp").Opacity);
+        Assert.Equal("4,650", Text("ChipsSingle"));
+        game.Test.Play(1.1).Tap("winStreak.lost.leave").Play(6);
+        Assert.EndsWith("+55", Text("result.xp"));
+        Assert.Equal("5,600", Text("ChipsSingle"));
+    }
+
+    /// <summary>While a popup is open, nobody is led away.</summary>
+    [Fact]
+    public void A_newcomers_first_match_leads_home_once_they_have_read_its_result()
+    {
+        game.Game.Resolve<OnboardingService>().SetData(null, ["FirstRealGameFinished"]);
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.TapAt(new(0, 0)).Play(0.5);
+        game.Popups.Show(PopupNames.WinStreakInfo);
+        game.Test.Play(10);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        game.Popups.Close(PopupNames.WinStreakInfo);
+        game.Test.Play(2.5);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        game.Test.Play(2);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
     public void An_unanswered_offer_of_a_rematch_expires()
     {
         game.Assume(state => state with { continuousPlayEnabled = true, rematchWaitTimeout = 5 });
@@ -261,7 +297,7 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void Better_boxes_are_explained_once()
     {
-        game.Game.Resolve<OnboardingService>().SetData(null, []);
+        game.Game.Resolve<OnboardingService>().SetData(null, ["FtueFinished"]);
         var won = Won(new XpOutcomeReward { level = 2 });
         Show(new(100, 1, 60), new(150, 2, 15),
             won with { xpOutcome = won.xpOutcome! with { status = new() { level = 2 }, chestUpgrades = [new(2, true)] } });
@@ -308,6 +344,15 @@ public sealed class ResultTests : IDisposable
         Assert.Contains(backend.Requests, request => request.Contains("resetWinStreak"));
         Assert.Contains("starts a new one", Text("Streak"));
         game.Test.Play(0.5).Tap("result.next").Play(1);
+        Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_single_win_ends_without_a_question()
+    {
+        Streak(new() { currentProgress = 1, lastGameLost = true }, canBeSaved: false);
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.PlayUntil(() => Text("Streak").Contains("starts a new one")).Play(5).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
@@ -394,14 +439,14 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("2", game.Game.Resolve<TablesService>().selectedTableId);
     }
 
-    internal void Streak(WinStreakDTO streak) => game.Game.Resolve<WinStreakService>().Initialize(streak with
+    internal void Streak(WinStreakDTO streak, bool canBeSaved = true) => game.Game.Resolve<WinStreakService>().Initialize(streak with
     {
         goal = 5,
         rewardsAtProgress = [new() { streakPosition = 3, rewards = [new("box_common", 1)] },
             new() { streakPosition = 5, rewards = [new("box_uncommon", 1)] }],
         piggyBankContent = [new("chips", 150)],
         winStreakTableRewardsList = [new() { tableId = "2" }],
-        safeStreakPurchasable = new() { productId = "save", billing = new("gems", 15) },
+        safeStreakPurchasable = canBeSaved ? new() { productId = "save", billing = new("gems", 15) } : null,
     });
 
     [Fact]
