@@ -32,7 +32,7 @@ sealed class FirstGameScene : SceneScreen<GameViewInterface>
             .AddCommand<BackButtonAction, LeaveFirstGameCommand>()
             .AddCommand<LeaveGameAction, LeaveFirstGameCommand>()
             .AddCommand<GameEndedAction, EndMatchCommand>()
-            .AddCommand<GameLayoffCompleteAction, LeaveFirstGameCommand>()
+            .Add<GameLayoffCompleteAction, FirstGameOutcomeReducer, LeaveFirstGameCommand>()
             .AddCommand<SceneRemoveAction, PlayMenuMusicCommand>();
     }
 }
@@ -100,16 +100,29 @@ sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTuto
     public void Execute(AppState state, GameTutorialConfirmAction action) => game.TutorialConfirm();
 }
 
-/// <summary>Goes back to where the first game was started, when it ends or the player leaves it.</summary>
+/// <summary>No server tells how the first game has ended, so its outcome is made of the points at the table.</summary>
+sealed class FirstGameOutcomeReducer : IReducer<GameLayoffCompleteAction>
+{
+    public AppState Reduce(AppState state, GameLayoffCompleteAction action)
+    {
+        var (own, other) = (state.gameState.playerScore, state.gameState.opponentScore);
+        return state with { gameOutcomes = new() { gameOutcome = new(own > other, own, other) }, outcomeOf = null };
+    }
+}
+
+/// <summary>
+/// Newcomers who have played to the end see that they have won. Whoever leaves early, or repeats the game, goes back to where it was
+/// started.
+/// </summary>
 sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => Leave("Game_Tutorial_Abort", []);
-    public void Execute(AppState state, LeaveGameAction action) => Leave("Game_Tutorial_Abort", []);
+    public void Execute(AppState state, BackButtonAction action) => Leave(SceneNames.HomeOnboarding, "Game_Tutorial_Abort", []);
+    public void Execute(AppState state, LeaveGameAction action) => Leave(SceneNames.HomeOnboarding, "Game_Tutorial_Abort", []);
     public void Execute(AppState state, GameLayoffCompleteAction action) =>
-        Leave("Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
+        Leave(SceneNames.Result, "Game_Tutorial_Finish", new() { ["finished_ingame_tutorial"] = true });
 
-    void Leave(string eventName, Dictionary<string, object?> details)
+    void Leave(string newcomersScene, string eventName, Dictionary<string, object?> details)
     {
         if (scenes.IsInProgress()) return;
         tracking.TrackTutorial(eventName, onboarding, details);
@@ -119,7 +132,7 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
             return;
         }
         onboarding.SetFTUETutorialFinished();
-        scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
+        scenes.Open(newcomersScene, addToHistory: false);
     }
 }
 

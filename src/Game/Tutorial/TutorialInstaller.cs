@@ -23,7 +23,7 @@ sealed class RequestIngameTutorialReducer(LocalizationService texts) : IReducer<
 {
     public AppState Reduce(AppState state, RequestIngameTutorialAction action)
     {
-        state.match = new() { variant = GameVariant.Quick };
+        state.match = new() { variant = GameVariant.Quick, isLesson = true };
         state.gameState =
             new() { opponentProfile = new() { name = texts.LocalizeString("tutorial.opponentName"), avatarUrl = AvatarHelper.Bellhop } };
         return state;
