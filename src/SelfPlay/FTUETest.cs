@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace GinRummy.SelfPlay;
 
-/// <summary>The first game, played as the teacher says, up to the box of presents.</summary>
+/// <summary>The first game, played as the teacher says, and the way home from there.</summary>
 sealed class FTUETest(Guest guest)
 {
     CardsViewInterface cards = null!;

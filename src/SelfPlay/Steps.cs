@@ -9,12 +9,9 @@ static class Steps
         await guest.UntilOpen(SceneNames.HomeOnboarding, 100);
         await guest.Click("onboarding.skip");
         await guest.TakePresent();
-        await guest.Click("onboarding.match");
-        await guest.UntilOpen(SceneNames.Matchmaking);
-        await guest.Click("Back");
-        await guest.UntilOpen(SceneNames.Home);
     }
 
+    /// <summary>The present leads to the search for the first opponent, and from there the guest goes home.</summary>
     public static async Task TakePresent(this Guest guest)
     {
         await guest.Click("onboarding.open");
@@ -22,6 +19,9 @@ static class Steps
         await guest.OpenAllBoxes();
         var (chips, gems) = (guest.State.softCurrencyBalance, guest.State.hardCurrencyBalance);
         Guest.Assert(chips > 0 && gems >= 0, $"A new player has {chips} chips and {gems} gems");
+        await guest.UntilOpen(SceneNames.Matchmaking);
+        await guest.Click("Back");
+        await guest.UntilOpen(SceneNames.Home);
     }
 
     /// <summary>Opens one box after the other until none is left.</summary>

@@ -26,8 +26,9 @@ public sealed class FirstEveningTests
         {
             if (evening.Shows(Words(evening, "DeadwoodCalculation"))) AssertCount(evening);
         });
+        AssertOnlyTheWinnerIsShown(evening);
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Collect").Pass(1).Start().UntilShown("Your first match").Pass(0.5).Press("Sit down");
+            .UntilShown("To my first match").Pass(1).Start().UntilShown("Looking for an opponent…");
         var player = new TablePlayer(evening, new(5)).Join();
         Assert.Equal(ResultFlowMatchType.FTUEFirstGame, evening.State.match.startedFrom);
         player.PlayToTheEnd();
@@ -35,10 +36,20 @@ public sealed class FirstEveningTests
         {
             // Players who lose get the chips back.
             if (evening.Shows("Collect")) evening.Pass(0.5).Press("Collect").Pass(1);
-            return evening.Shows("Home");
-        }).Pass(1).Press("Home").Until(() => IsHome(evening)).Pass(1);
+            return IsHome(evening);
+        }).Pass(1);
         Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
         evening.Start().Until(() => IsHome(evening));
+    }
+
+    static void AssertOnlyTheWinnerIsShown(Evening evening)
+    {
+        evening.UntilShown("You win!").UntilShown("48");
+        var result = evening.Test.Stage.Scenes[SceneNames.Result]!.Canvas;
+        Assert.Equal(["0", "48", ":", "Leo", "You", "You win!"],
+            result.All<Label>().Where(label => label.IsRunning && label.Text != "").Select(label => label.Text)
+                .Order(StringComparer.Ordinal));
+        Assert.DoesNotContain(result.All<Button>(), button => button.IsRunning);
     }
 
     static bool IsHome(Evening evening) =>
@@ -97,7 +108,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
+            .UntilShown("To my first match").Pass(1).Press("To my first match")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
@@ -106,8 +117,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("Collect").Pass(1).Press("Collect").UntilShown("Sit down").Pass(2).Press("Sit down")
-            .UntilShown("Looking for an opponent…").Pass(1);
+            .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
         evening.Test.Tap("Back");

@@ -86,7 +86,8 @@ sealed class RewardBoxPresenter(
             view.Shake();
             await opened;
             boxes.Dequeue();
-            texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases, boxes.Count);
+            texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
+                boxes.Count == 0 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count}");
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));

@@ -41,7 +41,7 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 }
 
 sealed class ShowNextStepCommand(
-    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, ILocalStorage storage,
+    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, IPopupService popups, ILocalStorage storage,
     IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
@@ -77,10 +77,24 @@ sealed class ShowNextStepCommand(
 
     void Show(AppState state)
     {
+        if (onboarding.CurrentStep == FTUESteps.WelcomeGiftReceived)
+        {
+            view.Clear();
+            BeginFirstMatch().Forget();
+            return;
+        }
         view.Show(onboarding.CurrentStep,
             maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
         if (onboarding.CurrentStep == FTUESteps.FtueStart) Track("FTUE_Start");
         else if (onboarding.CurrentStep == FTUESteps.TutorialFinished) Track("FTUE_Welcome_Bonus");
+    }
+
+    /// <summary>Goes on once the player has taken everything out of the present, or has closed whatever else was in front.</summary>
+    async Task BeginFirstMatch()
+    {
+        await scenes.UntilLoaded();
+        while (popups.IsAnyVisible) await popups.AllClosed.Next();
+        if (scenes.currentSceneName == SceneNames.HomeOnboarding) events.Enqueue(new FirstRealGameRequestedAction());
     }
 
     void Track(string step, params (string Name, object Value)[] more)

@@ -33,14 +33,16 @@ sealed class HomeOnboardingView
     /// <param name="maySignIn">Whether players can sign in, in case they have already played on another device.</param>
     public void Show(FTUESteps step, bool maySignIn)
     {
-        Show($"{step}", step switch
-        {
-            FTUESteps.FtueStart => AddGreeting,
-            FTUESteps.TutorialFinished => AddPresent,
-            _ => AddMatch,
-        });
+        Show($"{step}", step == FTUESteps.FtueStart ? AddGreeting : AddPresent);
         skip.Hidden(step != FTUESteps.FtueStart);
         signIn.Hidden(step != FTUESteps.FtueStart || !maySignIn);
+    }
+
+    /// <summary>There is nothing more to do here.</summary>
+    public void Clear()
+    {
+        page?.Destroy();
+        words.Active = false;
     }
 
     /// <summary>Offers an account, so that the player can't lose what they have.</summary>
@@ -74,15 +76,6 @@ sealed class HomeOnboardingView
         box.Breathe();
         // Many players tap the box instead of the button.
         box.Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(open));
-        return page;
-    }
-
-    SceneObject AddMatch()
-    {
-        var page = AddPage("onboarding.match", new FirstRealGameRequestedAction());
-        foreach (var side in new[] { -1, 1 }) page.AddPicture("card-back", 132, 193).At(side * 92, 180).Turned(-12 * side);
-        page.AddPicture("Versus", 150)
-            .At(0, 165).Object.AddText("matching.versus", Look.Title with { Size = 48, Colour = Look.Gold }).Fill();
         return page;
     }
 

@@ -80,6 +80,15 @@ sealed class MatchingView
         playButton.Object.ToFront();
     }
 
+    /// <summary>Newcomers have no boosters yet. In their place, the host says what the first match is about.</summary>
+    public void ShowHost()
+    {
+        var words = boosters.Object.Add<Image>("Host").Show(Look.Menu).Size(508, 88).Object;
+        words.AddPicture("AvatarBellhop", 64).At(Corner.Left, 16);
+        words.AddText("onboarding.firstMatch", Look.OnTab with { LineHeight = 1.25f }, Corner.Left).Fill(94, 10, 18, 10)
+            .Fit = new(Shrinks: true);
+    }
+
     /// <summary>The introductions to what this screen shows.</summary>
     public OnboardingFlag[] Lessons =>
         streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];

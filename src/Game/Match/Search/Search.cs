@@ -63,7 +63,8 @@ sealed class EnterMatchingCommand(
     bool Offer(AppState state)
     {
         var boosters = shelf.Of(state, state.match.table);
-        view.ShowBoosters(boosters);
+        if (state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame) view.ShowHost();
+        else view.ShowBoosters(boosters);
         if (state.match.skipsBoosters || state.booster?.isUnlocked != true) return false;
         var news = Array.FindAll(view.Lessons, onboarding.IsDue);
         if (news.Length == 0 && !Array.Exists(boosters, booster => booster.IsChoice(state))) return false;
