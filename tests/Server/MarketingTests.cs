@@ -34,6 +34,10 @@ public sealed class MarketingTests
         Assert.Equal("knock, friends, towers, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
         Assert.Equal("knock, friends, towers", await Letters(new { }));
+        time.Sleep(days: 5);
+        Assert.DoesNotContain("founder", await Letters(new { }));
+        test.World.Turn(() => test.World.Players.Find("1")!.Level = 6);
+        Assert.Contains("founder", await Letters(new { }));
 
         async Task<string> Letters(object changes) => string.Join(", ", (await Client.Read(await marta.Post("/letters", changes))).AsArray()
             .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));

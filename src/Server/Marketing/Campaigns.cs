@@ -12,7 +12,8 @@ sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<
 
 /// <param name="Day">How many days after the first one it comes.</param>
 /// <param name="Lasts">After how many days it disappears; 0: it stays.</param>
-sealed record LetterPlan(int Day, int Lasts = 0);
+/// <param name="Feature">It waits until the player's level has opened this; null: it doesn't wait.</param>
+sealed record LetterPlan(int Day, int Lasts = 0, string? Feature = null);
 
 partial class Player
 {

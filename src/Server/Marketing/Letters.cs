@@ -41,7 +41,8 @@ sealed class Letters(World world) : Feature
         if (player.Computer != null) return;
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
-            if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id))
+            if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
+                && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player)))
                 player.Letters.Add(
                     new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.Now + plan.Lasts * World.Day });
     }
