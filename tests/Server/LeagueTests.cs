@@ -258,6 +258,19 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task Whoever_was_told_that_their_place_leads_up_moves_up_even_if_the_rules_have_changed_since()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        Play("1", 500);
+        var divisions = world.Settings.Leagues.Divisions;
+        divisions[0] = divisions[0] with { Up = 0 };
+        Assert.Equal(5, (int)(await Ask(marta))["divisionInstanceInfo"]!["promotionNumberOfUsers"]!);
+        time.Sleep(days: 7);
+        Assert.Equal("2", (string?)(await Ask(marta))["divisionId"]);
+    }
+
+    [Fact]
     public async Task Players_who_stay_away_keep_their_place_until_they_have_heard_of_the_last_season_and_then_make_room()
     {
         await using var test = await Start();

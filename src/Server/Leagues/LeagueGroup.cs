@@ -15,6 +15,12 @@ sealed partial class LeagueGroup
     /// <summary>The first group of a season is 1. Earlier versions didn't number them.</summary>
     public int Number { get; init; }
 
+    /// <summary>How many players move up and down at the end, as they were told when it began. Earlier versions didn't store it.</summary>
+    public int? Up { get; init; }
+
+    /// <inheritdoc cref="Up"/>
+    public int? Down { get; init; }
+
     public List<LeagueMember> Members { get; set; } = [];
 
     /// <summary>Computer players who compete in another group of the division.</summary>
@@ -114,6 +120,10 @@ sealed class LeagueGroups(World world)
         ];
     }
 
+    /// <summary>How many players of a group move up, and how many down. An update only changes it for later groups.</summary>
+    public (int Up, int Down) MovesOf(LeagueGroup group) =>
+        (group.Up ?? League[group.Division].Up, group.Down ?? League[group.Division].Down);
+
     long PointsOf(LeagueMember member, LeagueGroup group, long time) => Math.Max(0, BalanceOf(member, group, time));
 
     /// <summary>Below 0 if a computer player has lost more trophies than they had.</summary>
@@ -193,6 +203,7 @@ sealed class LeagueGroups(World world)
         {
             Id = id, Season = season.Number, Number = season.Groups.Values.Sum(groups => groups.Count), Division = division,
             Begin = BeginOf(season.Number, world.Now, League[division].PartFor(player.Trophies.Values.Sum())),
+            Up = League[division].Up, Down = League[division].Down,
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 
