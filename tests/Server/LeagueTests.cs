@@ -141,6 +141,9 @@ public sealed class LeagueTests
             Assert.Equal($"{division}", (string?)league["divisionId"]);
             places.Add((int)league["divisionInstanceInfo"]!["position"]!);
         }
+        // Those who are in no group win as much for their clubs, but no more this week than in their life.
+        Assert.All(world.Records.All<Club>().SelectMany(club => club.Members).Select(member => world.Players.Find(member.Player)!),
+            computer => Assert.InRange(world.LeagueGroups.PointsOf(computer, world.Now), 0, world.Legends.Of(computer).Trophies));
         // They come from two groups. Some have no trophy yet, and so no place.
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
     }

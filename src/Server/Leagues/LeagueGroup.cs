@@ -232,6 +232,8 @@ sealed class LeagueGroups(World world)
         var random = new Random(season);
         for (var other = 0; other < computer.Computer; other++) random.Next();
         var wins = least + (int)Math.Round((most - least) * ZealOf(computer, season));
+        // Whoever looks at their profile shouldn't find fewer trophies of a lifetime than of this week.
+        wins = (int)Math.Min(wins, world.Legends.Of(computer).Trophies / League[division].Win);
         return new() { Player = computer.Id, Wins = Math.Max(1, wins), Seed = random.Next() };
     }
 
