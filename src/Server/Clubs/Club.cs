@@ -63,7 +63,7 @@ sealed class ClubMember
     /// <summary>What the member has added to the current mission.</summary>
     public int Progress { get; set; }
 
-    /// <summary>When the member joined, or became the founder. 0: so long ago that nobody wrote it down.</summary>
+    /// <summary>When the member joined, or became the founder. 0 in older records, until the clubs are next brought up to date.</summary>
     public long Since { get; set; }
 }
 

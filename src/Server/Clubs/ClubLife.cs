@@ -25,6 +25,8 @@ sealed class ClubLife(World world)
         // If it was ahead by some hours only, they wait for that time, but still answer players.
         if (house.Until > world.Now) Meet(seconds: 0);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
+        foreach (var member in world.Records.All<Club>().SelectMany(club => club.Members))
+            if (member.Since == 0) member.Since = world.Now;
         var since = house.Until;
         while (house.Until < world.Now)
         {
