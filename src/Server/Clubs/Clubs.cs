@@ -69,9 +69,15 @@ sealed class Clubs(World world) : Feature
         {
             if (world.Membership.Find(then.Id) is not { } club) continue;
             (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);
+            // Whoever seemed to miss a whole mission has lost their seat.
+            if (world.Membership.FoundedAs(club) is { MakesRoom: true })
+                foreach (var player in then.Members.Select(member => world.Players.Find(member.Player)))
+                    if (player is { Computer: null, IsGone: false, Club: null }) world.Membership.Enter(player, club);
             foreach (var member in club.Members)
-                if (then.Find(member.Player) is { } before)
-                    member.Progress = Math.Max(member.Progress, before.Progress);
+            {
+                var before = then.Find(member.Player);
+                (member.Progress, member.Since) = (Math.Max(member.Progress, before?.Progress ?? 0), before?.Since ?? world.Now);
+            }
         }
     }
 

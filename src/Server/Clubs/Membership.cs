@@ -231,7 +231,7 @@ sealed class Membership(World world)
     }
 
     /// <summary>Nobody can be in two clubs, or wait for one while they are in another.</summary>
-    void Enter(Player player, Club club)
+    public void Enter(Player player, Club club)
     {
         Withdraw(player);
         Leave(player);
