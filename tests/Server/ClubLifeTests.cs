@@ -40,12 +40,14 @@ public sealed class ClubLifeTests : IAsyncLifetime
             if (club.Members.Exists(member => !before.Contains(member.Player))) Meet("somebody has joined");
             if (World.Membership.IsInvited(Marta)) Meet("another club invites her");
             if (club.Founder == Marta.Id) Meet("it is hers");
+            Assert.True(World.Membership.HasSeat(club, except: Marta), "There is no seat for a friend of hers.");
             time.Sleep(days: 1);
         }
         Assert.Equal(["another club invites her", "it is hers", "somebody has joined", "somebody is invited"], met.Order());
         Assert.Equal("it is hers", met[^1]);
         Assert.Contains("club:newfounder", Letters);
         Assert.NotNull(club.Find(founder));
+        Assert.Equal(World.Settings.Clubs.MaxMembers, World.Membership.SeatsOf(club));
 
         void Meet(string what)
         {

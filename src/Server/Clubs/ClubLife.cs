@@ -218,14 +218,15 @@ sealed class ClubLife(World world)
 
     /// <summary>
     /// Now and then a computer player joins a club with people in it, and now and then one leaves. If a computer player leads the club,
-    /// they think about it for a day or so, and members see them wait.
+    /// they think about it for a day or so, and members see them wait. The last seat is left to people.
     /// </summary>
     void LookAround(Club club, long seconds)
     {
         if (!world.Membership.PeopleIn(club).Any()) return;
         var (others, isLedByComputer) = (club.Members.Count + club.Requests.Count, world.Membership.IsLedByComputer(club));
         var wait = isLedByComputer ? Settings.Pace.FreeSeat * 60 * Minute : Settings.Pace.Arrival * Minute * others * others;
-        if (Happens(seconds, wait) && world.Membership.HasSeat(club) && FindLonely() is { } lonely)
+        var leavesSeat = others + club.Invitations.Count + 1 < world.Membership.SeatsOf(club);
+        if (Happens(seconds, wait) && leavesSeat && FindLonely() is { } lonely)
             _ = !club.IsPublic ? world.Membership.Ask(lonely, club)
                 : isLedByComputer ? world.Membership.Invite(world.Players.Find(club.Founder)!, lonely)
                 : world.Membership.Join(lonely, club);

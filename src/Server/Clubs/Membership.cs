@@ -258,8 +258,13 @@ sealed class Membership(World world)
         || club.Members.Count + 1 == SeatsOf(club) && club.Invitations.Count == 0 && !PeopleIn(club).Any()
             && (world.Today + club.Number) % 3 > 0;
 
-    /// <summary>The clubs of the settings are small, so that some are full. In older records, they may have more members.</summary>
-    public int SeatsOf(Club club) => Math.Max(club.Members.Count, FoundedAs(club)?.Seats ?? world.Settings.Clubs.MaxMembers);
+    /// <summary>
+    /// The clubs that computer players lead are small, so that some are full. One that has grown under a person, or in an older record,
+    /// stays large, or nobody could join it any more.
+    /// </summary>
+    public int SeatsOf(Club club) =>
+        IsLedByComputer(club) && FoundedAs(club) is { } founded && club.Members.Count <= founded.Seats
+            ? founded.Seats : world.Settings.Clubs.MaxMembers;
 
     /// <summary>Null: a player has founded the club. Ours came first, so their numbers tell, whatever they are called by now.</summary>
     public FoundedClub? FoundedAs(Club club) => world.Settings.Clubs.Founded.ElementAtOrDefault(club.Number - 1);
