@@ -56,25 +56,38 @@ public sealed class ClubLifeTests : IAsyncLifetime
     }
 
     [Fact]
-    public async Task A_founder_who_was_away_has_their_club_back_after_one_match()
+    public async Task Whoever_joined_before_that_was_written_down_has_to_wait_for_the_club_like_everybody()
     {
-        var club = World.Turn(() => World.Membership.Found(Marta, Club("Los Ases").Card with { Name = "Marta and friends" }));
-        World.Turn(() => World.Membership.Ask(World.Computers.All.First(World.Membership.IsOpenTo), club));
-        World.Turn(() => World.Membership.LetIn(Marta, club, club.Requests[0].Player));
-        await Play(matches: 1);
-
-        time.Sleep(days: 8);
-        await marta.UserId();
+        var club = Club("Felt and Fortune");
+        Assert.Equal("SUCCESS", await Join(club));
+        World.Turn(() => club.Find(Marta.Id)!.Since = 0);
+        for (var day = 0; day < 6; day++)
+        {
+            await Play(matches: 6);
+            time.Sleep(days: 1);
+        }
         Assert.NotEqual(Marta.Id, club.Founder);
-        Assert.Contains("club:founder:replaced", Letters);
-        await Play(matches: 1);
-        Assert.Equal(Marta.Id, club.Founder);
-        Assert.DoesNotContain("club:founder:replaced", Letters);
+    }
 
-        // Whoever only plays at weekends needn't hear this every time.
-        time.Sleep(days: 8);
+    [Theory]
+    [InlineData(8), InlineData(30)]
+    public async Task A_clock_that_was_ahead_for_an_evening_costs_nobody_their_seat(int days)
+    {
+        var club = Club("Night Owls");
+        World.Turn(() =>
+        {
+            World.Membership.Invite(World.Players.Find(club.Founder)!, Marta);
+            Assert.Equal("SUCCESS", World.Membership.AcceptInvitation(Marta, club));
+        });
+        await Play(matches: 1);
+
+        time.Sleep(days);
         await marta.UserId();
-        Assert.Equal(Marta.Id, club.Founder);
+        Assert.Null(club.Find(Marta.Id));
+        time.Sleep(-days);
+        await marta.UserId();
+        Assert.Equal(club, World.Turn(() => World.Membership.ClubOf(Marta)));
+        Assert.DoesNotContain("club:kicked", Letters);
     }
 
     /// <param name="description">What an older record says; null: it isn't older.</param>

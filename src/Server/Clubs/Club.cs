@@ -25,9 +25,6 @@ sealed class Club
     /// <summary>What members who have left since had added to the current mission. The club keeps it.</summary>
     public int ProgressOfOthers { get; set; }
 
-    /// <summary>The last time that somebody had to look after the club for its founder.</summary>
-    public ClubAbsence? Absence { get; set; }
-
     [JsonIgnore] public bool IsPublic => Card.Type == ClubCard.Public;
     [JsonIgnore] public int MissionProgress => ProgressOfOthers + Members.Sum(member => member.Progress);
 
@@ -66,9 +63,6 @@ sealed class ClubMember
     /// <summary>When the member joined, or became the founder. 0 in older records, until the clubs are next brought up to date.</summary>
     public long Since { get; set; }
 }
-
-/// <param name="Founder">They get the club back with their next match.</param>
-sealed record ClubAbsence(long Founder, long Since);
 
 /// <param name="Answer">When a computer player answers. People answer when they like.</param>
 sealed record ClubInvitation(long Player, long By, long Expires, long Answer);

@@ -178,19 +178,10 @@ sealed class ClubLife(World world)
     {
         foreach (var club in world.Records.All<Club>().ToArray())
         {
-            LookAfter(club);
             foreach (var invitation in club.Invitations.ToArray()) Answer(club, invitation);
             foreach (var request in club.Requests.ToArray()) Answer(club, request);
             LookAround(club, seconds);
         }
-    }
-
-    /// <summary>If a founder hasn't played for some days, a computer player looks after their club until they do.</summary>
-    void LookAfter(Club club)
-    {
-        if (world.Players.Find(club.Founder) is not { Computer: null } founder) return;
-        var latest = Math.Max(club.Find(founder.Id)?.Since ?? 0, founder.LastMatch);
-        if (latest < world.Now - Settings.Pace.Absence * World.Day) world.Membership.StandIn(club);
     }
 
     void Answer(Club club, ClubInvitation invitation)

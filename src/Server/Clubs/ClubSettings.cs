@@ -58,10 +58,8 @@ sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
 /// <param name="FreeSeat">How many hours pass before somebody finds a club that a computer player leads.</param>
 /// <param name="AnswerEachOther">How many minutes they think about a request or an invitation of one of them.</param>
 /// <param name="Heir">After how many days they leave their club to a member who does their part.</param>
-/// <param name="Absence">After how many days without a match one of them looks after a founder's club.</param>
 sealed record ClubPace(
-    int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay, int FreeSeat, double[] AnswerEachOther, int Heir,
-    int Absence);
+    int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay, int FreeSeat, double[] AnswerEachOther, int Heir);
 
 /// <param name="Members">Names of computer players. The first one is the founder.</param>
 /// <param name="Won">How many seasons it had won before the server ran for the first time.</param>

@@ -23,9 +23,7 @@ sealed class Clubs(World world) : Feature
     public override void MatchFinished(FinishedMatch match)
     {
         life.CatchUp();
-        if (world.Membership.ClubOf(match.Player) is not { } club) return;
-        if (club.Absence?.Founder == match.Player.Id) world.Membership.HandOver(club, match.Player.Id);
-        if (match is { Table: null, Tower: null }) return;
+        if (match is { Table: null, Tower: null } || world.Membership.ClubOf(match.Player) is not { } club) return;
         if (match.IsPlayed && Task.Counts(match.Variant, match.IsWon)) club.Find(match.Player.Id)!.Progress++;
         // Its trophies have changed, too.
         world.Membership.Refresh(club);

@@ -173,7 +173,6 @@ sealed class Membership(World world)
         club.ProgressOfOthers += club.Find(player)?.Progress ?? 0;
         club.Members.RemoveAll(member => member.Player == player);
         foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
-        if (club.Absence?.Founder == player) club.Absence = null;
         if (club.Members.Count == 0) Close(club);
         else if (club.Founder == player) HandOver(club, (PeopleIn(club).FirstOrDefault() ?? club.Members[0]).Player);
         Forget(player, "club:newfounder");
@@ -197,26 +196,11 @@ sealed class Membership(World world)
         club.Find(member)!.Since = world.Now;
         Tell(member, "club:newfounder", "club:newfounder", club.Card.Name);
         Forget(member, "club:joinrequest:accepted");
-        Forget(member, "club:founder:replaced");
         foreach (var request in club.Requests)
         {
             Forget(before, $"club:joinrequest:received:{request.Player}");
             Tell(club.Founder, $"club:joinrequest:received:{request.Player}", "club:joinrequest:received");
         }
-    }
-
-    /// <summary>
-    /// Lets a computer player look after the club until its founder plays again. Once a month is enough: some people only play at weekends.
-    /// </summary>
-    public void StandIn(Club club)
-    {
-        var (founder, month) = (club.Founder, TimeSpan.FromDays(30));
-        if (club.Absence is { } last && world.IsAhead(last.Since + (long)month.TotalSeconds, month)) return;
-        if (club.Members.Except(PeopleIn(club)).FirstOrDefault() is not { } deputy) return;
-        club.Absence = new(founder, world.Now);
-        HandOver(club, deputy.Player);
-        Forget(founder, "club:newfounder");
-        Tell(founder, "club:founder:replaced", "club:founder:replaced", club.Card.Name);
     }
 
     void Close(Club club)
@@ -269,8 +253,7 @@ sealed class Membership(World world)
     /// <summary>Null: a player has founded the club. Ours came first, so their numbers tell, whatever they are called by now.</summary>
     public FoundedClub? FoundedAs(Club club) => world.Settings.Clubs.Founded.ElementAtOrDefault(club.Number - 1);
 
-    /// <summary>Whoever only looks after a club for its founder doesn't lead it.</summary>
-    public bool IsLedByComputer(Club club) => club.Absence == null && world.Players.Find(club.Founder) is { Computer: not null };
+    public bool IsLedByComputer(Club club) => world.Players.Find(club.Founder) is { Computer: not null };
 
     public IEnumerable<ClubMember> PeopleIn(Club club) =>
         club.Members.Where(member => world.Players.Find(member.Player) is { Computer: null });
