@@ -52,6 +52,23 @@ public class TextTests
         }
     }
 
+    [Theory]
+    [InlineData("Short", 25, 75), InlineData("Much longer than the curve", 0, 10)]
+    public void Words_along_a_curve_stay_in_its_middle_and_shrink_to_its_length(string words, int least, int most)
+    {
+        using var bitmap = new SKBitmap(200, 40);
+        using var canvas = new SKCanvas(bitmap);
+        using var builder = new SKPathBuilder();
+        builder.MoveTo(50, 30);
+        builder.LineTo(150, 30);
+        using var curve = builder.Detach();
+        text.Set(words, Style);
+        text.DrawAlong(curve, canvas);
+        var inked = Enumerable.Range(0, 200).Where(x => Enumerable.Range(0, 40).Any(y => bitmap.GetPixel(x, y).Alpha > 0)).ToArray();
+        Assert.InRange(inked[0] - 50, least - 1, most);
+        Assert.InRange(150 - inked[^1], least - 1, most);
+    }
+
     [Fact]
     public void Letters_that_our_font_lacks_come_from_the_fonts_of_the_machine()
     {

@@ -51,6 +51,24 @@ partial class TextLayout
         }
     }
 
+    /// <summary>Draws a single line in the middle of a curve, for words in a picture. They become as small as they must to fit.</summary>
+    public void DrawAlong(SKPath curve, SKCanvas canvas)
+    {
+        using var way = new SKPathMeasure(curve);
+        using var paint = new SKPaint { IsAntialias = true, Color = style.Colour };
+        var scale = Math.Min(1, way.Length / PreferredWidth);
+        var start = (way.Length - PreferredWidth * scale) / 2;
+        foreach (var letter in letters)
+        {
+            if (letter.Glyph is not { } glyph || letter.IsSpace) continue;
+            var middle = letter.Width / 2;
+            using var turned = new SKAutoCanvasRestore(canvas);
+            canvas.Concat(way.GetMatrix(start + (letter.X + middle) * scale, SKPathMeasureMatrixFlags.GetPositionAndTangent));
+            canvas.Scale(scale);
+            canvas.DrawText(glyph.Face.LetterOf(letter.Size, glyph.Id), -middle, 0, paint);
+        }
+    }
+
     void DrawPictures(Painter painter, SKPoint at)
     {
         for (var line = 0; line < lines.Count; line++)
