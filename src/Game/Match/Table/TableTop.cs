@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using SkiaSharp;
 
 namespace GinRummy.Game;
@@ -30,7 +31,7 @@ sealed class TableTop
         ground.AddBackdrop(room.Table);
         ring.Show(room.Ring);
         title.DestroyChildren();
-        if (name != "") title.Add<Image>(name).Show(Letters(name, SKColor.Parse(room.Ink))).Size(240, 40).At(0, 133);
+        if (name != "") title.Add<Image>(name).Show(Letters(name, SKColor.Parse(room.Ink))).Size(240, 48).At(0, 129);
         var top = title.Add<Image>("Sign").Size(40, 40).At(0, 169);
         if (sign != null) top.Show(sign).Forget();
         else if (room.Sign != null) top.Show(room.Sign);
@@ -64,18 +65,20 @@ sealed class TableTop
     }
 
     /// <summary>Words that follow the ring. Capitals are easier to read with a little space between them.</summary>
-    static Picture Letters(string text, SKColor ink) => Picture.Paint(240, 40, canvas =>
+    static Picture Letters(string text, SKColor ink)
     {
-        using var ellipse = new SKPathBuilder();
-        ellipse.AddArc(SKRect.Create(-90, 20, 420, 284), 200, 140);
-        using var line = ellipse.Detach();
-        using var font = new SKFont(Fonts.Inter(700), 15) { Subpixel = true };
-        const char HairSpace = '\u200A';
-        var spaced = string.Join(HairSpace, text.ToUpperInvariant().Replace(" ", "  ").AsEnumerable());
-        using var letters = SKTextBlob.CreatePathPositioned(spaced, font, line, SKTextAlign.Center);
-        using var paint = new SKPaint { IsAntialias = true, Color = ink };
-        canvas.DrawText(letters, 0, 0, paint);
-    });
+        const string HairSpace = "\u200A";
+        var words = new TextLayout();
+        words.Set(Regex.Replace(text.ToUpperInvariant().Replace(" ", "  "), @"(?<=[\p{Lu} ])(?=[\p{Lu} ])", HairSpace),
+            new(15, 700) { Colour = ink });
+        return Picture.Paint(240, 48, canvas =>
+        {
+            using var ellipse = new SKPathBuilder();
+            ellipse.AddArc(SKRect.Create(-90, 20, 420, 284), 242, 56);
+            using var line = ellipse.Detach();
+            words.DrawAlong(line, canvas);
+        });
+    }
 }
 
 /// <summary>
