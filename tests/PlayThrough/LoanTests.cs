@@ -20,7 +20,9 @@ public sealed class LoanTests
         if (scene == SceneNames.Home) evening.Press("Home").Until(() => evening.IsHome);
         evening.Until(() => Worn() == "af_default");
         Assert.Equal((scene, 0), (evening.State.currentScene, things.GetBalance("af_champion")));
-        if (scene == SceneNames.Inventory) evening.UntilShown("First in the league", 1);
+        if (scene != SceneNames.Inventory) return;
+        evening.UntilShown("First in the league", 1).Press("Champion").Pass(1);
+        Assert.False(evening.Shows("On loan"));
 
         string? Worn() => things.GetActiveItem(InventoryItemType.AvatarFrame)?.name;
     }

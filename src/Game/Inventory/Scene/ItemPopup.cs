@@ -30,7 +30,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var size =
             thing.IsBooster || thing.type is InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
         light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets) { IsLarge = true }).Show(thing);
-        if (thing.IsTemporary) light.AddRibbon("inventory.lent", Tone.Information);
+        if (thing is { IsTemporary: true, amount: > 0 }) light.AddRibbon("inventory.lent", Tone.Information);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
         if (offer.category != null) panel.AddText($"inventory.category.{offer.category}", Look.Note);
         // Some things have a text of their own, others share one for their kind.
