@@ -11,7 +11,6 @@ static class MatchInstaller
         bindings.Screen<ChallengeDeclinedPopup>(PopupNames.ChallengeDeclined);
         bindings.Push("availableResults", push => new GameResultAvailableAction(push.Text("competitionId")));
         bindings.Template("StickerWords", StickerArt.Words);
-        bindings.Template("StickerWordsTab", StickerArt.Icon);
         foreach (var scene in SceneNames.Gameplay) bindings.Screen<GameScene>(scene, SceneKind.GamePlay | SceneKind.MindsNetwork);
         bindings.Screen<LeaveGamePopup>(PopupNames.LeaveGame);
         bindings.Single<UnfinishedMatch>();
