@@ -92,14 +92,14 @@ sealed class OnStickerSelectedCommand(GameViewInterface view, StickerService sti
 }
 
 /// <summary>
-/// While the hands are being laid open, what the opponent says has to wait: it would lie on their cards. They are heard again as soon as the
-/// deadwood is counted.
+/// What the opponent says about the end of a round has to wait until the player has seen it: the server sends it while the hands are still
+/// being laid open, and it would give away who wins.
 /// </summary>
 sealed class HoldStickersCommand(StickerService stickers, DispatcherConfig scene) : ICommand<DiscardResponseAction>
 {
     public void Execute(AppState state, DiscardResponseAction action)
     {
-        if (action.value.response == DiscardResponseType.Knock) stickers.HandsAreOpen = scene.Next<DeadwoodCountingStartedAction>();
+        if (action.value.response == DiscardResponseType.Knock) stickers.Reveal = scene.Next<DeadwoodCountingStartedAction>();
     }
 }
 
@@ -113,7 +113,7 @@ sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService s
 
     async Task Show(string? message)
     {
-        await stickers.HandsAreOpen;
+        await stickers.Reveal;
         if (await stickers.Find(message) is { } sticker) view.opponentStickers.Show(sticker);
     }
 }

@@ -14,8 +14,8 @@ sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker
 /// <summary>The stickers among the player's things, with their pictures.</summary>
 sealed class StickerService(InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
 {
-    /// <summary>Done if no hands are just being laid open.</summary>
-    public Task HandsAreOpen { get; set; } = Task.CompletedTask;
+    /// <summary>The end of a round, while the hands are being laid open. Done at any other time.</summary>
+    public Task Reveal { get; set; } = Task.CompletedTask;
 
     /// <summary>Everything that the menu offers. Stickers without a picture are left out.</summary>
     public async Task<IReadOnlyList<StickerPage>> GetPages()
