@@ -97,4 +97,22 @@ public sealed class MissionTests
             Assert.True(texts.HasContent($"missions.info.{mission.Key}.hint"), mission.Key);
         });
     }
+
+    /// <param name="points">In an older record there may be more than the whole quest takes now.</param>
+    [Theory]
+    [InlineData(249, "Step 5 reached!", true), InlineData(290, "Step 1 reached!", false)]
+    public async Task Only_the_last_step_of_a_quest_is_called_the_last(int points, string title, bool isLast)
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0, Opened = ["missions"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() =>
+        {
+            var player = world.Players.Find(id)!;
+            (player.Quest.Points, player.Missions.All[0].Progress) = (points, player.Missions.All[0].Goal);
+        });
+        evening.Test.Stage.Post(() => _ = evening.Game!.Resolve<MissionService>().FetchMissions());
+        evening.Pass(1).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Collect").Pass(1).Press("Collect").UntilShown(title).Pass(1);
+        Assert.Equal(isLast, evening.Texts.Any(text => text.StartsWith("That was the last one", StringComparison.Ordinal)));
+    }
 }

@@ -19,10 +19,12 @@ sealed class ShowQuestRewardsCommand(
         try
         {
             view.Hold(missions.questRewards.SelectMany(step => step.goodsUpdates!));
+            // The points that are left over may already have reached the first steps of the new quest.
+            var last = missions.quest?.isNewQuest == true ? missions.previousQuest?.Ladder?.stepInfoList[^1].step : null;
             foreach (var step in missions.questRewards)
             {
                 texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
-                texts.SetLocaleData(LocaleDataKeys.IsQuestDone, missions.quest?.isNewQuest == true && step == missions.questRewards[^1]);
+                texts.SetLocaleData(LocaleDataKeys.IsQuestDone, step.step == last);
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
                     "missions.weeklyQuestCompletion.body", step.goodsUpdates!, pictures.Of));
             }
