@@ -96,5 +96,7 @@ public sealed class MannersTests
         // The server tells who has run out of time by their seat.
         Assert.Equal(!isWoken, heard.Exists(entry => entry.Message is 1));
         Assert.Equal(isWoken, SaidBy(1, heard).Contains("oops"));
+        // Besides that, it answers no more often than anybody else.
+        Assert.InRange(SaidBy(1, heard).Count(said => said == "smile"), 0, 3);
     }
 }

@@ -140,7 +140,7 @@ sealed class Manners(
         var move = missed;
         missed = null;
         var replies = move != null ? [Sorry] : Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
-        if (replies.Length == 0 || move == null && (answers == habits.Answers || dice.NextDouble() >= temper.Answers)) return;
+        if (replies.Length == 0 || move == null && (answers >= habits.Answers || dice.NextDouble() >= temper.Answers)) return;
         answers++;
         var reply = replies[dice.Next(replies.Length)];
         if (reply == Sorry) pace = habits.Hurry;
