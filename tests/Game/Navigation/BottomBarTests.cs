@@ -79,6 +79,17 @@ public sealed class BottomBarTests : IDisposable
         Assert.Equal((1, SceneNames.Home), (wanted, game.Scenes.currentSceneName));
     }
 
+    [Fact]
+    public void A_lesson_can_leave_the_player_one_way_to_go()
+    {
+        var bar = Open("home", "shop", "social");
+        bar.SetOthersNonInteractable("shop");
+        game.Test.Tap("social").Play(1);
+        Assert.Equal((SceneNames.Home, 0), (game.Scenes.currentSceneName, Light("social")));
+        game.Test.Tap("shop").Play(1);
+        Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
+    }
+
     sealed record LeaguesWantedAction : Action;
 
     sealed class BarScene : SceneScreen<PlainView>

@@ -77,6 +77,12 @@ sealed class BottomNavigationPresenter(
         }
     }
 
+    /// <summary>Lets players tap only this item, so that there is one way to go. With a key that no item has, all of them rest.</summary>
+    public void SetOthersNonInteractable(string key)
+    {
+        foreach (var (other, item) in views) item.SetInteractable(other == key);
+    }
+
     /// <summary>The object of an item, as a target for things that fly there.</summary>
     public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
 }

@@ -83,6 +83,8 @@ sealed class BottomNavigationItemView : Component, ISized
         nameText.Style = isOn ? LitName : Name;
     }
 
+    public void SetInteractable(bool flag) => button.Interactable = flag;
+
     /// <summary>Shows the badge; "0" hides it.</summary>
     public void ShowCounter(string? text) => badge.Show(text);
 
