@@ -51,7 +51,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
     {
         var left = storage.Get(BootSettings.LeftAt);
         if (left == 0) return;
-        var allowed = styles.GetHomeStyle()?.appInBackgroundTimeout is > 0 and var seconds
+        var allowed = styles.Current.home?.appInBackgroundTimeout is > 0 and var seconds
             ? seconds : state.backgroundRefreshTimeout ?? DefaultTimeout;
         if ((long)serverTime.Now - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));

@@ -28,7 +28,7 @@ sealed class HomeShortcuts(
 
     public void Update(AppState state)
     {
-        var items = (from name in styles.GetHomeStyle()?.shortcuts ?? []
+        var items = (from name in styles.Current.home?.shortcuts ?? []
                      let item = features.FirstOrDefault(feature => feature.Name == name)?.Find(state)
                      where item != null
                      select item).Take(Most).ToList();

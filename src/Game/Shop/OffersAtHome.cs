@@ -8,7 +8,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     public HomePagesTurn Turn => HomePagesTurn.Offers;
 
     public IEnumerable<HomePage> Find(AppState state) =>
-        styles.GetHomeStyle() is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
+        styles.Current.home is { showSpecialDealCarouselItem: true } style ? FindDeal(style) : FindOffers();
 
     /// <summary>
     /// The page for all offers. It has a different picture for each day of the week, and isn't shown on days without one.

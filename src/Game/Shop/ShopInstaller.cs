@@ -5,7 +5,6 @@ static class ShopInstaller
 {
     public static void Install(Bindings bindings)
     {
-        bindings.Single<StyleService>();
         bindings.Single<SubscriptionService>();
         bindings.Single<LocalStore>();
         bindings.Single<SoftCurrencyShop>();
@@ -82,11 +81,10 @@ sealed class ShopReducer : IReducer<UserDataReadyAction>
         state with { outOfFundsConfig = action.configuration.out_of_funds_config };
 }
 
-sealed class OpenShopCommand(ShopService shop, StyleService styles, SubscriptionService subscriptions) : ICommand<UserDataReadyAction>
+sealed class OpenShopCommand(ShopService shop, SubscriptionService subscriptions) : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
-        styles.SetStyles(action.configuration.special_offer_styles);
         subscriptions.SetSubscriptionData(action.userData.subscriptionsInfo, action.configuration.subscription_feature_client_config);
         shop.dailyPresents = action.configuration.limited_consecutive_bonus_config?.bonusList ?? [];
         shop.RequestStoreProducts(action.userData.shop).Forget();

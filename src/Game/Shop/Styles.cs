@@ -1,12 +1,14 @@
 namespace GinRummy.Game;
 
-/// <summary>The look of offers, rewards and much else that changes more often than the game. It names pictures and templates.</summary>
-sealed partial record Styles
+partial record Styles
 {
     public List<SpecialOfferStyle> styles = [];
     public List<ShopItemStyle> shopTiles = [];
     public ShopStyle? shop;
     public MultiOfferShopPopupStyle? multiOfferShopPopup;
+
+    internal partial void KeepAdded(Styles former) =>
+        styles.AddRange(former.styles.FindAll(style => style.isManuallyAdded && !styles.Contains(style)));
 }
 
 sealed record SpecialOfferStyle
@@ -54,4 +56,50 @@ sealed record ShopOffer
 
 sealed record MultiOfferShopPopupStyle(int maxShownOffers = 0);
 
-partial record VelloranConfiguration { public Styles special_offer_styles = new(); }
+/// <summary>What the shop asks about its looks.</summary>
+static class ShopStyles
+{
+    public static void AddSpecialOfferPopupStyle(this StyleService styles, string offerName, SpecialOfferStyle style) =>
+        styles.Current.styles.Add(style with { name = offerName, isManuallyAdded = true });
+
+    /// <summary>The picture of an offer, or a plain one if it has none of its own.</summary>
+    public static string PictureOf(this StyleService styles, ShopItem offer) =>
+        styles.StyleOf(offer)?.foreground is { Length: > 0 } picture ? picture : "Reward_Bundle.png";
+
+    /// <summary>The picture of the best that an offer brings. Null: its style doesn't say what that is.</summary>
+    public static string? HighlightOf(this StyleService styles, ShopItem offer) =>
+        offer.shopGoods.Select(good => styles.FindGood(good, offer)).LastOrDefault(good => good?.type == "cardback")?.icon_large
+            ?? styles.StyleOf(offer)?.highlightedItem;
+
+    /// <summary>The picture before an offer's price, as its style names it.</summary>
+    public static string? PriceSignOf(this StyleService styles, ShopItem offer) => styles.StyleOf(offer)?.priceIconUrl;
+
+    /// <summary>The goods of an offer, as they are listed. Three fit into a row, and four look better in two.</summary>
+    public static IEnumerable<ShopPurchasableGoods[]> RowsOf(this StyleService styles, ShopItem offer) => offer.shopGoods
+        .GroupBy(good => styles.FindGood(good, offer)?.popup_row_priority ?? int.MaxValue).OrderBy(row => row.Key)
+        .SelectMany(row => row.Chunk(row.Count() == 3 ? 3 : 2));
+
+    /// <summary>The picture that the offer's style has for one of its goods, if any.</summary>
+    public static string? IconOf(this StyleService styles, ShopPurchasableGoods good, ShopItem? offer) => styles.FindGood(good, offer)?.icon;
+
+    /// <summary>The tile of a present that can be collected again and again.</summary>
+    public static ShopItemStyle? GetItemStyle(this StyleService styles, string bonusType) =>
+        styles.Current.shopTiles.Find(style => style.name == bonusType);
+
+    /// <summary>The text file that describes an offer's popup.</summary>
+    public static string? GetSpecialOfferPopupStyle(this StyleService styles, string? offerName) => styles.FindOffer(offerName)?.popup;
+
+    /// <summary>The panel of an offer in the shop.</summary>
+    public static string? GetShopOfferTemplateStyle(this StyleService styles, string? offerName) => styles.FindOffer(offerName)?.template;
+
+    public static bool IsShownAtHome(this StyleService styles, ShopItem offer) => !string.IsNullOrEmpty(styles.FindOffer(offer.style)?.home);
+
+    static SpecialOfferStyle? StyleOf(this StyleService styles, ShopItem? offer) =>
+        styles.Current.styles.Find(style => style.name == offer?.style);
+
+    static GoodStyle? FindGood(this StyleService styles, ShopPurchasableGoods good, ShopItem? offer) =>
+        styles.StyleOf(offer)?.goods.Find(style => style.name == good.itemName);
+
+    static ShopOffer? FindOffer(this StyleService styles, string? name) =>
+        styles.Current.shop?.offerStyles.offers.Find(offer => offer.styleName == name);
+}

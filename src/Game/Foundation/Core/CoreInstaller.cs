@@ -13,6 +13,7 @@ static class CoreInstaller
         bindings.Single<LocalStorage>();
         bindings.Single<TimerService>();
         bindings.Single<LocalizationService>();
+        bindings.Single<StyleService>();
         bindings.Single<Questions>();
         bindings.Single<Changes>();
         bindings.Single<Patience>();
@@ -36,5 +37,6 @@ static class CoreInstaller
         .AddCommand<OnlineAction, HurryChangesCommand>()
         .AddCommand<OnlineAction, LoadAgainCommand>()
         .AddReducer<UserDataReadyAction, BottomBarConfigReducer>()
-        .AddReducer<UserDataReadyAction, LocaleConfigReducer>();
+        .AddReducer<UserDataReadyAction, LocaleConfigReducer>()
+        .AddCommand<UserDataReadyAction, SetStylesCommand>();
 }

@@ -50,7 +50,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     /// <summary>A tab shows its own picture, or else its template, or else its first sticker.</summary>
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
-        var style = styles.GetStickerTabStyle(stickers.Key);
+        var style = styles.Current.stickerTabs.Find(tab => tab.name == stickers.Key);
         var icon = await LoadPicture(style?.icon) ?? await TryLoad<ViewTemplate>(style?.prefab) ?? stickers.First().icon;
         return (style?.priority ?? 0, new(stickers.Key, icon, [.. stickers]));
     }
