@@ -24,7 +24,10 @@ public sealed class FirstEveningTests
         evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
         PlayFirstGame(evening, _ =>
         {
-            if (evening.Shows(Words(evening, "DeadwoodCalculation"))) AssertCount(evening);
+            if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
+            // Nobody misses the count by tapping on.
+            evening.Pass(1).Test.TapAt(evening.Test.Stage.Canvas.Center);
+            AssertCount(evening);
         });
         AssertOnlyTheWinnerIsShown(evening);
         evening.UntilShown("This is for you").Pass(1).Start().UntilShown("This is for you").Pass(0.5).Press("Open it")
@@ -177,7 +180,7 @@ public sealed class FirstEveningTests
         evening.Game!.Resolve<LocalizationService>().LocalizeString($"tutorial.step.{step}")!;
 
     /// <summary>Does what the teacher says, and before that, whatever comes to mind.</summary>
-    static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
+    internal static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
     {
         evening.Until(() => evening.State.currentScene == SceneNames.FirstGame).Pass(0.5);
         var cards =

@@ -37,7 +37,8 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
 
     void Show(TutorialStep step)
     {
-        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration);
+        view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration,
+            isBusy: step.countDeadwoodAnimation);
         if (step.stopDeadwoodAnimation) StopCounting();
         if (step.chatMessageId != null) Say(step.chatMessageId).Forget();
         foreach (var card in hand.GetCards())
@@ -82,7 +83,9 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
     /// </summary>
     IEnumerable<HandCard> Counted => hand.Deadwoods.OrderBy(card => card.CardFace!.points).SkipLast(1);
 
-    /// <summary>Highlights one card after the other and adds its points, over and over.</summary>
+    /// <summary>
+    /// Highlights one card after the other and adds its points, over and over. The player can go on when they have seen it once.
+    /// </summary>
     async Task CountDeadwood(CancellationToken stop)
     {
         while (true)
@@ -93,10 +96,13 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
             {
                 var value = card.CardFace!.points;
                 card.View.SetDarkener(false);
+                card.View.TriggerCardTutorialHighlight();
                 await view.deadwoodCounter.Rise(card.View, value, stop);
+                card.View.TriggerNormal();
                 card.View.SetDarkener(true);
                 texts.SetLocaleData(LocaleDataKeys.Deadwood, points += value);
             }
+            view.OfferToGoOn();
             await stage.Delay(1.5f, stop);
         }
     }
@@ -105,6 +111,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
     {
         counting?.Cancel();
         view.deadwoodCounter.Hidden();
+        foreach (var card in Counted) card.View.TriggerNormal();
         texts.SetLocaleData(LocaleDataKeys.Deadwood, Counted.Sum(card => card.CardFace!.points));
     }
 

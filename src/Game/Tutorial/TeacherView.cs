@@ -42,22 +42,29 @@ sealed class TeacherView
     /// <param name="key">The key of the text; null if the teacher says nothing.</param>
     /// <param name="waits">Whether the lesson waits for a tap.</param>
     /// <param name="fade">The seconds in which the last words fade out. 0: as long as before.</param>
-    public void ShowWords(string? key, bool waits, float fade)
+    /// <param name="isBusy">Whether there is something to watch first. Then a tap counts after <see cref="OfferToGoOn"/>.</param>
+    public void ShowWords(string? key, bool waits, float fade, bool isBusy)
     {
         if (fade > 0) fadeOut = fade;
         screenBlocker.Hidden(!waits).Interactable = false;
-        screenBlocker.After(Breath, () => screenBlocker.Interactable = true);
+        if (!isBusy) screenBlocker.After(Breath, () => screenBlocker.Interactable = true);
         words.StopTweens();
         if (key == null) words.FadeTo(0, 0.15f).Then(() => words.Active = false);
-        else if (fadeOut > 0 && words.Active) words.FadeTo(0, fadeOut).Then(() => Write(key, waits));
-        else Write(key, waits);
+        else if (fadeOut > 0 && words.Active) words.FadeTo(0, fadeOut).Then(() => Write(key, waits, isBusy));
+        else Write(key, waits, isBusy);
     }
 
-    void Write(string key, bool waits)
+    public void OfferToGoOn()
+    {
+        screenBlocker.Interactable = true;
+        next.Hidden(false);
+    }
+
+    void Write(string key, bool waits, bool isBusy)
     {
         text.SetText(key);
         text.Fill(98, 10, 18, waits ? 26 : 10);
-        next.Hidden(!waits);
+        next.Hidden(!waits || isBusy);
         (words.Active, words.Opacity, words.Scale) = (true, 0, new(0.96f));
         words.FadeTo(1, 0.2f);
         words.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
