@@ -3,7 +3,14 @@ namespace GinRummy.Game;
 /// <summary>Where new players arrive, and return to until their first real match. Each time there is just one thing to do next.</summary>
 sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
 {
+    protected override void Install(Bindings bindings)
+    {
+        bindings.AddTopBar();
+        bindings.AddBottomBar("home");
+    }
+
     protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, RestBarsCommand>()
         .AddCommand<SceneReadyAction, ShowNextStepCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
@@ -15,6 +22,16 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
 partial class SceneNames
 {
     public const string HomeOnboarding = "Home_Onboarding_v3";
+}
+
+/// <summary>The bars only show what the player has, and what there will be to do.</summary>
+sealed class RestBarsCommand(TopMenuBarView top, BottomNavigationPresenter bottom) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        top.Place.Interactable = false;
+        bottom.SetOthersNonInteractable("");
+    }
 }
 
 /// <summary>The player already knows how to play, and skips the tutorial.</summary>

@@ -3,12 +3,14 @@ namespace GinRummy.Game;
 /// <summary>The host of the card room, and what they suggest.</summary>
 sealed class HomeOnboardingView
 {
+    /// <summary>Where the lowest button stands, above the bar.</summary>
+    const float Foot = BottomNavigationView.Height + 18;
+
     static readonly string[] Fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
 
     readonly SceneObject canvas, words;
     readonly IEventStreamDispatcher events;
     readonly Label title, body;
-    readonly Button skip, signIn;
 
     /// <summary>The next thing to do, with a picture of it.</summary>
     SceneObject? page;
@@ -17,26 +19,16 @@ sealed class HomeOnboardingView
     {
         (this.canvas, this.events) = (canvas, events);
         canvas.AddBackdrop(Look.Felt);
-        canvas.AddPicture("table-ring", 480, 344).At(0, 160);
-        words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 186).At(0, -115).Hidden().Object;
-        title = words.AddText("", Look.Title).Along(Edge.Top, 44, 24, margin: 24);
-        body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 72, 30, 20);
+        canvas.AddPicture("table-ring", 480, 344).At(0, 190);
+        words = canvas.Add<Image>("Words").Show(Look.Dialog).Size(470, 174).At(0, -92).Hidden().Object;
+        title = words.AddText("", Look.Title).Along(Edge.Top, 44, 20, margin: 24);
+        body = words.AddText("", Look.Body with { Size = 19, LineHeight = 1.3f }).Fill(30, 66, 30, 18);
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
-
-        skip = canvas.AddButton("onboarding.skip", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44).Hidden()
-            .OnClick(() => events.Enqueue(new TutorialSkippedAction()));
-        signIn = canvas.AddButton("onboarding.signIn", ButtonKind.Quiet).Size(120, 44).At(Corner.TopRight, -20, -20).Hidden()
-            .OnClick(() => events.Enqueue(
-                new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding)));
     }
 
     /// <param name="maySignIn">Whether players can sign in, in case they have already played on another device.</param>
-    public void Show(FTUESteps step, bool maySignIn)
-    {
-        Show($"{step}", step == FTUESteps.FtueStart ? AddGreeting : AddPresent);
-        skip.Hidden(step != FTUESteps.FtueStart);
-        signIn.Hidden(step != FTUESteps.FtueStart || !maySignIn);
-    }
+    public void Show(FTUESteps step, bool maySignIn) =>
+        Show($"{step}", step == FTUESteps.FtueStart ? () => AddGreeting(maySignIn) : AddPresent);
 
     /// <summary>There is nothing more to do here.</summary>
     public void Clear()
@@ -47,6 +39,9 @@ sealed class HomeOnboardingView
 
     /// <summary>Offers an account, so that the player can't lose what they have.</summary>
     public void OfferLogin() => Show("login", AddLogin);
+
+    /// <summary>Tells the player to tap an item of the bottom bar.</summary>
+    public void PointAt(SceneObject item) => Show("leagues", () => AddWay(item));
 
     void Show(string name, Func<SceneObject> add)
     {
@@ -59,12 +54,15 @@ sealed class HomeOnboardingView
         words.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
     }
 
-    SceneObject AddGreeting()
+    SceneObject AddGreeting(bool maySignIn)
     {
         var page = AddPage("onboarding.play", new RequestIngameTutorialAction(isLaunchedFromTutorialList: false));
         foreach (var (i, card) in Fan.Index())
-            page.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 245 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
-        page.AddPicture("AvatarBellhop", 190).At(0, 110);
+            page.AddPicture("cards/" + card, 132, 193).At((i - 1) * 92, 270 - 16 * Math.Abs(i - 1)).Turned(12 * (1 - i));
+        page.AddPicture("AvatarBellhop", 190).At(0, 120);
+        AddOther(page, "onboarding.skip", new TutorialSkippedAction()).At(Corner.Bottom, maySignIn ? -68 : 0, Foot);
+        if (maySignIn)
+            AddOther(page, "onboarding.signIn", SignIn).Size(126, 54).At(Corner.Bottom, 128, Foot);
         return page;
     }
 
@@ -72,7 +70,7 @@ sealed class HomeOnboardingView
     {
         var open = new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true };
         var page = AddPage("onboarding.open", open);
-        var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 170);
+        var box = page.AddPicture("RewardTier00_Medium", 270).At(0, 195);
         box.Breathe();
         // Many players tap the box instead of the button.
         box.Object.Attach<Button>().WithFeedback().OnClick(() => events.Enqueue(open));
@@ -81,19 +79,36 @@ sealed class HomeOnboardingView
 
     SceneObject AddLogin()
     {
-        var page = AddPage("onboarding.login",
-            new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding));
-        page.AddPicture("AvatarBellhop", 230).At(0, 160);
-        page.AddButton("onboarding.guest", ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, 44)
-            .OnClick(() => events.Enqueue(new GuestButtonClickedAction()));
+        var page = AddPage("onboarding.login", SignIn);
+        page.AddPicture("AvatarBellhop", 230).At(0, 180);
+        AddOther(page, "onboarding.guest", new GuestButtonClickedAction());
         return page;
     }
+
+    SceneObject AddWay(SceneObject item)
+    {
+        var page = canvas.Add("Page").Fill();
+        page.AddPicture("LeagueBadge4", 220).At(0, 245);
+        page.AddPicture("AvatarBellhop", 170).At(0, 100);
+        var hand = page.Add("Way").Size(64, 64);
+        hand.WorldPosition = new(item.WorldBounds.Center.X, item.WorldBounds.Top + 44);
+        var arrow = hand.AddPicture("Next", 64).Turned(-90);
+        arrow.Tint = Look.Gold;
+        arrow.Breathe();
+        return page;
+    }
+
+    static Action SignIn => new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Onboarding);
 
     /// <param name="text">The text of the green button.</param>
     SceneObject AddPage(string text, Action clicked)
     {
         var page = canvas.Add("Page").Fill();
-        page.AddButton(text).Size(330, 74).At(Corner.Bottom, 0, 122).OnClick(() => events.Enqueue(clicked));
+        page.AddButton(text).Size(330, 74).At(Corner.Bottom, 0, Foot + 68).OnClick(() => events.Enqueue(clicked));
         return page;
     }
+
+    /// <summary>For players who would rather not.</summary>
+    Button AddOther(SceneObject page, string text, Action clicked) =>
+        page.AddButton(text, ButtonKind.Quiet).Size(250, 54).At(Corner.Bottom, 0, Foot).OnClick(() => events.Enqueue(clicked));
 }

@@ -5,7 +5,7 @@ static class OnboardingInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<OnboardingService>();
-        bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart);
+        bindings.Screen<HomeOnboardingScene>(SceneNames.HomeOnboarding, SceneKind.OpensByName | SceneKind.EndsStart | SceneKind.HasBars);
         bindings.Map(app => app
             .AddCommand<UserDataReadyAction, RememberOnboardingCommand>()
             .AddCommand<UpdateCurrentSceneAction, CountFirstRealGameCommand>());

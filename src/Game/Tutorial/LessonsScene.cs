@@ -3,13 +3,21 @@ namespace GinRummy.Game;
 /// <summary>The list of everything that the game has explained to the player, so that they can see it again.</summary>
 sealed class LessonsScene : SceneScreen<LessonsView>
 {
+    protected override void Install(Bindings bindings) => bindings.AddTopBar();
+
     protected override void Map(DispatcherConfig config) => config
+        .AddCommand<SceneReadyAction, ShowWayBackCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 }
 
 partial class SceneNames
 {
     public const string Tutorial = "Tutorial";
+}
+
+sealed class ShowWayBackCommand(TopMenuBarView bar) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action) => bar.ShowBackButton();
 }
 
 /// <summary>The player wants to see the list of lessons.</summary>
@@ -38,9 +46,10 @@ sealed class LessonsView
     public LessonsView(SceneObject canvas, IEnumerable<LessonEntry> lessons, OnboardingService onboarding, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        canvas.AddHeader("lessons.title").OnClick(() => events.Enqueue(new BackButtonAction()));
-        canvas.AddIconButton("Help").At(Corner.TopRight, -16, -12).OnClick(() => events.Enqueue(new RequestHelpAction()));
-        var column = canvas.AddScroll(14).Fill(20, 76, 20, 0).Content;
+        var head = canvas.Add("Title").Along(Edge.Top, 60, TopMenuBarView.Height, margin: 20);
+        head.AddText("lessons.title", Look.Title, Corner.Left).Fill(4, 0, 64, 0);
+        head.AddIconButton("Help").At(Corner.Right).OnClick(() => events.Enqueue(new RequestHelpAction()));
+        var column = canvas.AddScroll(14).Fill(20, TopMenuBarView.Height + 60, 20, 0).Content;
         var isWhole = true;
         foreach (var lesson in lessons.OrderBy(lesson => lesson.Name))
             if (lesson.Seen is { } seen && onboarding.IsDue(seen)) isWhole = false;
