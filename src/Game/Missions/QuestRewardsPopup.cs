@@ -4,6 +4,8 @@ namespace GinRummy.Game;
 sealed class QuestRewardsPopup : PopupScreen<HandoutView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<OpenPopupAction, ShowQuestRewardsCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.AddBottomBar();
 }
 
 partial class PopupNames { public const string QuestRewards = "Missions_WeeklyQuest_Rewards"; }

@@ -49,7 +49,10 @@ sealed class HandoutView
         var collect = panel.AddButton("rewards.collect");
         await collect.Clicked.Next();
         collect.Interactable = false;
+        var bar = panel.Scene.Canvas.Find<BottomNavigationView>();
+        bar?.IsResting = true;
         await Task.WhenAll(handout.Goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, handout.Find)));
         await panel.Stage.Delay(0.3f);
+        bar?.IsResting = false;
     }
 }

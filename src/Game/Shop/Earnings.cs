@@ -17,12 +17,15 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         new(bar.Counters[CurrencyType.Chips], bar.Counters[CurrencyType.Gems],
             place => destinations.GetItemObject(place) ?? destinations.GetItemObject("inventory") ?? bar.Start);
 
-    /// <summary>For popups, which cover the screen's own counters and its bottom bar.</summary>
+    /// <summary>
+    /// For popups, which cover the screen's own counters and its bottom bar. Most don't have a bar themselves, and show signs of its places.
+    /// </summary>
     public static Earnings Over(SceneObject canvas)
     {
         var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
         var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left),
-            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => AddPlace(canvas, place));
+            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => canvas.Find<BottomNavigationView>() is { } bar
+                ? bar.Find(place) ?? bar.Find("inventory") ?? bar.Object : AddPlace(canvas, place));
         earnings.Release();
         return earnings;
     }

@@ -6,6 +6,8 @@ sealed class CompletionRewardsPopup : PopupScreen<CompletionRewardsView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowCompletionRewardsCommand>()
         .AddCommand<BackButtonAction, StayCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.AddBottomBar("collections");
 }
 
 /// <summary>What a pack or a joker has completed. The popup shows it before the player goes on.</summary>
@@ -120,7 +122,7 @@ sealed class CompletionRewardsView
         var width = Math.Min(136, 490f / content.goods.Count);
         var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward))
             .Size(width - 8, 136).At((index - (content.goods.Count - 1) / 2f) * width, -150).Appear(index)).ToArray();
-        var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, 96);
+        var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, BottomNavigationView.Height + 24);
         rays.FadeIn();
         light.Object.Scale = new(0.3f);
         _ = light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
@@ -132,8 +134,11 @@ sealed class CompletionRewardsView
         }
         await collect.Clicked.Next();
         collect.Interactable = false;
+        var bar = canvas.Find<BottomNavigationView>();
+        bar?.IsResting = true;
         await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of)));
         await canvas.Stage.Delay(0.25f);
+        bar?.IsResting = false;
     }
 }
 

@@ -9,6 +9,8 @@ sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
         .AddCommand<DuplicatesRestedAction, ShowDuplicatesCommand>()
         .AddCommand<CollectDuplicateRewardAction, CollectDuplicateRewardCommand>()
         .AddCommand<BackButtonAction, LeaveDuplicatesCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.AddBottomBar("collections");
 }
 
 sealed record CollectDuplicateRewardAction : Action;
@@ -90,7 +92,16 @@ sealed class DuplicatesView
         earnings = Earnings.Over(canvas);
     }
 
-    public bool IsBusy { get; set { field = value; collect.SetBusy(value); } }
+    public bool IsBusy
+    {
+        get;
+        set
+        {
+            field = value;
+            collect.SetBusy(value);
+            canvas.Find<BottomNavigationView>()?.IsResting = value;
+        }
+    }
 
     public void Show()
     {

@@ -83,6 +83,6 @@ sealed class BottomNavigationPresenter(
         foreach (var (other, item) in views) item.SetInteractable(other == key);
     }
 
-    /// <summary>The object of an item, as a target for things that fly there.</summary>
-    public SceneObject? GetItemObject(string key) => views.GetValueOrDefault(key)?.Object;
+    /// <inheritdoc cref="BottomNavigationView.Find"/>
+    public SceneObject? GetItemObject(string key) => view.Find(key);
 }

@@ -21,6 +21,12 @@ sealed class BottomNavigationView : Component
         (line.Direction, line.Alignment) = (Axis.Horizontal, Corner.Center);
     }
 
+    /// <summary>While it rests, nothing on it can be tapped.</summary>
+    public bool IsResting { set => container.Interactable = !value; }
+
+    /// <summary>The object of an item, as a target for things that fly there.</summary>
+    public SceneObject? Find(string key) => container.Child(key);
+
     /// <summary>An item for a destination; null if there is no picture for it.</summary>
     public BottomNavigationItemView? Add(string key)
     {
