@@ -209,6 +209,31 @@ public sealed class FriendTests
         Assert.False(evening.Happen(new OutOfStepAction()).Pass(5).Shows(friend.Name));
     }
 
+    [Fact]
+    public async Task The_way_back_stays_free_while_somebody_asks_to_be_friends()
+    {
+        await using var evening = await new Evening { Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
+        evening.Start().OpenTables();
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var others = world.Computers.All.AsEnumerable().GetEnumerator();
+        Ask().Test.Tap("Back");
+        evening.Until(() => evening.IsHome, 3);
+
+        // A banner that is already there makes room for it.
+        Ask().Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+        evening.Until(() => evening.IsHome, 3).Pass(10);
+        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
+            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Pass(3);
+        Ask().Test.Tap("Back");
+        evening.Until(() => evening.State.currentScene != SceneNames.Matchmaking, 3);
+
+        Evening Ask()
+        {
+            world.Turn(() => world.Relations.Invite(others.MoveNext() ? others.Current : null!, world.Players.Find(id)));
+            return evening.UntilShown("would like to be friends").Pass(1);
+        }
+    }
+
     /// <summary>Goes through everything that a match has brought.</summary>
     internal static void Finish(Evening evening, Func<bool> isThere) => evening.Until(() =>
     {

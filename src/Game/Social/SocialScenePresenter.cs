@@ -31,12 +31,18 @@ sealed class SocialScenePresenter(
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
 
     /// <summary>
+    /// Friends from later pages, while the list is being loaded again. The player may be reading there, so they stay until their own page
+    /// has come, too.
+    /// </summary>
+    readonly List<SocialItem> earlier = [];
+
+    /// <summary>
     /// Who is online, as far as the server has reported it since the list was asked for. It may do so before a new friend is on the list.
     /// </summary>
     readonly Dictionary<string, string> reported = [];
 
     SocialItem? invite;
-    int nextRequestIndex;
+    int nextRequestIndex, earlierEnd;
     bool isReady, moreFriendsAvailable, isRequesting, hasFailed;
 
     public void Initialize()
@@ -67,7 +73,7 @@ sealed class SocialScenePresenter(
     public void LeaveFriends()
     {
         if (!view.ShowsFriends) return;
-        inbox.ForgetNewFriends([.. friends.Select(friend => friend.User.userId)]);
+        inbox.ForgetNewFriends([.. Listed.Select(friend => friend.User.userId)]);
         events.Enqueue(new BadgesChangedAction());
     }
 
@@ -108,11 +114,12 @@ sealed class SocialScenePresenter(
         if (!Invitations.AreOffered(state)) invite = null;
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
-        SocialItem[] listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
-        // The player may be reading further down, so the later pages stay until they have been loaded again, too.
-        SocialItem[] later = answer.friends.moreBuddiesAvailable ? [.. friends.Skip(friends.FindLastIndex(listed.Contains) + 1)] : [];
+        SocialItem[] before = [.. Listed], listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
+        earlier.Clear();
+        earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));
+        earlierEnd = before.Length;
         friends.Clear();
-        friends.AddRange([.. listed, .. later]);
+        friends.AddRange(listed);
         opponents.Clear();
         opponents.AddRange(
             answer.opponentHistory.Select((user, index) => new SocialItem(SocialItemKind.Opponent, user) { IsMostRecent = index == 0 }));
@@ -126,8 +133,14 @@ sealed class SocialScenePresenter(
     {
         isRequesting = false;
         (nextRequestIndex, moreFriendsAvailable) = (page.nextRequestIndex, page.moreBuddiesAvailable);
-        foreach (var friend in page.buddies)
-            if (Find(friends, friend.userId) == null) friends.Add(MakeFriend(friend));
+        foreach (var friend in page.buddies.Select(MakeFriend))
+        {
+            earlier.Remove(friend);
+            if (!friends.Contains(friend)) friends.Add(friend);
+        }
+        // Whoever isn't on any of the pages that the player has seen is no longer a friend.
+        if (!moreFriendsAvailable || nextRequestIndex >= earlierEnd) earlier.Clear();
+        if (earlier.Count > 0) Request(nextRequestIndex);
         ShowFriends();
     }
 
@@ -141,7 +154,7 @@ sealed class SocialScenePresenter(
     /// <summary>Updates a player on all lists after the server has said how they are related to this one.</summary>
     public void Follow(AppState state, RelationAction news)
     {
-        var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(friends, news.userId));
+        var (invitation, opponent, friend) = (Find(invitations, news.userId), Find(opponents, news.userId), Find(Listed, news.userId));
         foreach (var item in new[] { invitation, opponent }.OfType<SocialItem>())
         {
             item.IsBusy = false;
@@ -157,9 +170,9 @@ sealed class SocialScenePresenter(
         }
         else if (news.BuddyStatus != BuddyStatusType.Friend && friend != null)
         {
-            friends.Remove(friend);
             // The server's list is shorter by one, so the next page begins one friend earlier.
-            nextRequestIndex--;
+            if (friends.Remove(friend)) nextRequestIndex--;
+            else earlier.Remove(friend);
         }
         UpdateInvitations(state);
         ShowFriends();
@@ -168,7 +181,7 @@ sealed class SocialScenePresenter(
     /// <summary>Whoever is on the list already keeps their tile.</summary>
     SocialItem MakeFriend(BuddyUserProfile user)
     {
-        var item = Find(friends, user.userId) ?? new(SocialItemKind.Friend);
+        var item = Find(Listed, user.userId) ?? new(SocialItemKind.Friend);
         item.User = user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus };
         return item;
     }
@@ -184,7 +197,7 @@ sealed class SocialScenePresenter(
 
     void ShowFriends()
     {
-        List<SocialItem> items = [.. invitations, .. friends];
+        List<SocialItem> items = [.. invitations, .. Listed];
         // Without a reward, the note on an empty list says more.
         if (invite != null && (items.Count > 0 || invite.HasReward)) items.Insert(invitations.Count, invite);
         if (moreFriendsAvailable) items.Add(new(hasFailed ? SocialItemKind.Failed : SocialItemKind.Fetching));
@@ -197,11 +210,13 @@ sealed class SocialScenePresenter(
         {
             if (status == null) continue;
             reported[userId] = status;
-            if (Find(friends, userId) is not { } friend) continue;
+            if (Find(Listed, userId) is not { } friend) continue;
             friend.User.onlineStatus = status;
             view.Refresh(friend);
         }
     }
 
-    static SocialItem? Find(List<SocialItem> items, string userId) => items.Find(item => item.User.userId == userId);
+    IEnumerable<SocialItem> Listed => friends.Concat(earlier);
+
+    static SocialItem? Find(IEnumerable<SocialItem> items, string userId) => items.FirstOrDefault(item => item.User.userId == userId);
 }

@@ -80,34 +80,37 @@ public sealed class SocialTests : IDisposable
         Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
     }
 
-    [Theory]
-    [InlineData(false), InlineData(true)]
-    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_it_is_loaded_again(bool hasNewFriend)
+    [Fact]
+    public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_all_of_it_is_loaded_again()
     {
-        var all = Enumerable.Range(100, 45).Select(id => $"{id}").ToArray();
+        var all = Enumerable.Range(100, 65).Select(id => $"{id}").ToArray();
         Open(Users(all[..20]));
-        AnswerLaterPages();
+        foreach (var start in new[] { 20, 40 })
+        {
+            ScrollToEnd();
+            AnswerPage(start, "ONLINE");
+        }
+        Assert.Equal(all[..60], Friends());
+        // In the meantime a friend from each page has left, a new one has come, and the others have gone to bed.
         game.Enqueue(new UserDataTakenAction());
         game.Test.Play(0.2);
-        // One friend has left in the meantime, or a new one has come.
-        if (!hasNewFriend) all = all[1..];
-        backend.Answer("opponentHistory",
-            Lists(Users(all[..20]), newFriends: hasNewFriend ? """[{"userId": "099", "buddyStatus": "FRIEND"}]""" : "[]"));
+        var before = all;
+        all = [.. all.Where(id => id is not ("105" or "125" or "145"))];
+        backend.Answer("opponentHistory", Lists(Users(all[..20]), newFriends: """[{"userId": "099", "buddyStatus": "FRIEND"}]"""));
         game.Test.Play(0.2);
-        string[] expected = hasNewFriend ? ["099", .. all] : all;
-        Assert.Equal(expected, Friends());
-        AnswerLaterPages();
-        Assert.Equal(expected, Items.Select(item => item.User.userId).Order());
+        Assert.Equal(["099", .. before[..60].Where(id => id != "105")], Friends());
+        AnswerPage(20, "OFFLINE");
+        AnswerPage(40, "OFFLINE");
+        Assert.Equal(["099", .. all[..60]], Friends());
+        Assert.All(Items.Where(item => item.Kind == SocialItemKind.Friend).Skip(21), item => Assert.Equal("OFFLINE", item.User.onlineStatus));
+        // Friends that the player hadn't come to yet are still loaded when they do.
+        Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
 
-        void AnswerLaterPages()
+        void AnswerPage(int start, string status)
         {
-            foreach (var start in new[] { 20, 40 })
-            {
-                ScrollToEnd();
-                backend.Answer($$"""offset":{{start}},""",
-                    $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(start).Take(20))}}}} } }""");
-                game.Test.Play(0.2);
-            }
+            backend.Answer($$"""offset":{{start}},""",
+                $$$"""{"data": {"me": {"buddies": {{{Users(all.Skip(start).Take(20)).Replace("ONLINE", status)}}} } } }""");
+            game.Test.Play(0.2);
         }
 
         IEnumerable<string> Friends() =>

@@ -57,10 +57,10 @@ sealed class TopMenuBarView : IScreenPart
         foreach (var item in items) item.Update();
     }
 
-    /// <summary>Shows the back button, for screens that the player opens from another one.</summary>
+    /// <summary>Shows the back button, for screens that the player opens from another one. News doesn't cover it.</summary>
     public void ShowBackButton()
     {
-        backButton.Hidden(false);
+        backButton.Hidden(false).Object.Attach(new BannerPlace(Height));
         Start.Active = false;
     }
 }

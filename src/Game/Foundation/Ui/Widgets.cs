@@ -151,10 +151,11 @@ static class Widgets
         screen.Add<Image>("Bar").Show(Look.Bar).Along(edge, thickness + Look.Overhang, -Look.Overhang, -Look.Overhang)
             .Object.Attach<TouchBlocker>();
 
-    /// <summary>The bar at the top of a screen, with its title. Returns the back button.</summary>
+    /// <summary>The bar at the top of a screen, with its title. Returns the back button. News is shown below it.</summary>
     public static Button AddHeader(this SceneObject canvas, string title)
     {
         canvas.AddBar(Edge.Top, 76);
+        canvas.Attach(new BannerPlace(76));
         canvas.AddText(title, Look.Title).Size(380, 48).At(Corner.Top, 0, -14).Fit = new(SingleLine: true, Shrinks: true);
         return canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12);
     }

@@ -58,6 +58,7 @@ sealed class MatchingView
         show.Add("Stakes").FitPill().At(Corner.Top, 0, -22).AddText("matching.stakes", Look.OnPill);
         backButton = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new AbortMatchingAction()));
         backButton.Interactable = false;
+        canvas.Attach(new BannerPlace(TopMenuBarView.Height));
 
         sceneFlowAnimator = show.Attach(new Animator(SceneFlow))
             .OnEnter("Position Players", () => backButton.Interactable = true)
