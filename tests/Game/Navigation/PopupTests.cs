@@ -117,6 +117,19 @@ public sealed class PopupTests : IDisposable
         Assert.False(IsOpen(PopupNames.GenericMessage));
     }
 
+    [Theory]
+    [InlineData("Later", "own"), InlineData("Now", "other"), InlineData("Close", "")]
+    public void A_question_with_two_answers_goes_on_as_the_player_chooses(string answer, string expected)
+    {
+        Home();
+        var followed = "";
+        game.App.AddListener<Followed>((_, _) => followed += "own");
+        game.App.AddListener<OtherFollowed>((_, _) => followed += "other");
+        game.Enqueue(new ShowGenericOptionsAction(new("Clubs", "Join one?", "Later", "Now", new Followed(), new OtherFollowed())));
+        game.Test.Play(0.5).Tap(answer).Play(0.5);
+        Assert.Equal((expected, false), (followed, IsOpen(PopupNames.GenericOptions)));
+    }
+
     [Fact]
     public void Messages_that_come_at_the_same_moment_are_read_one_after_the_other()
     {

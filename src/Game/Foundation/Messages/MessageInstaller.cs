@@ -5,10 +5,13 @@ static class MessageInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Screen<GenericMessagePopup>(PopupNames.GenericMessage);
+        bindings.Screen<GenericOptionsPopup>(PopupNames.GenericOptions);
         bindings.Map(Map);
     }
 
     static void Map(DispatcherConfig app) => app
         .AddCommand<ShowGenericMessageAction, ShowGenericMessageCommand>()
-        .AddReducer<GenericMessageDueAction, GenericMessageReducer>();
+        .AddReducer<GenericMessageDueAction, GenericMessageReducer>()
+        .AddCommand<ShowGenericOptionsAction, ShowGenericOptionsCommand>()
+        .AddReducer<GenericOptionsDueAction, GenericOptionsReducer>();
 }
