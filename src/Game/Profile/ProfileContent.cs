@@ -118,11 +118,15 @@ sealed class ProfileContent(
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
 
-    UserInventoryItem Thing(InventoryItem item, bool isOwn) => (isOwn ? inventory.GetItem(item.name) : null) ?? Read(item);
+    UserInventoryItem Thing(InventoryItem item, bool isOwn) =>
+        (isOwn ? inventory.GetItem(item.name) : null) ?? WithType(UserInventoryItem.FromInventoryItem(item));
 
     /// <summary>A profile leaves out the type of some items. The player's own inventory lists every item with its type.</summary>
-    UserInventoryItem Read(InventoryItem item) =>
-        UserInventoryItem.FromInventoryItem(item.type == "" ? item with { type = inventory.GetItem(item.name)?.type ?? "" } : item);
+    UserInventoryItem WithType(UserInventoryItem item)
+    {
+        if (item.type == "") item.type = inventory.GetItem(item.name)?.type ?? "";
+        return item;
+    }
 
     IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player, bool withPictures = true)
     {
@@ -151,19 +155,13 @@ sealed class ProfileContent(
 
     IEnumerable<ProfileCellModel> Prizes(LoadPlayerProfileResponseUser player, bool isOwn)
     {
-        var items = player.achievementItems ?? new();
         var wearer = isOwn ? null : AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL).avatarUrl;
-        (string Name, AchievementItemDTO[] Items)[] categories =
-        [
-            ("Cardback", items.cardbacks), ("IngameBackground", items.tableBackgrounds),
-            ("AvatarFrame", items.avatarFramesPermanent), ("TemporaryAvatarFrame", items.avatarFramesTemporary),
-        ];
         yield return new ProfileHeaderCellModel("profile.achievementItems.header");
         var isEmpty = true;
-        foreach (var (name, won) in categories)
+        foreach (var (name, won) in PlayerAchievementService.FromPublicAchievementItems(player.achievementItems))
         {
-            var cells = won.Where(one => one.itemCounter > 0)
-                .Select(one => new ProfileAchievementCellModel(Read(one.item), one.itemCounter, wearer)).ToArray();
+            var cells = won.Where(one => one.amount > 0)
+                .Select(one => new ProfileAchievementCellModel(WithType(one.item), one.amount, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);

@@ -7,6 +7,7 @@ static class ProfileInstaller
         bindings.Single(_ => ConfigFiles.Read<ProfileConfig>(nameof(ProfileConfig)));
         bindings.Single<ProfileService>();
         bindings.Single<PlayerStatisticsService>();
+        bindings.Single<PlayerAchievementService>();
         bindings.Single<RequestPlayerProfileProcess>();
         bindings.Single<SaveProfileProcess>();
         bindings.Transient<ProfileButton>();
@@ -20,6 +21,7 @@ static class ProfileInstaller
         .Add<ProfileSavedAction, ProfileReducer, ShowPlayerNameCommand>()
         .AddCommand<UserDataTakenAction, FollowProfileAvatarCommand>()
         .AddCommand<UserDataReadyAction, KeepStatisticsCommand>()
+        .AddCommand<UserDataReadyAction, KeepAchievementsCommand>()
         .AddCommand<ProfileDataReadyAction, KeepStatisticsCommand>()
         .Add<ShowProfileAction, ShowProfileReducer, ShowProfileCommand>();
 }
