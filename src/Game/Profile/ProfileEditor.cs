@@ -119,8 +119,9 @@ sealed class ProfileEditor
     }
 
     /// <summary>
-    /// Dims the faces while the player types. Afterwards the last good name takes the place of an invalid one, and the hint is red for a
-    /// moment. But if they are tapping on "Save", the invalid name stays: the old one would be saved, and look like what they wanted.
+    /// Dims the faces while the player types. Afterwards the last good name takes the place of an invalid one, or nothing does if they have
+    /// none, and the hint is red for a moment. But if they are tapping on "Save", the invalid name stays: the old one would be saved, and
+    /// look like what they wanted.
     /// </summary>
     void MindTyping(bool isTyping)
     {
@@ -128,7 +129,7 @@ sealed class ProfileEditor
         Hint("profile.edit.hint", isAlert: !isTyping && !IsAccepted);
         if (isTyping) return;
         if (IsAccepted) goodName = name.Text;
-        else if (goodName != "" && !IsSaving)
+        else if (!IsSaving)
         {
             name.SetSilently(goodName);
             hint.After(2, () => Hint("profile.edit.hint"));

@@ -165,12 +165,33 @@ public sealed class ProfilePageTests : IDisposable
         game.Test.Tap("profile.edit.save").Play(0.5);
         Assert.Equal(("Z", 0), (field.Text, Asked("updateUserProfile")));
 
+        // A newcomer has no name to go back to.
+        game.Test.Tap("profile.edit.cancel").Play(0.5);
+        game.Assume(state => state with { userProfile = new() { serverUserId = state.userProfile!.serverUserId } });
+        game.Test.Tap("Edit").Play(0.5);
+        Type("Z");
+        game.Test.TapAt(game.Test.Find("Faces").WorldBounds.Center).Play(0.5);
+        Assert.Equal("", field.Text);
+
         void Type(string name)
         {
             game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
             field.Select(0, 99);
             game.Test.Type(name);
         }
+    }
+
+    [Fact]
+    public void What_the_player_has_won_is_sorted_by_its_kind()
+    {
+        var prizes = new PlayerAchievementService();
+        prizes.SetData(new() { avatarFramesPermanent = [Won("gold")], avatarFramesTemporary = [Won("champion")], cardbacks = [Won("deco")] });
+        Assert.Equal(["deco", "", "gold champion"],
+            prizes.achievementCategories.Select(kind => string.Join(" ", kind.Value.Select(item => item.name))));
+        prizes.SetData(null);
+        Assert.All(prizes.achievementCategories, kind => Assert.Empty(kind.Value));
+
+        static AchievementItemDTO Won(string name) => new() { item = new() { name = name }, itemCounter = 1 };
     }
 
     [Fact]
