@@ -72,7 +72,7 @@ partial record VelloranUserData
 partial record AppError
 {
     public static readonly AppError
-        RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
+        RewardedVideoNotCompleted = ForVideo(), RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
         RewardedVideoLoadingFailed = ForVideo(), RewardedVideoOnCooldown = ForVideo();
 
     /// <summary>The error of a video. Once the player has confirmed it, the screen that offered the video continues.</summary>

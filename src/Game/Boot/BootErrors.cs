@@ -13,6 +13,7 @@ partial record AppError
                 : new RequestHelpPageAction(device.forcedUpdateHelpshiftPublishId, "forcedupdate"),
         },
         AppSetupError = new() { Text = "error.loading", Confirmed = new UserDataProcessFailedConfirmedAction() },
+        LoadingUserDataFailedError = new() { Text = "error.loading", Confirmed = new UserDataProcessFailedConfirmedAction() },
         AppTooLongInBackgroundError = new() { Confirmed = new CloseApplicationAction(), End = ErrorEnd.Waits, EndsGame = true };
 }
 

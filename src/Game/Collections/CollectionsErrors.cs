@@ -46,4 +46,6 @@ sealed class CollectionsErrorCommand(LocalizationService texts, IEventStreamDisp
     }
 }
 
+partial record AppError { public static readonly AppError CollectionsDataLoadingFailed = new(); }
+
 partial class LocaleDataKeys { public const string CollectionsError = "collections.popup.error.id"; }
