@@ -167,6 +167,27 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void The_progress_of_a_collection_grows_by_the_new_cards_and_says_when_none_is_missing()
+    {
+        var progress = Test.Canvas.Add("Progress").Size(320, 56).Attach(new CollectionProgressComponent(game.Game.Resolve<LocalizationService>()));
+        progress.SetProgress(owned: 4, max: 9);
+        progress.SetCompleteLabel("All there");
+        progress.Show().Forget();
+        progress.AnimateIncrease(2).Forget();
+        Test.Play(1);
+        Assert.Contains("6 / 9", Texts());
+        Assert.DoesNotContain("All there", Texts());
+        progress.SetProgress(owned: 6, max: 9);
+        var isDone = false;
+        progress.AnimateIncrease(5).ContinueWith(_ => isDone = true, TaskContinuationOptions.ExecuteSynchronously);
+        Test.PlayUntil(() => isDone, 2);
+        Assert.Contains("All there", Texts());
+        Assert.DoesNotContain("9 / 9", Texts());
+
+        IEnumerable<string> Texts() => progress.Object.All<Label>().Where(label => label.Object.Opacity > 0).Select(label => label.Text);
+    }
+
+    [Fact]
     public void Players_who_know_the_albums_can_read_about_them_once_more_on_one_page_with_a_way_to_the_help()
     {
         var asked = 0;
