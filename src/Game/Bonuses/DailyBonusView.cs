@@ -12,9 +12,9 @@ sealed record DailyBonusRow(string Text, string? Icon, Reward Reward, (long Valu
 sealed class DailyBonusView
 {
     const int PerLine = 3;
-    const float RowHeight = 46;
+    const float RowHeight = 58;
 
-    static readonly Vector2 Deck = new(0, 660), Middle = new(0, -4), Above = new(0, 96);
+    static readonly Vector2 Deck = new(0, 660), Middle = new(0, -4);
 
     static readonly Picture SumPanel = Shapes.Panel(22, new(4, 20, 22, 150));
 
@@ -40,7 +40,8 @@ sealed class DailyBonusView
         sparks = canvas.Add<Particles>("Sparks");
         (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 480, 0.8f);
         sparks.Object.Lift = 300;
-        sums = canvas.Add("Sums").Size(420, 150).At(0, -210);
+        sums = canvas.Add("Sums").At(Middle.X, Middle.Y);
+        sums.Lift = 250;
         hint = canvas.AddText("dailyBonus.preview", Look.Heading).Size(460, 32).At(Corner.Bottom, 0, 136);
         hint.Fit = new(SingleLine: true, Shrinks: true);
         mix = canvas.AddButton("dailyBonus.mix").Size(260, 66).At(Corner.Bottom, 0, 44);
@@ -144,53 +145,65 @@ sealed class DailyBonusView
         await Task.WhenAll(others.Select((card, i) => card.Turn(isOpen: true, i * 0.03f)));
         await canvas.Stage.Delay(0.55f);
         if (canvas.IsDestroyed) return;
-        // If no feature adds to the card's reward, there is no sum to show, and the card is shown large in the middle.
-        var isAlone = rows.Count < 2;
-        Raise(mine, others, isAlone ? Middle : Above, isAlone ? 1.6f : 1.3f);
+        Raise(mine, others);
         await canvas.Stage.Delay(0.2f);
         if (canvas.IsDestroyed) return;
         sparks.Burst(30);
-        if (!isAlone) Count(rows);
         hint.SetText("dailyBonus.tomorrow");
+        // If nothing adds to what is on the card, there is no sum to show.
+        if (rows.Count > 1) await AddUp(mine, rows);
     }
 
-    void Raise(DailyBonusCardView mine, List<DailyBonusCardView> others, Vector2 place, float size)
+    void Raise(DailyBonusCardView mine, List<DailyBonusCardView> others)
     {
-        (rays.Object.Position, sparks.Object.Position) = (place, place);
+        (rays.Object.Position, sparks.Object.Position) = (Middle, Middle);
         foreach (var (i, card) in others.Index())
         {
             card.FadeTo(0, 0.22f).After(i * 0.02f);
             card.ScaleTo(0.8f, 0.22f).After(i * 0.02f);
         }
-        mine.SlideTo(place, 0.3f).Ease(Easing.OutBack);
-        mine.ScaleTo(size, 0.3f).Ease(Easing.OutBack);
+        mine.SlideTo(Middle, 0.3f).Ease(Easing.OutBack);
+        mine.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
         rays.FadeTo(0.75f, 0.4f);
     }
 
-    /// <summary>Shows a line for each part of the bonus, and the sum.</summary>
-    void Count(IReadOnlyList<DailyBonusRow> rows)
+    /// <summary>The card flies into the first line of the sum. Then all parts of the bonus count up, and so does the sum.</summary>
+    async Task AddUp(DailyBonusCardView mine, IReadOnlyList<DailyBonusRow> rows)
     {
-        var panel = sums.Add<Image>("Panel").Show(SumPanel).Size(420, (rows.Count + 1) * RowHeight + 16).At(Corner.Top, 0, 10);
-        panel.Object.Opacity = 0;
-        panel.FadeTo(1, 0.2f);
-        for (var i = 0; i < rows.Count; i++) AddLine(rows[i].Text, rows[i].Icon, rows[i].Product, rows[i].Reward.amount, i, Look.OnTab);
-        AddLine("dailyBonus.sum", null, null, rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount),
-            rows.Count, Look.Heading with { Colour = Look.Gold });
+        await canvas.Stage.Delay(0.6f);
+        if (canvas.IsDestroyed) return;
+        sums.Size(460, (rows.Count + 1) * RowHeight + 24);
+        sums.Add<Image>("Panel").Show(SumPanel).Fill();
+        sums.Opacity = 0;
+        _ = sums.FadeTo(1, 0.25f);
+        var lines = rows.Select((row, i) => AddLine(row.Text, i == 0 ? null : row.Icon, row.Product, i, Look.Heading)).ToList();
+        lines.Add(AddLine("dailyBonus.sum", null, null, rows.Count, Look.Title with { Size = 30, Colour = Look.Gold }));
+
+        mine.Object.Lift = 300;
+        _ = mine.ScaleTo(0.22f, 0.4f).Ease(Easing.InOutCubic);
+        await mine.SlideTo(Middle + new Vector2(-178, sums.Height / 2 - 12 - RowHeight / 2), 0.4f).Ease(Easing.InOutCubic);
+        if (canvas.IsDestroyed) return;
+        lines[0].Object.Parent!.Scale = new(1.08f);
+        _ = lines[0].Object.Parent!.ScaleTo(1, 0.25f);
+        canvas.Stage.Sounds.Play("chips");
+        CountUp(lines[0], rows[0].Reward.amount);
+        for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Reward.amount, "+");
+        CountUp(lines[^1], rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount));
     }
 
-    void AddLine(string text, string? icon, (long Value, long Factor)? product, long amount, int index, TextStyle style)
+    void CountUp(Label number, long amount, string sign = "") =>
+        canvas.Stage.Tweens.CountUp(0, amount, 0.7f, value => number.Text = sign + texts.LocalizeNumber(value), number);
+
+    /// <returns>The number at its end.</returns>
+    Label AddLine(string text, string? icon, (long Value, long Factor)? product, int index, TextStyle style)
     {
-        var line = sums.Add("Sum").Size(360, 40).At(Corner.Top, 0, -index * RowHeight);
-        if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 28).At(Corner.Left, 4);
-        line.AddText(text, style, Corner.Left).Fill(44, 0, product == null ? 150 : 224, 0).Fit = new(SingleLine: true, Shrinks: true);
+        var line = sums.Add("Line").Size(404, RowHeight).At(Corner.Top, 0, -12 - index * RowHeight);
+        if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 36).At(Corner.Left, 6);
+        line.AddText(text, style, Corner.Left).Fill(56, 0, product == null ? 150 : 236, 0).Fit = new(SingleLine: true, Shrinks: true);
         if (product is (var value, var factor))
-            line.AddText($"{texts.LocalizeNumber(value)} ×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(110, 40)
-                .At(Corner.Right, -110);
-        var number = line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(110, 40).At(Corner.Right);
-        line.Opacity = 0;
-        line.FadeTo(1, 0.2f).After(index * 0.12f);
-        var sign = product == null ? "" : "+";
-        canvas.Stage.Tweens.CountUp(0, amount, 0.6f, value => number.Text = sign + texts.LocalizeNumber(value), line).After(index * 0.12f);
+            line.AddText($"{texts.LocalizeNumber(value)} ×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(120, RowHeight)
+                .At(Corner.Right, -116);
+        return line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(140, RowHeight).At(Corner.Right);
     }
 
     Task Spread(float seconds, float gap) => Task.WhenAll(cards.Select((card, i) =>

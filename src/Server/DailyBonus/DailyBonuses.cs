@@ -30,6 +30,9 @@ sealed class DailyBonus
     /// <summary>Which of the day's cards the player will find.</summary>
     public int Card { get; set; }
 
+    /// <summary>How many percent more chips the player's division adds.</summary>
+    public int League { get; set; }
+
     /// <summary>What the player got. Null until they take it.</summary>
     public Goods[]? Granted { get; set; }
 }
@@ -77,6 +80,8 @@ sealed class DailyBonuses(World world) : Feature
             Date = today,
             Day = day,
             Card = world.Random.Next(settings.Days[day].Cards.Length),
+            // The season may end while the player is looking at the cards.
+            League = world.Leagues.BonusOf(player),
             Granted = before.Date == 0 && !settings.FromFirstDay ? [] : null,
         };
     }
@@ -87,12 +92,14 @@ sealed class DailyBonuses(World world) : Feature
         if (then.DailyBonus.Date >= world.Today - 1) player.DailyBonus = then.DailyBonus;
     }
 
-    /// <summary>What a player's card brings, and what a subscription adds to it.</summary>
+    /// <summary>What a player's card brings, and what their division and a subscription add to it.</summary>
     public IEnumerable<(string Feature, int Multiplier, Goods Goods)> Describe(Player player)
     {
         var day = settings.Days[player.DailyBonus.Day];
         var goods = new Goods(day.Item, day.Cards[player.DailyBonus.Card]);
         yield return ("DEFAULT", 1, goods);
+        if (goods.Name == "chips" && player.DailyBonus.League is > 0 and var percent)
+            yield return ("LEAGUE", 1, goods with { Amount = goods.Amount * percent / 100 });
         if (world.Subscriptions.Has(player, settings.Subscription)) yield return ("SUBSCRIPTION", 2, goods);
     }
 }
