@@ -141,8 +141,8 @@ sealed class ShowMissionRewardCommand(RewardShow show) : ICommand<MissionRewardC
 }
 
 /// <summary>
-/// Shows, step by step, how a mission's rewards get to where they belong. If a step can't be shown it is left
-/// out, and in the end the page is up to date anyway.
+/// Shows, one after the other, how a mission's rewards get to where they belong: its own, the extra one for many missions, the quest's
+/// points, and what these bring. If a step can't be shown it is left out, and in the end the page is up to date anyway.
 /// </summary>
 sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService missions, MissionPictures pictures, Earnings earnings,
     IPopupService popups)
@@ -152,11 +152,11 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     public async Task Play(MissionRewardCollectedAction reward)
     {
         IsRunning = true;
-        var (tile, steps) = (view.Collect(reward.id), QuestProgress.Between(missions.previousQuest, missions.quest));
-        await Task.WhenAll(
-            tile == null ? Task.CompletedTask : Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => good.reward), pictures.Of)),
-            steps.Count == 0 ? Task.CompletedTask : Try(view.Climb(reward.id, steps)));
+        if (view.Collect(reward.id) is { } tile)
+            await Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => good.reward), pictures.Of));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
+        var steps = QuestProgress.Between(missions.previousQuest, missions.quest);
+        if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
         if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());
         IsRunning = false;
         if (canvas.IsDestroyed) return;
