@@ -2,9 +2,10 @@ namespace GinRummy.Game;
 
 /// <summary>A place that an advert network fills.</summary>
 /// <param name="Id">The network's name for the place.</param>
+/// <param name="Names">What tracking calls the adverts there.</param>
 /// <param name="Patience">How long it may take to fill, in seconds.</param>
 /// <param name="IsPreloaded">An advert is loaded for it in advance.</param>
-sealed record AdUnit(string Id, float Patience, bool IsPreloaded);
+sealed record AdUnit(string Id, AdvertEvents Names, float Patience, bool IsPreloaded);
 
 /// <summary>What the network says about one advert.</summary>
 sealed record AdInfo(string creativeId, string networkName, string adUnitId);
@@ -67,13 +68,13 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     }
 
     /// <param name="source">What led to the advert, for tracking.</param>
-    public async Task<AdvertEnd> Show(AdUnit unit, AdvertEvents names, string source)
+    public async Task<AdvertEnd> Show(AdUnit unit, string source)
     {
         if (isBusy) return AdvertEnd.NotAllowed;
         isBusy = true;
         try
         {
-            return await LoadAndShow(unit, names, source);
+            return await LoadAndShow(unit, source);
         }
         finally
         {
@@ -83,22 +84,14 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         }
     }
 
-    async Task<AdvertEnd> LoadAndShow(AdUnit unit, AdvertEvents names, string source)
+    async Task<AdvertEnd> LoadAndShow(AdUnit unit, string source)
     {
-        var (from, personalized) = (("open_from", (object)source), ("personalized_ad", (object)IsPersonalized));
-        AdInfo? info = null;
+        var (names, from, personalized) = (unit.Names, ("open_from", (object)source), Personalized);
+        AdInfo info;
         Track(names.Requested, from);
         var requested = serverTime.Now;
-        try
-        {
-            info = await Load(unit);
-            Track(names.Loaded, [personalized, ("preload_successful", true), .. About()]);
-        }
-        catch (AdvertException)
-        {
-            Track(names.Loaded, [personalized, ("preload_successful", false), .. About()]);
-            return AdvertEnd.LoadingFailed;
-        }
+        try { info = await Load(unit); }
+        catch (AdvertException) { return AdvertEnd.LoadingFailed; }
         var started = serverTime.Now;
         Track(names.Started, [from, personalized, (names.Delay, (long)(started - requested)), .. About()]);
         audio.MuteMusic();
@@ -122,16 +115,27 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
 
         (string, object) Length() => (names.Length, (long)(serverTime.Now - started));
 
-        (string, object)[] About() =>
-            [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];
+        (string, object)[] About() => Describe(unit, info);
     }
+
+    (string, object) Personalized => ("personalized_ad", IsPersonalized);
+
+    static (string, object)[] Describe(AdUnit unit, AdInfo? info) =>
+        [("creative_id", info?.creativeId ?? ""), ("network_name", info?.networkName ?? ""), ("ad_unit_id", unit.Id)];
 
     void Track(string name, params (string Name, object Value)[] parameters) =>
         tracking.Track(name, 1, parameters.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value));
 
     /// <summary>Loads an advert. Calls made while it is loading wait for the same one.</summary>
     Task<AdInfo> Load(AdUnit unit) =>
-        loads.TryGetValue(unit.Id, out var known) && !known.IsFaulted ? known : loads[unit.Id] = LoadInTime(unit);
+        loads.TryGetValue(unit.Id, out var known) && !known.IsFaulted ? known : loads[unit.Id] = LoadAndReport(unit);
+
+    async Task<AdInfo> LoadAndReport(AdUnit unit)
+    {
+        AdInfo? info = null;
+        try { return info = await LoadInTime(unit); }
+        finally { Track(unit.Names.Loaded, [Personalized, ("preload_successful", info != null), .. Describe(unit, info)]); }
+    }
 
     /// <summary>Tries again and again, with longer and longer pauses, until the time is up.</summary>
     async Task<AdInfo> LoadInTime(AdUnit unit)

@@ -21,7 +21,7 @@ sealed class InterstitialService(
     {
         data = interstitials;
         unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id
-            ? new(id, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
+            ? new(id, AdvertEvents.Interstitial, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
         if (unit != null) adverts.Preload(unit).Forget();
     }
 
@@ -49,8 +49,8 @@ sealed class InterstitialService(
     {
         if (place == null || !IsTime) return;
         texts.SetLocaleData(LocaleDataKeys.AdvertTrigger, source);
-        if (await adverts.Show(place, AdvertEvents.Interstitial, texts.Say("ads.tracking.scene"))
-            is AdvertEnd.Finished or AdvertEnd.Aborted) events.Enqueue(new InterstitialFinishedAction());
+        if (await adverts.Show(place, texts.Say("ads.tracking.scene")) is AdvertEnd.Finished or AdvertEnd.Aborted)
+            events.Enqueue(new InterstitialFinishedAction());
     }
 }
 

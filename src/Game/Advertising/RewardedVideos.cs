@@ -29,7 +29,7 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
         foreach (var type in types)
         {
             if (type.applovinAdUnitIds.Mine() is not { } id) continue;
-            units[id] = (new(id, type.loadTimeoutInSeconds, type.isPreloadingEnabled), type.handledBonusTypes);
+            units[id] = (new(id, AdvertEvents.Video, type.loadTimeoutInSeconds, type.isPreloadingEnabled), type.handledBonusTypes);
             adverts.Preload(units[id].Unit).Forget();
         }
     }
@@ -43,7 +43,7 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
     public async Task<AdvertEnd> ShowRewardedVideo(string bonusType, string source)
     {
         if (Find(bonusType) is not { } unit) return AdvertEnd.NotAllowed;
-        var end = await adverts.Show(unit, AdvertEvents.Video, source);
+        var end = await adverts.Show(unit, source);
         // A video that pays for a table counts as watched if it fails, so that the player isn't kept from the table.
         return bonusType == ActivityBonusTypes.FirstTableEntryForVideo && end is AdvertEnd.LoadingFailed or AdvertEnd.DisplayFailed
             ? AdvertEnd.Finished : end;
