@@ -14,10 +14,21 @@ sealed class SuitcaseOpeningTrackedReducer : IReducer<SuitcaseOpeningTrackedActi
     public AppState Reduce(AppState state, SuitcaseOpeningTrackedAction action) => state with { leanplumRewardSuitcase = null };
 }
 
-/// <summary>Reports to marketing what was in the best of the boxes that were opened in a row.</summary>
-sealed class ReportOpenedBoxCommand(LeanplumService marketing, IEventStreamDispatcher events) : ICommand<Action>
+/// <summary>
+/// Reports to marketing what was in the best of the boxes that were opened in a row. At the end of a season, that waits until the player has
+/// seen all of it.
+/// </summary>
+sealed class ReportOpenedBoxCommand(LeanplumService marketing, IPopupService popups, IEventStreamDispatcher events)
+    : ICommand<Action>, ICommand<LeagueSeasonEndPopupFlowEndedAction>
 {
     public void Execute(AppState state, Action action)
+    {
+        if (!popups.IsVisible(PopupNames.SeasonEnd)) Report(state);
+    }
+
+    public void Execute(AppState state, LeagueSeasonEndPopupFlowEndedAction action) => Report(state);
+
+    void Report(AppState state)
     {
         if (state.leanplumRewardSuitcase is not { } box) return;
         var things = box.goods.Where(good => good.item.name is not (CurrencyType.Chips or CurrencyType.Gems)).ToArray();

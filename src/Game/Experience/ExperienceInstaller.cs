@@ -55,20 +55,22 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
     }
 }
 
-sealed class TrackUnlockedFeaturesCommand(ITrackingService tracking, LeanplumService marketing) : ICommand<UserDataReadyAction>
+sealed class TrackUnlockedFeaturesCommand(ITrackingService tracking, LeanplumService marketing, IPopupService popups)
+    : ICommand<UserDataReadyAction>
 {
     public void Execute(AppState state, UserDataReadyAction action)
     {
         // At the start, the game doesn't know yet what was open before.
         if (state.IsStarting) return;
-        foreach (var feature in state.unlockedFeatures!) tracking.TrackUnlock(marketing, feature);
+        var reason = popups.IsVisible(PopupNames.Subscription) ? "subscription" : "xp";
+        foreach (var feature in state.unlockedFeatures!) tracking.TrackUnlock(marketing, feature, reason);
     }
 }
 
 static class UnlockTracking
 {
     /// <summary>Reports that the player can use something from now on.</summary>
-    /// <param name="reason">"xp" for a new level, or "direct_purchase".</param>
+    /// <param name="reason">"xp" for a new level, "subscription" or "direct_purchase".</param>
     public static void TrackUnlock(this ITrackingService tracking, LeanplumService marketing, string content, string reason = "xp")
     {
         var parameters = new Dictionary<string, object?> { ["content"] = content, ["unlock_reason"] = reason };
