@@ -8,13 +8,16 @@ static class BoxesInstaller
         bindings.Single<OpenSuitcaseProcess>();
         bindings.Screen<RewardBoxPopup>(PopupNames.RewardBox);
         bindings.Screen<RewardsInfoPopup>(PopupNames.RewardsInfo);
+        bindings.Screen<BoxInfoPopup>(PopupNames.BoxInfo);
         bindings.Single<WaitingBoxesTile>();
         bindings.Link("action=collectchest", _ => new OpenBoxesAction(SuitcaseOrigin.Inbox));
         bindings.Map(app => app
             .Add<OpenBoxesAction, OpenBoxesReducer, OpenBoxesCommand>()
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
+            .Add<BoxInfoRequestedAction, BoxInfoReducer, OpenBoxInfoCommand>()
             .Add<BoxOpenedLateAction, KeepLateBoxReducer, ShowLateBoxCommand>()
+            .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
             .AddCommand<UserDataReadyAction, DescribeBoxesCommand>()
             .AddCommand<GameResultReadyAction, DescribeBoxesCommand>()

@@ -70,12 +70,14 @@ sealed class TellRefusedBoxCommand(Toasts toasts) : ICommand<OpenSuitcaseProcess
 }
 
 sealed class RewardBoxPresenter(
-    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, LocalizationService texts,
-    IAssetManager assets, IEventStreamDispatcher events)
+    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, StyleService styles,
+    LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
         view.ShowBalances(state.softCurrencyBalance, state.hardCurrencyBalance);
+        if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
+            view.ShowLeague(styles.GetLeagueBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
         for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace GinRummy.Game;
 
@@ -23,8 +24,12 @@ sealed class RewardBoxView
 
     static readonly Vector2 Middle = new(0, 32);
 
+    /// <summary>The crimson of the leagues' own table.</summary>
+    static readonly Picture League = Picture.Stretch(default, (canvas, size) =>
+        Look.FillTable(canvas, size, [SKColor.Parse("#8E3448"), SKColor.Parse("#551B30"), SKColor.Parse("#22091A")]));
+
     readonly SceneObject canvas, goods;
-    readonly Image box;
+    readonly Image backdrop, box;
     readonly Rays rays;
     readonly Particles sparks;
     readonly Label hint, note;
@@ -37,7 +42,8 @@ sealed class RewardBoxView
     {
         this.canvas = canvas;
         canvas.Attach<BannerPause>();
-        var night = canvas.AddBackdrop(Look.Night).Object;
+        backdrop = canvas.AddBackdrop(Look.Night);
+        var night = backdrop.Object;
         night.Attach<PointerCallbacks>().On(PointerEventKind.Click, _ => Tap());
         var show = canvas.Add("Show").Fill();
         show.Touchable = false;
@@ -63,6 +69,15 @@ sealed class RewardBoxView
     {
         chips.Show(chipsBalance);
         gems.Show(gemsBalance);
+    }
+
+    /// <summary>Boxes that a season has brought are opened in the leagues' colours, in front of the division's badge.</summary>
+    public void ShowLeague(string? badge)
+    {
+        backdrop.Show(League);
+        if (badge == null) return;
+        var sign = backdrop.Object.Add<Image>("Badge").Show(badge).Size(460, 460).At(0, 190);
+        (sign.Object.Opacity, sign.Object.Touchable) = (0.16f, false);
     }
 
     void Tap() => tap.TrySetResult();

@@ -51,7 +51,6 @@ sealed class RewardsInfoView
     readonly SceneObject place;
     readonly Carousel<RewardPage> pages;
     readonly Button previous, next;
-    readonly SceneObject league;
     readonly Image badge;
     readonly Label bonus;
 
@@ -64,10 +63,7 @@ sealed class RewardsInfoView
         previous.Face!.Turned(180);
         next = place.AddIconButton("Next").At(Corner.Right, 16, 90).OnClick(() => Turn(1));
         pages.List.Scrolled.AddListener(UpdateArrows);
-        league = panel.AddPlace(52);
-        badge = league.Add<Image>("Badge").Size(48, 48).At(Corner.Left, 10);
-        bonus = league.AddText("", Look.Note, Corner.Left).Fill(70, 0, 0, 0);
-        bonus.Fit = new(Shrinks: true);
+        (badge, bonus) = AddLeague(panel);
         panel.AddButton("rewardsInfo.close").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }
@@ -85,7 +81,7 @@ sealed class RewardsInfoView
         place.Get<FixedSize>()!.Height = Above + all.Max(page => page.lines.Length) * (LineHeight + Gap) + Below;
         pages.SetItems(all);
         pages.List.JumpTo(first);
-        league.Active = badgePicture != null;
+        badge.Object.Parent!.Active = badgePicture != null;
         if (badgePicture != null) badge.Show(badgePicture);
         bonus.Text = bonusText;
         pages.After(0, UpdateArrows);
@@ -111,14 +107,29 @@ sealed class RewardsInfoView
             box.Show(page.picture);
             title.Text = page.title;
             lines.DestroyChildren();
-            foreach (var (picture, text) in page.lines)
-            {
-                var line = lines.Add<Image>("Line").Show(Look.Field).Object;
-                line.Attach<FixedSize>().Height = LineHeight;
-                line.AddPicture(picture, 28).At(Corner.Left, 12);
-                line.AddText(text, Look.OnTab, Corner.Left).Fill(52, 0, 12, 0).Fit = new(SingleLine: true, Shrinks: true);
-            }
+            AddLines(lines, page.lines);
         }
+    }
+
+    /// <summary>Lists what can be in a box.</summary>
+    public static void AddLines(SceneObject column, IEnumerable<(string Picture, string Text)> lines)
+    {
+        foreach (var (picture, text) in lines)
+        {
+            var line = column.Add<Image>("Line").Show(Look.Field).Object;
+            line.Attach<FixedSize>().Height = LineHeight;
+            line.AddPicture(picture, 28).At(Corner.Left, 12);
+            line.AddText(text, Look.OnTab, Corner.Left).Fill(52, 0, 12, 0).Fit = new(SingleLine: true, Shrinks: true);
+        }
+    }
+
+    /// <summary>Says how much more the boxes of a division hold.</summary>
+    public static (Image Badge, Label Bonus) AddLeague(SceneObject panel)
+    {
+        var league = panel.AddPlace(52);
+        var bonus = league.AddText("", Look.Note, Corner.Left).Fill(70, 0, 0, 0);
+        bonus.Fit = new(Shrinks: true);
+        return (league.Add<Image>("Badge").Size(48, 48).At(Corner.Left, 10), bonus);
     }
 }
 
@@ -134,18 +145,24 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
             popup.Close();
             return;
         }
-        var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
-        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
-        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
             texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
-        view.Show(pages, first, styles.GetLeagueBadge(division), texts.Say("rewardsInfo.league"));
+        view.Show(pages, first, styles.GetLeagueBadge(division), contents.BonusOf(state, division));
     }
 }
 
 /// <summary>Says what can be in a box: how many chips, gems, card backs and boosters.</summary>
 sealed class BoxContents(LocalizationService texts)
 {
+    /// <summary>How much more the boxes of a division hold.</summary>
+    public string BonusOf(AppState state, string? division)
+    {
+        var percentage = LeagueUtil.GetDivisionBonusPercentage(state.league?.divisionInfo?.leagueDivisionActivityBonusList, division);
+        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
+        texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
+        return texts.Say("rewardsInfo.league");
+    }
+
     public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
     {
         if (box.chipsMax > 0) yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);

@@ -12,6 +12,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
     PriceTag price = null!;
+    Button info = null!;
     Countdown back = null!, ends = null!;
 
     public ShopTileModel? Model { get; private set; }
@@ -46,6 +47,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         button.WithFeedback().OnClick(() => view.Choose(Model!));
+        info = Object.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, 2, 2).OnClick(() => view.Explain(Model!));
     }
 
     /// <summary>How large the title can be. All titles of a row have the same size.</summary>
@@ -73,6 +75,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
+        info.Hidden(tile.bonus?.Box == null);
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
             .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);
         Arrange(tile, height - (leavesRoom ? BonusHeight : 0));
