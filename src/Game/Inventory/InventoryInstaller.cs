@@ -16,6 +16,7 @@ static class InventoryInstaller
         bindings.Screen<InventoryScene>(SceneNames.Inventory, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<ItemPopup>(PopupNames.InventorySelection);
         bindings.Screen<InventoryInfoPopup>(PopupNames.InventoryInfo);
+        foreach (var (name, template) in ItemTemplates.All) bindings.Template(name, template);
         bindings.BottomBarItem("inventory", SceneNames.Inventory);
         bindings.Single<InventoryShortcut>();
         bindings.Single<NewItemsBadge>();

@@ -7,7 +7,7 @@ static class ItemProperties
         Url = "url", IconUrl = "iconUrl", MedResUrl = "medResUrl", HighResUrl = "highResUrl",
         CounterUrl = "counterUrl", CounterColor = "counterColor",
         LegacyAvatarUrl = "legacyAvatarUrl",
-        Category = "category", ShowBehavior = "showBehavior",
+        Prefab = "prefab", Category = "category", ShowBehavior = "showBehavior",
         OwnedSelectionBehaviour = "ownedSelect", NotOwnedSelectionBehaviour = "notOwnedSelect",
         Consumable = "consumable", IsTemporary = "isTemporary",
         Feature = "feature", VipFeature = "vipFeature",

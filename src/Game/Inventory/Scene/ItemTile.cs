@@ -14,6 +14,8 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
     ItemPicture picture = null!;
     Label name = null!, note = null!, ribbon = null!;
     Countdown left = null!;
+    SceneObject shelf = null!;
+    string? template;
 
     protected override void Created()
     {
@@ -21,6 +23,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var button = Object.Attach<Button>();
         panel = Object.Add<Image>("Face").Fill();
         var face = button.Face = panel.Object;
+        shelf = face.Add("Shelf").Fill();
         picture = face.Add("Picture").Size(114, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
         name = face.AddText("", Look.OnTab with { Size = 15 });
         note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
@@ -44,6 +47,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         picture.Object.Opacity = isOwned ? 1 : 0.6f;
         panel.Show(item.IsActive ? Chosen : Look.Panel);
         // A countdown is higher than the note whose place it takes.
+        picture.Size(114, isLent ? 94 : 104).At(Corner.Top, 0, isLent ? -14 : -16);
         name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8).SetText($"inventory.tile.name.{item.name}");
         note.Text = texts.DescribeState((ItemCell)cell);
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
@@ -51,6 +55,23 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         left.Show(isLent ? item.expireTs : null);
         sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
         ribbon.Object.Parent!.Active = item.IsNew();
+        ShowTemplate(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab)).Forget();
+    }
+
+    /// <summary>Builds the tile on what its thing asks for. If this version of the game doesn't have that, the tile stays plain.</summary>
+    async Task ShowTemplate(string? name)
+    {
+        if (template == name) return;
+        template = name;
+        shelf.DestroyChildren();
+        if (string.IsNullOrEmpty(name)) return;
+        try
+        {
+            var loaded = await assets.Get<ViewTemplate>(name);
+            // By now the tile may show something else.
+            if (template == name && !shelf.IsDestroyed) loaded(shelf);
+        }
+        catch (Exception error) { Log.Warn($"The tile {name} can't be shown: {error.Message}"); }
     }
 }
 
