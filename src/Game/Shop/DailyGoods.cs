@@ -3,43 +3,53 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Some packages bring something every day for a while. Players see each day with its amount before they buy.</summary>
-static class DailyGoods
+/// <param name="Item">The item that stands for each day's present.</param>
+sealed record DailyGoods(Reward[] Days, string Item)
 {
+    /// <param name="all">All presents that come day by day, each identified by the item that brings it.</param>
+    /// <returns>Null: everything comes at once.</returns>
+    public static DailyGoods? Of(ShopItem item, IReadOnlyList<LimitedConsecutiveBonusDTO> all)
+    {
+        var found = item.shopGoods.SelectMany(good => all.Where(bonus => bonus.itemNameToEnableFeature == good.itemName)).ToArray();
+        if (found.Length > 1) Log.Error("Shop offer contains multiple ltd consecutive bonus goods");
+        if (found is not [{ collectableItemsPerDay: [var first, ..] days } bonus]) return null;
+        // What the package itself contains arrives on the first day.
+        return new(item.AmountOf(first.name) is { } now ? [new(first.name, now), .. days] : days,
+            bonus.shopOfferGridItemName is { Length: > 0 } sign ? sign : first.name);
+    }
+}
+
+static class DailyGoodsTexts
+{
+    /// <summary>How high the cells are.</summary>
+    public const float Height = 64;
+
     const float Gap = 4;
 
     static readonly Picture Cell = Shapes.Panel(10, new(4, 8, 20, 110), edge: new(255, 255, 255, 36));
 
     static readonly TextStyle AmountStyle = new(15, 700) { EqualDigits = true };
 
-    /// <param name="all">All presents that come day by day, each identified by the item that brings it.</param>
-    /// <returns>What each day brings. Null: everything comes at once.</returns>
-    public static Reward[]? Of(ShopItem item, IReadOnlyList<LimitedConsecutiveBonusDTO> all)
-    {
-        var found = item.shopGoods.SelectMany(good => all.Where(bonus => bonus.itemNameToEnableFeature == good.itemName)).ToArray();
-        if (found.Length > 1) Log.Error("Shop offer contains multiple ltd consecutive bonus goods");
-        if (found is not [{ collectableItemsPerDay: [var first, ..] days }]) return null;
-        // What the package itself contains arrives on the first day.
-        return item.AmountOf(first.name) is { } now ? [new(first.name, now), .. days] : days;
-    }
-
     /// <summary>A cell for each day, side by side.</summary>
-    public static void AddDays(this SceneObject place, IReadOnlyList<Reward> days, float width, LocalizationService texts)
+    /// <param name="icon">The picture in each cell.</param>
+    public static void AddDays(this SceneObject place, DailyGoods goods, string icon, float width, LocalizationService texts)
     {
-        var size = (width - Gap * (days.Count - 1)) / days.Count;
-        foreach (var (i, day) in days.Index())
+        var size = (width - Gap * (goods.Days.Length - 1)) / goods.Days.Length;
+        foreach (var (i, day) in goods.Days.Index())
         {
-            var tile = place.Add<Image>($"Day {i + 1}").Show(Cell).Size(size, 52).At(Corner.Left, i * (size + Gap)).Object;
-            tile.AddText("", Look.Note).Along(Edge.Top, 18, 6, margin: 2).Text = $"{i + 1}";
-            var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 20, 7, margin: 3);
+            var tile = place.Add<Image>($"Day {i + 1}").Show(Cell).Size(size, Height).At(Corner.Left, i * (size + Gap)).Object;
+            tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: 2).Text = $"{i + 1}";
+            tile.AddPicture(icon, 22).At(0, 1);
+            var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 18, 2, margin: 3);
             amount.Text = texts.LocalizeNumber(day.amount, 3);
             amount.Fit = new(SingleLine: true, Shrinks: true);
         }
     }
 
     /// <summary>What each day brings, in a line of text.</summary>
-    public static string DescribeDays(this LocalizationService texts, IReadOnlyList<Reward> days) =>
-        texts.DescribeWithSprite(days[0].name, days[0].amount).Split('\u00A0')[0] + "\u00A0"
-            + string.Join(" · ", days.Select(day => texts.LocalizeNumber(day.amount, 3)));
+    public static string DescribeDays(this LocalizationService texts, DailyGoods goods) =>
+        texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
+            + string.Join(" · ", goods.Days.Select(day => texts.LocalizeNumber(day.amount, 3)));
 }
 
 /// <summary>Panels that some offers use instead of the usual one. The server's styles name them.</summary>

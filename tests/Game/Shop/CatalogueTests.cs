@@ -51,6 +51,6 @@ public class CatalogueTests
             new() { itemNameToEnableFeature = "chip_week", collectableItemsPerDay = [new("chips", 1)] },
         ];
         var days = DailyGoods.Of(Read(Product("a", "gems", 1, goods)).softCurrencyShopItems[0], all);
-        Assert.Equal(expected, days == null ? null : string.Join(' ', days.Select(day => day.amount)));
+        Assert.Equal(expected, days == null ? null : string.Join(' ', days.Days.Select(day => day.amount)));
     }
 }

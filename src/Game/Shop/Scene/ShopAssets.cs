@@ -10,6 +10,8 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
         catch (Exception error) { Report("UpdateList", name, error); }
     }
 
+    public string IconOf(string item) => pictures.IconOf(item);
+
     /// <summary>Null: this version of the game doesn't have it.</summary>
     public async Task<ViewTemplate?> FindTemplate(string name)
     {

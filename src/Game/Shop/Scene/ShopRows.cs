@@ -173,7 +173,7 @@ sealed class ShopOfferPanel
         panel = parent.Add<Image>("Panel").Show(Look.Offer).Size(width, Height).At(Corner.Bottom).Object;
         template = panel.Add("Own panel").Fill();
         Picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
-        days = panel.Add("Days").Size(width - 192, 52).At(Corner.TopLeft, 176, -54);
+        days = panel.Add("Days").Size(width - 192, DailyGoodsTexts.Height).At(Corner.TopLeft, 176, -46);
         title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
         goods = panel.AddText("", Look.OnTab, Corner.TopLeft).Fill(176, 52, 16, 66);
         title.Fit = new(SingleLine: true, Shrinks: true);
@@ -197,7 +197,7 @@ sealed class ShopOfferPanel
         title.SetText($"shop.offer.title.{item.name}");
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
-        if (byDay != null) days.AddDays(byDay, days.Width, texts);
+        if (byDay != null) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
         goods.Text = byDay == null ? texts.DescribeGoods(item) : "";
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
