@@ -36,17 +36,18 @@ sealed record OpenShopDeeplinkAction(Dictionary<string, string> arguments) : Act
 sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<RequestShopWithSectionAction>, ICommand<OpenShopDeeplinkAction>
 {
-    public void Execute(AppState state, RequestShopWithSectionAction action) => Open(state, action.focusedSection, action.allowBack);
+    public void Execute(AppState state, RequestShopWithSectionAction action) =>
+        Open(state, new(action.focusedSection), action.allowBack);
 
     /// <summary>
     /// Opens the shop, or a section of it. During the game's start this only notes the section: the start opens the shop itself.
     /// </summary>
     public void Execute(AppState state, OpenShopDeeplinkAction action) =>
-        Open(state, action.arguments.GetValueOrDefault("section", ""), allowBack: true);
+        Open(state, new(action.arguments.GetValueOrDefault("section", "")) { isLinked = true }, allowBack: true);
 
-    void Open(AppState state, string section, bool allowBack)
+    void Open(AppState state, ShopFocusedSectionData place, bool allowBack)
     {
-        shop.focusedSection = section == "" ? null : new(section);
+        shop.focusedSection = place.section == "" ? null : place;
         if (state.currentScene == SceneNames.Boot) return;
         if (state.currentScene == SceneNames.Shop) events.Enqueue(new RequestHardCurrencySectionAction());
         else scenes.Open(SceneNames.Shop, addToHistory: allowBack);

@@ -139,7 +139,9 @@ sealed class ShopPurchaseRequestedCommand(ShopService shop, ITrackingService tra
 {
     public void Execute(AppState state, ShopPurchaseRequestedAction action)
     {
-        tracking.Track("Select_Purchase", 2, action.shopItem.ForTracking());
+        // Of what costs real money, only offers are reported here. The others have "Select_Payment".
+        if (action.shopItem is SoftCurrencyShopItem or { isShopOffer: true })
+            tracking.Track("Select_Purchase", 2, action.shopItem.ForTracking());
         switch (action.shopItem)
         {
             case HardCurrencyShopItem item: events.Enqueue(new ShopHardCurrencyPurchaseAction(item)); break;

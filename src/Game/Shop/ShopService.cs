@@ -171,7 +171,11 @@ sealed record PaymentTrackingData(PaymentSource sourceId, string? sourceParamete
 }
 
 /// <param name="scrollToLastEntry">Scrolls to the end of the section, not to its beginning.</param>
-sealed record ShopFocusedSectionData(string section, bool scrollToLastEntry = false, float scrollTime = 0.5f);
+sealed record ShopFocusedSectionData(string section, bool scrollToLastEntry = false, float scrollTime = 0.5f)
+{
+    /// <summary>A link has led here. Players who have never seen the shop are then shown around at their next visit.</summary>
+    public bool isLinked;
+}
 
 partial record AppError
 {

@@ -54,15 +54,25 @@ sealed class FillShopCommand(
         view.Show(content.Rows(state));
         if (IsDetour(state)) topBar.ShowBackButton();
         news.MarkAsSeen();
-        if (onboarding.IsDue(OnboardingFlag.Shop)) view.ShowAround(shop.focusedSection?.section);
-        else if (shop.focusedSection is { } place) view.ScrollTo(place);
+        Arrive(shop.focusedSection).Forget();
         shop.focusedSection = null;
-        onboarding.SetDone(OnboardingFlag.Shop);
-        challenges.AllowChallengesInScene();
-        marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
         events.Enqueue(new CheckSubscriptionExpiredAction());
         // Missing prices mean that the store couldn't be reached. It may be back by now.
         if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
+    }
+
+    /// <summary>Once the shop has scrolled to its place, friends and marketing may show something.</summary>
+    async Task Arrive(ShopFocusedSectionData? place)
+    {
+        if (onboarding.IsDue(OnboardingFlag.Shop) && place?.isLinked != true)
+        {
+            onboarding.SetDone(OnboardingFlag.Shop);
+            await view.ShowAround(place?.section);
+        }
+        else if (place != null) await view.ScrollTo(place);
+        if (view.IsGone) return;
+        challenges.AllowChallengesInScene();
+        marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
     }
 
     /// <summary>
@@ -92,7 +102,7 @@ sealed class ScrollShopCommand(ShopView view, ShopService shop) : ICommand<Reque
 {
     public void Execute(AppState state, RequestHardCurrencySectionAction action)
     {
-        view.ScrollTo(shop.focusedSection ?? new(ShopSection.HardCurrency));
+        view.ScrollTo(shop.focusedSection ?? new(ShopSection.HardCurrency)).Forget();
         shop.focusedSection = null;
     }
 }

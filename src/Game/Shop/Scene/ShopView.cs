@@ -35,6 +35,9 @@ sealed class ShopView
         blocker.Object.Lift = 300;
     }
 
+    /// <summary>The player has left.</summary>
+    public bool IsGone => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+
     /// <summary>A new catalogue has arrived, but hasn't been shown yet.</summary>
     public bool IsOutdated { get; set; }
 
@@ -54,21 +57,22 @@ sealed class ShopView
     }
 
     /// <summary>Scrolls to a section. If it doesn't exist, the shop stays where it is.</summary>
-    public void ScrollTo(ShopFocusedSectionData place)
+    public Task ScrollTo(ShopFocusedSectionData place)
     {
         var rows = list.Items.ToList();
         var index = place.scrollToLastEntry
             ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
-        if (index >= 0) list.GlideTo(index, place.scrollTime, Breath).Forget();
-        else Log.Warn($"Section {place.section} does not exist");
+        if (index >= 0) return list.GlideTo(index, place.scrollTime, Breath);
+        Log.Warn($"Section {place.section} does not exist");
+        return Task.CompletedTask;
     }
 
     /// <summary>Scrolls up through the shop, to show first-time visitors how much there is. A touch stops it.</summary>
     /// <param name="end">The section that the player came for; null: the first one.</param>
-    public void ShowAround(string? end)
+    public Task ShowAround(string? end)
     {
         list.JumpTo(list.Items.Count - 1);
-        list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath).Forget();
+        return list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath);
     }
 
     /// <summary>The player has tapped a tile.</summary>
@@ -78,6 +82,12 @@ sealed class ShopView
         if (tile.bonus != null) Take(tile);
         else if (tile.subscription != null) events.Enqueue(new StartSubscriptionPurchaseAction(tile.subscription.id, isRenewal: false));
         else Buy(tile.item!);
+    }
+
+    /// <summary>Says what can be in a free box.</summary>
+    public void Explain(ShopTileModel tile)
+    {
+        if (!IsHeld) events.Enqueue(new BoxInfoRequestedAction(tile.bonus!.Box!));
     }
 
     void Take(ShopTileModel tile)
