@@ -53,7 +53,7 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
 {
     public void Execute(AppState state, Action action)
     {
-        if (view.IsBusy) return;
+        if (view.IsBusy || view.IsBought) return;
         var old = view.Topic;
         var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
             : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
@@ -108,9 +108,12 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
     {
         var entry = view.SellsBoosters ? state.BoosterEntry() : "";
         var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), entry, view.Topic.then));
-        if (end == PurchaseEnd.Done) await done.End(state);
+        if (end == PurchaseEnd.Done) await done.End(state, tells: !(view.SellsBoosters && IsBeforeMatch(state)));
         else if (end == PurchaseEnd.Late) popup.Close();
     }
+
+    /// <summary>Players who buy a booster there want to play with it at once.</summary>
+    static bool IsBeforeMatch(AppState state) => state.currentScene is SceneNames.Matchmaking or SceneNames.Result;
 }
 
 static class BoosterEntries
@@ -124,7 +127,9 @@ static class BoosterEntries
     };
 }
 
-/// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
+/// <summary>
+/// Shows what the player got: boxes are opened at once. If the shop is open below the popup, the shop does that itself.
+/// </summary>
 sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, SceneService scenes, Stage stage,
     IEventStreamDispatcher events) : ICommand<HardCurrencyValidationSuccessAction>
 {
@@ -134,7 +139,8 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
         else if (view.Topic.IsOver(action.purchase)) popup.Close();
     }
 
-    public async Task End(AppState state)
+    /// <param name="tells">The popup says in the end what was bought, unless the player wants to go on with something.</param>
+    public async Task End(AppState state, bool tells = false)
     {
         string? box = null;
         if (state.currentScene != SceneNames.Shop)
@@ -142,6 +148,11 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             inbox.Execute().Forget();
             if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;
             else await view.Celebrate();
+            if (tells && box == null && view.Topic.then == null && popup.IsOpen)
+            {
+                view.TellBought();
+                return;
+            }
         }
         // What follows waits if something else has come up, such as a question about a subscription.
         while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsInProgress())) await stage.NextFrame();

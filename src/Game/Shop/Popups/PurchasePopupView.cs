@@ -3,7 +3,10 @@ namespace GinRummy.Game;
 /// <summary>One dialog after another: what is for sale, what was bought, or why it couldn't be bought.</summary>
 sealed class PurchasePopupView
 {
-    const float DaysWidth = 380;
+    const float DaysWidth = 380, RowHeight = 40, RowGap = 8;
+
+    /// <summary>How many rows of goods fit on the screen with everything else.</summary>
+    const int MostRows = 5;
 
     readonly SceneObject canvas;
     readonly Popup popup;
@@ -34,12 +37,15 @@ sealed class PurchasePopupView
     /// <summary>What the popup offers, if anything.</summary>
     public ShopItem? Item => Topic.items is [var item, ..] ? item : null;
 
+    /// <summary>The player has it, and is reading that.</summary>
+    public bool IsBought { get; private set; }
+
     /// <summary>What is being bought; null: nothing.</summary>
     public ShopItem? Chosen => IsBusy ? Item : null;
 
     public void Show(AppState state, PurchaseTopic topic)
     {
-        (Topic, picture, buy, IsBusy) = (topic, null, null, false);
+        (Topic, picture, buy, IsBusy, IsBought) = (topic, null, null, false, false);
         if (earnings.IsValueCreated) earnings.Value.Release();
         panel.DestroyChildren();
         panel.Interactable = true;
@@ -61,9 +67,10 @@ sealed class PurchasePopupView
             if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
             {
                 panel.AddBody("shop.offer.daily");
-                panel.AddPlace(60).Add("Days").Size(DaysWidth, 52).AddDays(days, DaysWidth, texts);
+                panel.AddPlace(DailyGoodsTexts.Height + 8).Add("Days").Size(DaysWidth, DailyGoodsTexts.Height)
+                    .AddDays(days, pictures.IconOf(days.Item), DaysWidth, texts);
             }
-            else foreach (var row in styles.RowsOf(item)) AddGoods(row, item);
+            else AddRows([.. styles.RowsOf(item)], item);
             if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName))
             {
                 texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.shopGoods[0].itemName);
@@ -75,7 +82,7 @@ sealed class PurchasePopupView
             panel.AddTitle(item.useName
                 ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
             panel.AddBody($"shopPopup.note.{item.shopSection}");
-            if (item.useName) AddGoods(item.shopGoods);
+            if (item.useName) AddGoods(panel, item.shopGoods);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
@@ -86,6 +93,18 @@ sealed class PurchasePopupView
 
     public bool SellsBoosters => Item?.shopGoods.Exists(good =>
         inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster") == true;
+
+    /// <summary>Lists goods row by row. If there are too many, the list scrolls, and half a row shows that there are more.</summary>
+    void AddRows(ShopPurchasableGoods[][] rows, ShopItem? offer)
+    {
+        if (rows.Length <= MostRows)
+        {
+            foreach (var row in rows) AddGoods(panel, row, offer);
+            return;
+        }
+        var list = panel.AddPlace((MostRows - 0.5f) * (RowHeight + RowGap)).AddScroll(RowGap).Fill();
+        foreach (var row in rows) AddGoods(list.Content, row, offer);
+    }
 
     /// <summary>It can no longer be bought.</summary>
     public void Withdraw() => buy?.Interactable = false;
@@ -118,8 +137,7 @@ sealed class PurchasePopupView
         {
             if (!lack.isCovered) panel.AddBody("outOfFunds.part");
             else if (item.AmountOf(currency) == null) panel.AddBody("outOfFunds.gems");
-            AddGoods(Topic.items.SelectMany(item => item.shopGoods)
-                .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount))));
+            AddGoods(panel, Together(Topic.items));
             AddPrice();
         }
         if (section == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
@@ -158,6 +176,25 @@ sealed class PurchasePopupView
         if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, Topic.items, pictures.Of);
     }
 
+    /// <summary>Says what the player has bought.</summary>
+    public void TellBought()
+    {
+        (IsBusy, IsBought, buy) = (false, true, null);
+        panel.DestroyChildren();
+        panel.Interactable = true;
+        panel.AddCloseButton().OnClick(popup.Close);
+        AddPicture(Item!);
+        panel.AddTitle("shopPopup.bought.title");
+        if (Together(Topic.items).ToArray() is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
+        else AddRows([.. Together(Topic.items).Chunk(2)], Item!.isShopOffer ? Item : null);
+        panel.AddButton("shopPopup.bought.button").OnClick(popup.Close);
+        panel.AskAgain();
+    }
+
+    /// <summary>What some packages bring, each kind of goods once.</summary>
+    static IEnumerable<ShopPurchasableGoods> Together(IEnumerable<ShopItem> items) => items.SelectMany(item => item.shopGoods)
+        .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount)));
+
     /// <summary>Something is being bought, so the popup can't be closed.</summary>
     public bool IsBusy { get; private set; }
 
@@ -174,7 +211,7 @@ sealed class PurchasePopupView
     /// <summary>Closes the popup. If the player has already paid, that doesn't count as a cancelled purchase.</summary>
     public void Leave(string reason = AbortPurchaseReason.PopupClosedAction)
     {
-        if (Topic.error == PurchaseError.PaymentPending) popup.Close();
+        if (IsBought || Topic.error == PurchaseError.PaymentPending) popup.Close();
         else events.Enqueue(new AbortPurchaseAction(reason, Topic.lack is { } lack ? lack.wish.item : Item, popup));
     }
 
@@ -187,10 +224,10 @@ sealed class PurchasePopupView
     }
 
     /// <param name="offer">The offer whose style may have pictures for the goods.</param>
-    void AddGoods(IEnumerable<ShopPurchasableGoods> goods, ShopItem? offer = null)
+    void AddGoods(SceneObject column, IEnumerable<ShopPurchasableGoods> goods, ShopItem? offer = null)
     {
-        var line = panel.AddLine();
-        line.Attach<FixedSize>().Height = 40;
+        var line = column.AddLine();
+        line.Attach<FixedSize>().Height = RowHeight;
         foreach (var good in goods)
         {
             var pill = line.Add("Good").FitPill().Size(100, 40);
