@@ -9,8 +9,9 @@ sealed record QuestProgress(int step, int from, int to, int goal)
     {
         if (before?.Ladder is not { } old || after?.Ladder is not { } now) return [];
         var steps = old.stepInfoList;
-        // In the old quest, the bar only fills to the next step. The new quest's tile shows how that one begins.
-        if (after.isNewQuest) return old.step < steps.Count ? [Whole(old.step, old.stepPoints)] : [];
+        // The bar fills to the end of the old quest. The new quest's tile shows how that one begins.
+        if (after.isNewQuest)
+            return [.. Enumerable.Range(old.step, steps.Count - old.step).Select(step => Whole(step, step == old.step ? old.stepPoints : 0))];
         if (old.step >= now.step)
             return old.step == now.step && old.stepPoints < now.stepPoints
                 ? [new(old.Current.step, old.stepPoints, now.stepPoints, old.Current.goal)] : [];

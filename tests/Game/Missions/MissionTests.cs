@@ -44,7 +44,10 @@ public sealed class MissionTests : IDisposable
         backend.Answer("claimMission", Claimed);
         Test.Play(0.2);
         Assert.Equal("1,000", Chips());
-        Test.PlayUntil(() => Chips() == "1,200").PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
+        // The quest's points come after the mission's own reward.
+        Test.PlayUntil(() => Chips() == "1,200");
+        Assert.NotNull(Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<Label>().FirstOrDefault(label => label.Text == "25 / 30"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
         Assert.Equal("1,200", Chips("Wallet"));
         Assert.Equal("Step 1 reached!", Test.Find("Title").Get<Label>()!.Text);
         Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("rewards.collect")!.WorldBounds.Center)
@@ -230,6 +233,7 @@ public sealed class MissionTests : IDisposable
     [InlineData(2, 20, 4, 0, false, "3: 20-50/50, 4: 0-60/60")]
     [InlineData(4, 0, 4, 0, false, "")]
     [InlineData(3, 20, 0, 5, true, "4: 20-60/60")]
+    [InlineData(2, 20, 1, 5, true, "3: 20-50/50, 4: 0-60/60")]
     [InlineData(4, 0, 0, 5, true, "")]
     public void The_quest_is_climbed_step_by_step(int step, int points, int newStep, int newPoints, bool isNew, string expected)
     {
