@@ -46,6 +46,19 @@ public sealed class ShopTests
         void AssertAtTop(string note) => Assert.InRange(evening.PlaceOf(note).Y, 800, 880);
     }
 
+    [Fact]
+    public async Task A_link_leads_straight_to_its_section_and_players_are_shown_around_the_next_time()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        var lessons = evening.Game!.Resolve<OnboardingService>();
+        evening.Happen(new OpenShopDeeplinkAction(new() { ["section"] = ShopSection.HardCurrency }))
+            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
+        Assert.InRange(evening.PlaceOf("They buy everything else").Y, 800, 880);
+        Assert.True(lessons.IsDue(OnboardingFlag.Shop));
+        evening.Press("Home").Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => !lessons.IsDue(OnboardingFlag.Shop));
+    }
+
     /// <param name="left">What the player has left of 5,000 chips and the reward.</param>
     [Theory]
     [InlineData(100, 0), InlineData(6500, 4500)]

@@ -72,6 +72,32 @@ public sealed class DailyBonusTests
         }
     }
 
+    [Theory]
+    [InlineData(1, "DEFAULT"), InlineData(5, "DEFAULT LEAGUE")]
+    public async Task On_days_with_chips_the_players_division_adds_its_part(int division, string parts)
+    {
+        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 13, 20, 0, 0, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
+        using var marta = await test.SignIn("marta");
+        await marta.UserId();
+        test.World.Turn(() =>
+        {
+            var player = test.World.Players.Find("1")!;
+            (player.Level, player.League.Division) = (5, division + 1);
+            test.World.Leagues.MatchFinished(
+                new(player, player, test.World.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(5, 5, false) }));
+        });
+        time.Sleep(days: 1);
+        var rows = (await marta.Ask("{me {consecutiveActivityBonus {featureRewards {featureName baseValue total}}}}"))
+            ["data"]!["me"]!["consecutiveActivityBonus"]!["featureRewards"]!.AsArray();
+        Assert.Equal(parts, string.Join(' ', rows.Select(row => row!["featureName"])));
+        var promised = rows.Sum(row => (long)row!["total"]!);
+        Assert.Equal((long)rows[0]!["total"]! * (100 + test.World.Settings.Leagues[division].Bonus) / 100, promised);
+        var before = await marta.Chips();
+        await marta.Ask(Take);
+        Assert.Equal(before + promised, await marta.Chips());
+    }
+
     [Fact]
     public async Task Without_adverts_there_are_no_videos_and_nothing_for_them()
     {

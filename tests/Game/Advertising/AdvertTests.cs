@@ -108,6 +108,14 @@ public sealed class AdvertTests : IDisposable
         Assert.Equal(["Video_Ad_Started", "Abort_Video_Ad", "Video_Ad_Started", "Video_Ad_Finished"],
             tracked.Events.Select(entry => entry.Name)
                 .Where(name => name is "Video_Ad_Started" or "Video_Ad_Finished" or "Abort_Video_Ad"));
+        // Each video is loaded for whoever asks for it. One between two scenes may be there already.
+        Assert.Equal(2, tracked.Events.Count(entry => entry.Name == "Video_Ad_Loaded"));
+        game.Game.Resolve<InterstitialService>().SetData(new()
+        {
+            config = new() { applovinAdUnitIds = [new("android", "early")], isPreloadingEnabled = true },
+        });
+        game.Test.Play(1);
+        Assert.Single(tracked.Events, entry => entry.Name == "Interstitial_Loaded");
     }
 
     [Theory]

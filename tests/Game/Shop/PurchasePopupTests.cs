@@ -50,6 +50,9 @@ public sealed class PurchasePopupTests : IDisposable
         backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
         game.Test.Play(8);
         Assert.Null(game.Dispatcher.AppState.chosenShopItem);
+        // Whoever has bought something outside the shop reads what it was.
+        Assert.Contains("2,500 chips", Texts);
+        game.Test.Tap("shopPopup.bought.button").Play(8);
         // By now, the player is asked again before they pay.
         Assert.Single(Bought);
         Tap("30");
@@ -57,6 +60,8 @@ public sealed class PurchasePopupTests : IDisposable
     }
 
     const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
+
+    IEnumerable<string> Texts => game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text);
 
     string[] Bought => [.. backend.Requests.Where(request => request.Contains("shop/v4/purchase"))];
 
@@ -127,6 +132,27 @@ public sealed class PurchasePopupTests : IDisposable
         game.Enqueue(new HardCurrencyPurchaseErrorAction("The store has refused", PurchaseErrorSource.AppStore));
         game.Test.Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.MultiOffer));
+    }
+
+    [Fact]
+    public void However_much_there_is_in_an_offer_its_price_stays_in_sight()
+    {
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        game.Assume(state => state with { hardCurrencyBalance = 30 });
+        game.Enqueue(new PurchaseTopicAction(new(new SoftCurrencyShopItem
+        {
+            externalId = "all", name = "starter", shopSection = ShopSection.Offer, price = 20,
+            shopGoods = [.. Enumerable.Range(1, 30).Select(number => new ShopPurchasableGoods($"thing_{number}", number))],
+        })));
+        game.Test.Play(1);
+        var canvas = game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas;
+        var (panel, list) = (canvas.Named("Panel")!.WorldBounds, canvas.All<ScrollView>().Single());
+        Assert.InRange(panel.Height, 300, canvas.Height);
+        var before = list.Offset;
+        game.Test.Drag(list.Object.WorldBounds.Center, list.Object.WorldBounds.Center + new System.Numerics.Vector2(0, 200)).Play(1);
+        Assert.True(list.Offset > before);
+        Tap("20");
+        Assert.Contains("all", Assert.Single(Bought));
     }
 
     [Fact]
