@@ -55,8 +55,7 @@ sealed class NewMatchReducer(TablesService tables)
     }
 }
 
-sealed class NewMatchCommand(TablesService tables, InventoryService inventory, RewardedVideoService videos, IPopupService popups,
-    SceneService scenes, IEventStreamDispatcher events)
+sealed class NewMatchCommand(SceneService scenes, IEventStreamDispatcher events)
     : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>,
         ICommand<NewChallengeRequestedAction>
 {
@@ -67,16 +66,8 @@ sealed class NewMatchCommand(TablesService tables, InventoryService inventory, R
 
     void Play(AppState state)
     {
-        // A table that was opened by this match still counts as locked, until the list of tables has shown how it opens.
-        if (state.match.table is not { } table || table.IsLocked() && !table.ShouldBeUnlocked())
-        {
-            scenes.Open(SceneNames.TableSelection, addToHistory: false);
-            return;
-        }
-        tables.selectedTableId = table.id;
-        if (state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory))
-            scenes.Open(SceneNames.Matchmaking, addToHistory: false);
-        else if (videos.CanPay(table, state.match.variant)) popups.Show(PopupNames.EntryForVideo);
-        else events.Enqueue(new TableStakeOutOfFundsAction(table));
+        if (state.match.table is { } table && table.IsPlayable())
+            events.Enqueue(new OpenTableAction(table, state.match.variant) { isNextMatch = true });
+        else scenes.Open(SceneNames.TableSelection, addToHistory: false);
     }
 }

@@ -66,7 +66,7 @@ sealed class RematchReducer : IReducer<RematchRequestedAction>, IReducer<Rematch
     }
 }
 
-sealed class RematchCommand(RematchView view, TablesService tables, InventoryService inventory, IEventStreamDispatcher events)
+sealed class RematchCommand(RematchView view, TablesService tables, IEventStreamDispatcher events)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<RematchRequestedAction>, ICommand<RematchAcceptedAction>,
         ICommand<LobbyContinuousPlayAcceptedAction>
 {
@@ -87,8 +87,7 @@ sealed class RematchCommand(RematchView view, TablesService tables, InventorySer
     /// <summary>Agrees to another match. A player who can't pay for it is offered chips instead, and the opponent needn't wait.</summary>
     void Agree(AppState state)
     {
-        if (tables.Find(state.match.table?.id) is { } table && state.softCurrencyBalance < table.entryFee
-            && !tables.HasFreeEntryFeeTicket(table, inventory))
+        if (tables.Find(state.match.table?.id) is { } table && !tables.CanPay(state, table))
         {
             view.Close();
             events.Enqueue(new TableStakeOutOfFundsAction(table));

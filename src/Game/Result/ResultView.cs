@@ -40,8 +40,8 @@ sealed class ResultView
 
     bool isTeaching;
 
-    public ResultView(SceneObject canvas, TablesService tables, InventoryService inventory, WinStreakTexts streakTexts,
-        LocalizationService texts, IEventStreamDispatcher events)
+    public ResultView(SceneObject canvas, TablesService tables, WinStreakTexts streakTexts, LocalizationService texts,
+        IEventStreamDispatcher events)
     {
         (this.canvas, this.streakTexts, this.texts) = (canvas, streakTexts, texts);
         var backdrop = canvas.AddBackdrop(Look.Night).Object;
@@ -68,7 +68,7 @@ sealed class ResultView
 
         back = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
         chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
-        Ways = new(canvas, tables, inventory, texts, events);
+        Ways = new(canvas, tables, texts, events);
         Ways.Pressed.AddListener(() =>
         {
             goesOn.TrySetResult();

@@ -13,16 +13,14 @@ sealed class ResultWays
     readonly Button home, main, otherFriend;
     readonly BoosterRow boosters;
     readonly TablesService tables;
-    readonly InventoryService inventory;
     readonly LocalizationService texts;
 
     /// <summary>What the green button does. While this is null, it skips the animation.</summary>
     Action? next;
 
-    public ResultWays(SceneObject canvas, TablesService tables, InventoryService inventory, LocalizationService texts,
-        IEventStreamDispatcher events)
+    public ResultWays(SceneObject canvas, TablesService tables, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.tables, this.inventory, this.texts) = (tables, inventory, texts);
+        (this.tables, this.texts) = (tables, texts);
         upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
         upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
         upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
@@ -85,7 +83,7 @@ sealed class ResultWays
         texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
             table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
             : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");
-        tables.Describe(table, inventory, texts);
+        tables.Describe(table, texts);
         return texts.Say("result.stakes");
     }
 }

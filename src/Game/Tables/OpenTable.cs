@@ -39,15 +39,15 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 
 /// <summary>Goes to the match, unless something has to be settled first.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, InventoryService inventory, RewardedVideoService videos, OnboardingService onboarding, IPopupService popups,
+    TablesService tables, RewardedVideoService videos, OnboardingService onboarding, IPopupService popups,
     SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
     {
         var table = action.table;
         tables.selectedTableId = table.id;
-        if (table.IsLocked()) return;
-        if (state.softCurrencyBalance < table.entryFee && !tables.HasFreeEntryFeeTicket(table, inventory))
+        if (!table.IsPlayable()) return;
+        if (!tables.CanPay(state, table))
         {
             var mayWatch = !action.buysChips && !onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode);
             if (mayWatch) popups.Show(PopupNames.EntryForVideo);

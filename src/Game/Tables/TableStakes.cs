@@ -54,7 +54,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
 }
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
-sealed class TableStakes(TablesService tables, InventoryService inventory, WinStreakService streak, CollectionsService collections,
+sealed class TableStakes(TablesService tables, WinStreakService streak, CollectionsService collections,
     StyleService styles, OnboardingService onboarding, IServerTimeService serverTime)
 {
     /// <summary>The table to which a link or a ticket leads the player, until they are there.</summary>
@@ -79,7 +79,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
                select new TableStake(table, table.GetLook(mode)!, mode)
                {
                    price = total,
-                   tickets = tables.GetFreeEntryFeeTicket(table, inventory)?.amount ?? 0,
+                   tickets = tables.GetFreeEntryFeeTicket(table)?.amount ?? 0,
                    streak = streak.IsWinStreakTable(table.id) ? streak.GetShownChipsAt(table.id) : null,
                    isHot = streak.IsWinStreakFlameVisible(),
                    isOpen = !table.IsLocked(),
@@ -113,7 +113,7 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
             (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
             return;
         }
-        if (state.IsBeginner && chosen != null && !CanPay(chosen)) (chosen, tables.isTableChosen) = (null, false);
+        if (state.IsBeginner && chosen != null && !tables.CanPay(state, chosen)) (chosen, tables.isTableChosen) = (null, false);
         if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)
@@ -125,8 +125,6 @@ sealed class TableStakes(TablesService tables, InventoryService inventory, WinSt
         foreach (var other in open)
             if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
         (tables.selectedTableId, tables.isTableChosen) = (best.id, true);
-
-        bool CanPay(TableConfigVo table) => state.softCurrencyBalance >= table.entryFee || tables.HasFreeEntryFeeTicket(table, inventory);
     }
 
     /// <summary>The table to show first: the one named by a link, that of a running event, or the selected one.</summary>

@@ -3,8 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Shows the table that suits the player on the home screen, with its prize and a button that leads there.</summary>
-sealed class OfferTableCommand(TableStakes stakes, TablesService tables, InventoryService inventory, LocalizationService texts,
-    SceneService scenes)
+sealed class OfferTableCommand(TableStakes stakes, TablesService tables, LocalizationService texts, SceneService scenes)
     : ICommand<SceneReadyAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<SelectedGameModeUpdateAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -16,7 +15,7 @@ sealed class OfferTableCommand(TableStakes stakes, TablesService tables, Invento
     /// <summary>The player may have got a ticket for the table, or used one up.</summary>
     public void Execute(AppState state, InventoryItemBalanceChangedAction action) => Describe();
 
-    void Describe() => tables.Describe(tables.Find(tables.selectedTableId), inventory, texts);
+    void Describe() => tables.Describe(tables.Find(tables.selectedTableId), texts);
 
     public void Execute(AppState state, SelectedGameModeUpdateAction action) => scenes.Open(SceneNames.TableSelection);
 }

@@ -32,6 +32,9 @@ sealed class TableConfigVo
     public bool IsLocked() => lockState == TableLockState.Locked;
     public bool ShouldBeUnlocked() => unlockId != null;
 
+    /// <summary>Whether one can play there. Tables that have just been opened count, although the player hasn't seen them open yet.</summary>
+    public bool IsPlayable() => !IsLocked() || ShouldBeUnlocked();
+
     /// <summary>How luxurious its room is; 0 if the variant isn't played at this table.</summary>
     public int GetTier(GameVariant variant) => GetLook(variant)?.gamePlayTier ?? 0;
 
@@ -54,7 +57,7 @@ sealed class TableConfigVo
 }
 
 /// <summary>The tables that the player can choose from, and the selected one.</summary>
-sealed class TablesService(IServerTimeService serverTime)
+sealed class TablesService(IServerTimeService serverTime, InventoryService inventory)
 {
     /// <summary>The type of the messages that announce a newly opened table.</summary>
     public const string OpeningMessage = "xp:reward:table";
@@ -130,18 +133,20 @@ sealed class TablesService(IServerTimeService serverTime)
         Array.Find(tableList ?? [], table => !table.IsLocked() && table.IsOffered(variant, serverTime.Now));
 
     /// <summary>The item that pays the table's entry fee, owned or not.</summary>
-    public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
-        inventory.GetItem(table?.freeEntryFeeItemName);
+    public UserInventoryItem? GetFreeEntryFeeTicket(TableConfigVo? table) => inventory.GetItem(table?.freeEntryFeeItemName);
 
-    public bool HasFreeEntryFeeTicket(TableConfigVo? table, InventoryService inventory) =>
-        GetFreeEntryFeeTicket(table, inventory)?.amount > 0;
+    public bool HasFreeEntryFeeTicket(TableConfigVo? table) => GetFreeEntryFeeTicket(table)?.amount > 0;
+
+    /// <summary>Whether the player has the entry fee, in chips or as a ticket.</summary>
+    public bool CanPay(AppState state, TableConfigVo table) =>
+        state.softCurrencyBalance >= table.entryFee || HasFreeEntryFeeTicket(table);
 
     /// <summary>Stores the values that texts about a match at this table contain.</summary>
-    public void Describe(TableConfigVo? table, InventoryService inventory, LocalizationService texts)
+    public void Describe(TableConfigVo? table, LocalizationService texts)
     {
         texts.SetLocaleData(LocaleDataKeys.TableEntry, table?.entryFee ?? 0);
         texts.SetLocaleData(LocaleDataKeys.TablePrize, table?.prize ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.HasTableTicket, HasFreeEntryFeeTicket(table, inventory));
+        texts.SetLocaleData(LocaleDataKeys.HasTableTicket, HasFreeEntryFeeTicket(table));
     }
 
     public string? GetTableIdByFreeEntryFeeItemName(string ticketName) =>

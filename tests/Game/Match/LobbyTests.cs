@@ -100,8 +100,7 @@ public sealed class LobbyTests : IDisposable
     [Fact]
     public void The_lobby_is_told_what_the_player_wants()
     {
-        var tables = new TablesService(null!);
-        var things = new InventoryService(game.Game.Resolve<IEventStreamDispatcher>(), null!);
+        var tables = new TablesService(null!, new(game.Game.Resolve<IEventStreamDispatcher>(), null!));
         var state = new AppState
         {
             match = new()
@@ -115,11 +114,11 @@ public sealed class LobbyTests : IDisposable
         };
         Assert.Equal(
             """{"key":"automatch","value":{"variant":"target","tableConfigId":"3","tableType":"xpcp","gameStartedFrom":"result_flow_new_match","boosterXp":"xp_boost"}}""",
-            LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, things, " ")));
+            LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, " ")));
         state.match.tower = 0;
         Assert.Equal(
             """{"key":"automatch","value":{"variant":"target","tableType":"xpcp","competitionType":"specialEventsWinStreak","subscription":"vip","specialEventsWinStreakModeId":0,"gameStartedFrom":"result_flow_new_match"}}""",
-            LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, things, "vip")));
+            LobbyProtocol.Automatch(AutoMatchParameter.Of(state, tables, "vip")));
     }
 
     void Open(int line)

@@ -22,7 +22,7 @@ public sealed class ResultTests : IDisposable
             EffectsInstaller.Install(bindings);
             ResultInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
-            bindings.Single<TablesService>();
+            TablesInstaller.Install(bindings);
             bindings.Single<LobbyService>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LoadUserDataProcess>();

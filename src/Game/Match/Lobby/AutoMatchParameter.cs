@@ -12,7 +12,7 @@ sealed record AutoMatchParameter(GameVariant gameMode)
 
     /// <summary>A match at the chosen table, or in the event that the player is taking part in.</summary>
     /// <param name="subscription">The player's subscription.</param>
-    public static AutoMatchParameter Of(AppState state, TablesService tables, InventoryService inventory, string? subscription)
+    public static AutoMatchParameter Of(AppState state, TablesService tables, string? subscription)
     {
         var match = state.match;
         var wanted = new AutoMatchParameter(match.variant)
@@ -27,7 +27,7 @@ sealed record AutoMatchParameter(GameVariant gameMode)
         {
             tableId = table.id,
             boosters = state.activeBoosters ?? [],
-            freeEntryFeeTicket = tables.HasFreeEntryFeeTicket(table, inventory) ? table.freeEntryFeeItemName : null,
+            freeEntryFeeTicket = tables.HasFreeEntryFeeTicket(table) ? table.freeEntryFeeItemName : null,
         };
     }
 }

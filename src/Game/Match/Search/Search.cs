@@ -40,14 +40,14 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 /// Shows the players that are known so far, and starts the search. If there are boosters to choose from, the player starts it.
 /// </summary>
 sealed class EnterMatchingCommand(
-    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, InventoryService inventory,
-    LocalizationService texts, OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
+    MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, LocalizationService texts,
+    OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         presenter.ShowPlayer(state);
-        tables.Describe(state.match.table, inventory, texts);
+        tables.Describe(state.match.table, texts);
         if (state.match.isChallenge)
         {
             presenter.ShowOpponent(state);
@@ -99,15 +99,14 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : IComma
     }
 }
 
-sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, InventoryService inventory,
-    SubscriptionService subscriptions, IPopupService popups)
+sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, SubscriptionService subscriptions, IPopupService popups)
     : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
 {
     public void Execute(AppState state, ContinueMatchingAction action)
     {
         popups.Close(PopupNames.NoOpponentFound);
         view.StartSearch();
-        lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, inventory, subscriptions.Active?.config?.id));
+        lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, subscriptions.Active?.config?.id));
     }
 
     public void Execute(AppState state, StartChallengeTriggeredAction action)
