@@ -19,19 +19,21 @@ sealed class FollowTableLinkCommand(TableStakes stakes, TablesService tables, Sc
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {
         stakes.Linked = action.arguments.GetValueOrDefault("tableid");
-        if (tables.Find(stakes.Linked)?.IsLocked() == false) (tables.selectedTableId, tables.isTableChosen) = (stakes.Linked, true);
+        if (tables.Find(stakes.Linked)?.IsPlayable() == true) (tables.selectedTableId, tables.isTableChosen) = (stakes.Linked, true);
         if (state.currentScene != SceneNames.TableSelection) scenes.Open(SceneNames.TableSelection);
     }
 }
 
 /// <summary>Shows the linked table to a player who is already on this screen.</summary>
-sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes) : ICommand<GoToTableSelectionDeeplinkAction>
+sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes, TableOpenings openings) : ICommand<GoToTableSelectionDeeplinkAction>
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {
         var all = stakes.Of(state, state.selectedGameMode);
         if (view.Mode == state.selectedGameMode) view.Refresh(all);
         else view.TurnTo(state.selectedGameMode, all);
+        openings.Wanted = stakes.Linked;
         view.GlideTo(stakes.FindDefault(state.selectedGameMode)).Forget();
+        openings.Show("xp");
     }
 }

@@ -41,7 +41,7 @@ sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, Sho
             Log.Warn("A table has a price, but the shop doesn't sell it");
             view.Tell("tables.notForSale");
             shop.UpdatePackages().Forget();
-            events.Enqueue(new ReloadTablesAction("direct_purchase"));
+            events.Enqueue(new ReloadTablesAction(TableReload.Purchase));
         }
     }
 }

@@ -14,6 +14,9 @@ sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 sealed class TableReload(Changes changes, Questions questions, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
     IEventStreamDispatcher events)
 {
+    /// <summary>Tables were opened because the player has paid for them, not because of their level.</summary>
+    public const string Purchase = "direct_purchase";
+
     const string OpensAll = "tableunlock_100";
 
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inbox", "xp", "tablesSelection");
@@ -55,17 +58,17 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables)
             is not { } table) return;
         // The player has bought this table to play there, so select it.
         tables.selectedTableId = table.id;
-        reload.Execute("direct_purchase").Forget();
+        reload.Execute(TableReload.Purchase).Forget();
     }
 }
 
 /// <summary>Shows what has been opened.</summary>
-sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings)
+sealed class ShowReloadedTablesCommand(TablesView view, TableStakes stakes, TableOpenings openings)
     : ICommand<TablesReloadedAction>
 {
     public void Execute(AppState state, TablesReloadedAction action)
     {
         view.Refresh(stakes.Of(state, view.Mode));
-        if (tables.HasTablesToUnlock()) openings.Show(action.reason);
+        openings.Show(action.reason);
     }
 }

@@ -16,6 +16,7 @@ sealed class TablesScene : SceneScreen<TablesView>
         .AddCommand<UserDataTakenAction, RefreshTablesCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, RefreshTablesCommand>()
         .AddCommand<TableSelectionCollectionEndAction, RefreshTablesCommand>()
+        .AddCommand<NewTableTappedAction, OpenNewTableCommand>()
         .AddCommand<TableUnlockFinishedAction, TrackOpenedTablesCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
 
@@ -56,6 +57,7 @@ sealed class EnterTablesCommand(
     {
         if (scenes.Previous != null) topBar.ShowBackButton();
         var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
+        openings.Wanted = stakes.Linked;
         stakes.ChooseForPlayer(state);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
@@ -67,8 +69,7 @@ sealed class EnterTablesCommand(
         marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (isNew && isReplay) Teach(isReplay).Forget();
         else if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
-        else if (tables.HasTablesToUnlock()) openings.Show("xp");
-        else if (isNew) Teach(isReplay).Forget();
+        else if (!openings.Show("xp") && isNew) Teach(isReplay).Forget();
     }
 
     /// <summary>Explains the tables. A player who repeats this lesson doesn't play a match, and goes back to the list of lessons.</summary>
@@ -140,8 +141,10 @@ sealed class TablesView
         if (index >= 0 && index < modes.Length && modes[index] != Mode) events.Enqueue(new SelectedGameModeUpdateAction(modes[index]));
     }
 
-    /// <summary>Sets whether the tables can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.</summary>
-    public void SetOpen(bool isOpen) => list.Object.Touchable = isOpen;
+    /// <summary>
+    /// Sets whether the tables and the tabs can be tapped. While the list is scrolling by itself, a tap could hit the wrong table.
+    /// </summary>
+    public void SetOpen(bool isOpen) => list.Object.Touchable = tabs.Object.Touchable = isOpen;
 
     /// <summary>Begins at a table, or at the top of the list and scrolls there.</summary>
     public void Enter(string? table, bool glides)
@@ -199,6 +202,7 @@ sealed class TablesView
     {
         var (table, mode) = (tile.Item.table, tile.Item.mode);
         if (!table.IsLocked()) events.Enqueue(new OpenTableAction(table, mode));
+        else if (table.ShouldBeUnlocked()) events.Enqueue(new NewTableTappedAction(table));
         else if (tile.Item.price == null) tile.Refuse();
         else
             events.Enqueue(new RequestTablePurchaseAction(

@@ -117,15 +117,14 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
 
     public bool HasTablesToUnlock() => tableList?.Any(table => table.ShouldBeUnlocked()) == true;
 
-    /// <summary>The player has seen the new tables open.</summary>
-    public void SetUnlocked()
+    /// <summary>The player sees these new tables open.</summary>
+    public void SetUnlocked(IEnumerable<TableConfigVo> opened)
     {
-        foreach (var table in tableList ?? [])
-            if (table.unlockId is { } message)
-            {
-                seen.Add(message);
-                (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
-            }
+        foreach (var table in opened)
+        {
+            seen.Add(table.unlockId!);
+            (table.lockState, table.unlockId) = (TableLockState.Unlocked, null);
+        }
     }
 
     /// <summary>The smallest open table among those of a variant.</summary>

@@ -254,7 +254,7 @@ public sealed class DocumentTests : IDisposable
         Assert.Equal("1", tables.selectedTableId);
         Assert.Equal([(false, 0), (true, 0), (true, 8)], tables.tableList!.Select(table => (table.IsLocked(), table.unlockLevel)));
         Assert.True(tables.HasTablesToUnlock());
-        tables.SetUnlocked();
+        tables.SetUnlocked(tables.tableList!.Where(table => table.ShouldBeUnlocked()));
         Assert.Equal([false, false, true], tables.tableList!.Select(table => table.IsLocked()));
         Assert.False(tables.HasTablesToUnlock());
     }

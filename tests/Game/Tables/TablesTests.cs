@@ -174,6 +174,22 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void A_link_leads_straight_to_its_table_and_the_others_open_at_a_tap()
+    {
+        SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000"]);
+        game.Enqueue(new GoToTableSelectionDeeplinkAction(new() { ["tableid"] = "5000" }));
+        game.Test.Play(3);
+        Assert.Equal(["500: True", "2000: False", "5000: True"], Shown.Select(stake => $"{stake.table.id}: {stake.isOpen}"));
+        Tap("2000");
+        // While a table opens, the tabs rest.
+        game.Test.Tap("tableStakes.tab.quick").Play(3);
+        Assert.Equal([true, true, true], Shown.Select(stake => stake.isOpen));
+        Assert.Empty(opened);
+        Tap("2000");
+        Assert.Equal(("2000", "target"), opened[^1]);
+    }
+
+    [Fact]
     public void A_tap_is_not_taken_for_the_table_that_has_just_moved_there()
     {
         Open();
