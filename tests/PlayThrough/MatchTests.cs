@@ -29,12 +29,15 @@ public sealed class MatchTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 20);
+        evening.Start().UntilShown("Play");
         evening.Wire.Trouble = ("gameserver", TimeSpan.FromSeconds(4));
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(1).Test.PressKey(Key.Escape);
         var opponent = evening.UntilShown("Leave the table?").State.gameState.opponentProfile!.name;
         Assert.Contains($"{opponent} isn’t here yet. If you leave now, it costs you nothing.", evening.Texts);
-        evening.UntilShown($"The match isn’t over. If you leave now, {opponent} wins.", 8);
+        evening.UntilShown($"If you leave now, {opponent} wins, and you lose a trophy.", 8);
     }
 
     [MethodImpl(MethodImplOptions.NoInlining)]

@@ -44,6 +44,7 @@ partial class LocaleDataKeys
         Deadwood = "deadwood",
         MatchType = "matchType",
         HasMatchBegun = "hasMatchBegun",
+        TrophiesAtStake = "trophiesAtStake",
         IsChallenge = "isChallenge",
         IsSpecialEvent = "isSpecialEvent",
         ChallengeCanceled = "challengeCanceled",

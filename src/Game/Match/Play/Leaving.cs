@@ -41,7 +41,7 @@ sealed class LeaveGamePopupView
 
 /// <summary>Asks whether the player wants to leave. Once they are out of the match, it just skips the rest of the animations.</summary>
 sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameViewInterface table, IPopupService popups,
-    WinStreakService streak, LocalizationService texts)
+    WinStreakService streak, TablesService tables, LocalizationService texts)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<CloseWindowRequestedAction>, ICommand<RoundSetupAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -72,11 +72,18 @@ sealed class AskToLeaveCommand(IGameServerService server, GameView view, GameVie
         popups.Show(PopupNames.LeaveGame);
     }
 
+    /// <summary>A booster saves them.</summary>
+    long TrophiesAtStake(AppState state) =>
+        tables.Find(state.match.table?.id) is not { } table
+            || state.activeBoosters?.Exists(booster => booster.item.type == InventoryItemType.TrophyBoost) == true
+                ? 0 : Math.Min(table.trophiesForLoss, table.currentTrophies);
+
     /// <summary>Tells the question what the player would lose.</summary>
     void Describe(AppState state)
     {
         texts.SetLocaleData(LocaleDataKeys.HasMatchBegun, state.gameState.roundSetupCounter > 0);
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.AtStake(state));
+        texts.SetLocaleData(LocaleDataKeys.TrophiesAtStake, TrophiesAtStake(state));
     }
 }
 
