@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 sealed record OpenIngameSettingsAction : Action;
 
 /// <summary>The menu in the table's corner: sound, how the hand is laid out, and leaving the match.</summary>
-sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDispatcher events) : IInitializable
+sealed class SettingsMenu(Scene scene, GameViewInterface widgets, GameView table, IEventStreamDispatcher events) : IInitializable
 {
     const float Width = 316, RowHeight = 56;
 
@@ -32,6 +32,8 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDi
         foreach (var (i, (icon, text, isOn, switched)) in rows.Index())
         {
             var row = panel.Add(icon).Along(Edge.Top, RowHeight, 10 + i * RowHeight, margin: 20);
+            // The table is just explaining the lock, and here is its switch.
+            if (icon == "Lock" && table.IsExplainingLock) row.Add<Image>("Glow").Show(Glow).Fill(-10, 4, -10, 4).Object.Attach(new Animator(Pulse));
             row.AddPicture(icon, 26).At(Corner.Left);
             row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
             row.AddSwitch().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));
@@ -45,6 +47,11 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, IEventStreamDi
     }
 
     public void Close() => menu?.Close();
+
+    static readonly Picture Glow = Shapes.Panel(14, Look.Gold.WithAlpha(60), edge: Look.Gold);
+
+    static readonly Machine Pulse = new Machine()
+        .State("Glowing", new Clip(1.2f).Fade(1).From(0.35f).During(0, 0.6f).Fade(0.35f).During(0.6f, 0.6f).Loop());
 }
 
 sealed class OpenIngameSettingsCommand(SettingsMenu settings, ITrackingService tracking) : ICommand<OpenIngameSettingsAction>

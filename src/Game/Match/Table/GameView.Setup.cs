@@ -84,6 +84,9 @@ sealed partial class GameView
     public void StartMeldProtectionTutorial(HandCard card) => cardRunnerService.Run(() =>
         cardAnimationService.ExplainMeldProtection(card, onMeldProtectionTutorialShown.Invoke, onMeldProtectionTutorialFinished.Invoke));
 
+    /// <summary>Whether it can be read on the table what the lock does.</summary>
+    public bool IsExplainingLock => cards.meldBreakNotificationAnimator.Object.Opacity > 0;
+
     /// <summary>Explains how melds are locked at the first touch on one, once for each table.</summary>
     void OnMeldProtectionTutorialStartTriggered(HandCard card)
     {
