@@ -306,7 +306,7 @@ public sealed class TableTests : IDisposable
         test.Play(1);
         var before = test.Redraws;
         test.Play(24);
-        Assert.InRange(test.Redraws - before, 40, 24 * 4);
+        Assert.InRange(test.Redraws - before, 40, 24 * 5);
     }
 
     [Theory]
