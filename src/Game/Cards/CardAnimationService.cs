@@ -21,7 +21,11 @@ sealed partial class CardAnimationService(CardTable table, CardAnimationRunnerSe
     /// <summary>Set in the scripted first game, which decides what can be played.</summary>
     public bool IsTutorial { get; set; }
 
-    void NotifyDrawAnimationFinished() => stream.Enqueue(new DrawAnimationFinishedAction());
+    /// <summary>The script of the first game waits for the drawn card. No other match does.</summary>
+    void NotifyDrawAnimationFinished()
+    {
+        if (IsTutorial) stream.Enqueue(new DrawAnimationFinishedAction());
+    }
 
     /// <summary>Moves, turns and scales a card, unless it is already in place or being dragged.</summary>
     Task Glide(CardView card, CardPosition to, float seconds, Func<float, float>? ease = null)
