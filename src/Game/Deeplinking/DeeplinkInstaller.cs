@@ -10,14 +10,19 @@ static class DeeplinkInstaller
     public static void Install(Bindings bindings)
     {
         bindings.Single<DeeplinkDispatcher>();
+        bindings.Single<AppBadge>();
         bindings.Link("action=openurl", link => new OpenUrlDeeplinkAction(link.arguments));
+        bindings.Link("action=setbadge", link => new SetBadgeDeeplinkAction(link.arguments));
         bindings.Push("deeplink", push => new DeeplinkReceivedAction(push.Text("link") ?? ""));
         bindings.Map(app => app
             .AddReducer<UpdateCurrentSceneAction, DeeplinkFollowedReducer>()
             .Add<RawDeeplinkAction, RawDeeplinkReducer, TrackReceivedDeeplinkCommand>()
             .AddCommand<DeeplinkReceivedAction, DispatchDeeplinkCommand>()
             .AddCommand<GoToSceneDeeplinkAction, GoToSceneDeeplinkCommand>()
-            .AddCommand<OpenUrlDeeplinkAction, HandleOpenUrlDeeplinkCommand>());
+            .AddCommand<OpenUrlDeeplinkAction, HandleOpenUrlDeeplinkCommand>()
+            .AddCommand<SetBadgeDeeplinkAction, SetBadgeDeeplinkCommand>()
+            .AddCommand<AppSetupProcessCompleteAction, ResetBadgeCommand>()
+            .AddCommand<EnterForegroundAction, ResetBadgeCommand>());
     }
 }
 

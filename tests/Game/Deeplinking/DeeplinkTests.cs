@@ -83,6 +83,19 @@ public sealed class DeeplinkTests : IDisposable
         Assert.Equal(Game + "action=Campaign", game.Dispatcher.AppState.pushDeeplink);
     }
 
+    [Fact]
+    public void A_link_sets_the_number_on_the_icon_until_the_player_is_back()
+    {
+        game.Open(SceneNames.Home);
+        Links.Initialize();
+        Send(Game + "action=SetBadge&count=3", Game + "action=setbadge&count=many", Game + "action=setbadge");
+        Assert.Equal(3, game.Game.Resolve<AppBadge>().Count);
+        game.Assume(state => state with { featureFlags = ["IosNotificationBadgeReset"] });
+        game.Enqueue(new EnterForegroundAction());
+        game.Test.Play(0.1);
+        Assert.Equal(0, game.Game.Resolve<AppBadge>().Count);
+    }
+
     [Theory]
     [InlineData("https://example.com/?player={vlid}", "https://example.com/?player=me")]
     [InlineData("https%3A%2F%2Fexample.com%2F%3Fq%3Da%2520b", "https://example.com/?q=a%20b")]
