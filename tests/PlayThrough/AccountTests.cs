@@ -67,6 +67,37 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task The_picture_of_the_account_is_the_players_face_as_long_as_they_like_it()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        TakeAnotherDevice(evening);
+        SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
+            .Until(() => evening.IsHome);
+        var picture = evening.State.userProfile!.avatarUrl;
+        Assert.EndsWith(".png", picture);
+        Assert.Equal(picture, Face());
+        Assert.NotNull(await evening.Game!.Resolve<IAssetManager>().Get<Engine.Picture>(picture!));
+
+        Choose("Ladies");
+        Assert.Equal("DEFAULT:6", evening.State.userProfile!.avatarUrl);
+        Choose("Your own");
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        Assert.Equal((picture, picture), (evening.State.userProfile!.avatarUrl, Face()));
+
+        string? Face() => AvatarHelper.GetProfileUrls(evening.Game!.Resolve<InventoryService>()).avatarUrl;
+
+        void Choose(string faces)
+        {
+            evening.Happen(new PlayerProfileAction()).UntilShown("Statistics").Pass(1).Test.Tap("Edit");
+            // The first of them.
+            evening.UntilShown(faces).Pass(1).Press(faces).Pass(0.5).Test.TapAt(new(99, 510));
+            evening.Pass(0.5).Press("Save").UntilShown("Statistics").Pass(1).Press("Home").Until(() => evening.IsHome);
+        }
+    }
+
+    [Fact]
     public async Task An_account_that_the_server_refuses_does_not_count_as_linked()
     {
         await using var evening = await Open();

@@ -13,7 +13,8 @@ partial record Settings
 
 /// <param name="LoginDays">How many days pass before a player has to sign in to the account again.</param>
 /// <param name="Features">Parts of the client that are switched on in addition to <see cref="Settings.Features"/>.</param>
-sealed record AccountSettings(double LoginDays, string[] Features);
+/// <param name="Pictures">The pictures that the accounts have, below assets/media.</param>
+sealed record AccountSettings(double LoginDays, string[] Features, string[] Pictures);
 
 /// <summary>
 /// An account like those that players have with other companies. The real ones can't be reached from here, so the server keeps its own.
@@ -49,6 +50,9 @@ sealed class OuterAccounts(World world) : Feature
 {
     const int MaxName = 40, LeastPassword = 4, MaxPassword = 200, Rounds = 100_000, MaxMistakes = 5, MaxLogins = 20;
 
+    /// <summary>The item that stands for the picture of a linked account. Players put it to use like their other faces.</summary>
+    const string Face = "avatar_facebook";
+
     static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
 
     public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
@@ -62,6 +66,19 @@ sealed class OuterAccounts(World world) : Feature
 
     /// <param name="name">The name that the player signs in with.</param>
     public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(KeyOf(name));
+
+    public void LinkTo(OuterAccount account, Player player)
+    {
+        account.Player = player.Id;
+        player.Items[Face] = 1;
+    }
+
+    /// <summary>The path of the picture that the player's linked account has; null: there is no such account.</summary>
+    public string? PictureOf(Player player) =>
+        world.Records.All<OuterAccount>().FirstOrDefault(account => account.Player == player.Id) is { } linked ? PictureOf(linked) : null;
+
+    string? PictureOf(OuterAccount account) => world.Settings.Accounts.Pictures is [_, ..] pictures
+        ? $"{Routes.Media}/{pictures[Convert.ToInt32(account.Id[..4], 16) % pictures.Length]}" : null;
 
     /// <summary>Adds no routes while players can't link accounts.</summary>
     public override void Map(Routes routes)
@@ -119,7 +136,10 @@ sealed class OuterAccounts(World world) : Feature
     async Task Describe(HttpContext context)
     {
         var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
-        var known = world.Turn(() => Find(token) is { } account ? new { account.Id, First_name = account.Name } : null);
+        var known = world.Turn(() => Find(token) is { } account ? new
+        {
+            account.Id, First_name = account.Name, Picture = PictureOf(account) is { } path ? $"http://{context.Request.Host}{path}" : null,
+        } : null);
         if (known == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
         await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
             (object?)known ?? new { Error = new { Type = "OAuthException", Code = 190, Message = "The login has ended." } }, Json.Options),
@@ -131,7 +151,12 @@ sealed class OuterAccounts(World world) : Feature
     {
         var account = world.Records.All<OuterAccount>()
             .FirstOrDefault(account => account.Id == link.ThirdPartyUid && account.Player == visit.Player.Id);
-        if (account != null) account.Player = null;
+        if (account != null)
+        {
+            account.Player = null;
+            visit.Player.Items.Remove(Face);
+            if (visit.Player.InUse.Contains(Face)) world.Inventory.PutToUse(visit.Player, "avatar_default");
+        }
         return new { Status = account != null ? "SUCCESS" : "NOT_LINKED" };
     }
 

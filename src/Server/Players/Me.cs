@@ -10,7 +10,7 @@ sealed partial class Me(Visit visit) : Questionable
     public object Profile => new
     {
         visit.Player.Name,
-        AvatarURL = visit.Player.AvatarUrl,
+        AvatarURL = visit.AddressOf(visit.Player.AvatarUrl),
         ShouldUpdateProfile = visit.Player.Name == "" && visit.Player.MatchesPlayed >= Settings.NameAfterMatches
     };
 

@@ -8,8 +8,10 @@ partial class Mutation
     public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
     {
         if (name is { Length: <= MaxNameLength } && Names.IsSound(name)) visit.Player.Name = name.Trim();
-        if (avatarURL is { Length: <= MaxAddressLength } && IsOwnFace(avatarURL)) visit.Player.AvatarUrl = avatarURL;
-        return new { visit.Player.Name, AvatarURL = visit.Player.AvatarUrl };
+        var linked = visit.World.OuterAccounts.PictureOf(visit.Player);
+        if (linked != null && avatarURL == visit.AddressOf(linked)) visit.Player.AvatarUrl = linked;
+        else if (avatarURL is { Length: <= MaxAddressLength } && IsOwnFace(avatarURL)) visit.Player.AvatarUrl = avatarURL;
+        return new { visit.Player.Name, AvatarURL = visit.AddressOf(visit.Player.AvatarUrl) };
     }
 
     /// <summary>One of the game's pictures that the player has, or one from somewhere else.</summary>

@@ -5,7 +5,7 @@ sealed partial class PublicProfile(Visit visit, Player player) : Questionable
 {
     public string UserId => player.UserId;
 
-    public object Profile => new { player.Name, AvatarURL = player.AvatarUrl };
+    public object Profile => new { player.Name, AvatarURL = visit.AddressOf(player.AvatarUrl) };
 
     public object Xp => new { Status = new { player.Level, Total = visit.World.Settings.TotalOf(player) } };
 
