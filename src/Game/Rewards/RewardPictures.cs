@@ -40,6 +40,8 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         CurrencyType.Gems => TextSpriteTypes.Gem,
         "xp_boost" => TextSpriteTypes.XpBooster,
         "trophy_boost" => TextSpriteTypes.TrophyBooster,
+        "xp_hour" => TextSpriteTypes.XpHour,
+        "trophy_hour" => TextSpriteTypes.TrophyHour,
         _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetTextSprite(item),
         _ => TextSpriteTypes.GenericCard,
     };

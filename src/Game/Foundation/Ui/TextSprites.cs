@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 enum TextSpriteTypes
 {
     Chip, Gem, Xp, Trophy, ChestFree, ChestT1, ChestT2, ChestT3, ChestT4, ChestT5,
-    GenericBooster, XpBooster, TrophyBooster, GenericCard, RandomCard, ButtonInfo, Clock, Flame,
+    GenericBooster, XpBooster, TrophyBooster, GenericCard, RandomCard, ButtonInfo, Clock, Flame, XpHour, TrophyHour,
 }
 
 static class TextSprites
@@ -15,6 +15,7 @@ static class TextSprites
         "ChipsSingle", "GemsSingle", "XpSingle", "IconTrophySmall",
         "RewardTier00_Small", "RewardTier01_Small", "RewardTier02_Small", "RewardTier03_Small", "RewardTier04_Small", "RewardTier05_Small",
         "BoostersGenericSmall", "BoosterXpIcon", "BoosterTrophyIcon", "IconCardback", "IconCardbackRandom", "Info", "Clock", "Flame",
+        "BoosterXpHour", "BoosterTrophyHour",
     ];
 
     public static string PictureOf(TextSpriteTypes sprite) => Pictures[(int)sprite];
