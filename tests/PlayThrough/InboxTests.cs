@@ -21,6 +21,8 @@ public sealed class InboxTests
         if (place != "Rare box") return;
         evening.Pass(1).Press("<sprite=1> 35").Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.RewardBox));
         Assert.Equal(15, evening.State.hardCurrencyBalance);
+        // There was only one.
+        evening.Until(() => evening.Game!.Resolve<AppInboxService>().GetMessage("box") == null);
     }
 
     [Fact]

@@ -12,6 +12,8 @@ sealed class InboxScene : SceneScreen<InboxView>
         .AddCommand<DeleteActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<CloseActiveInboxDeeplinkAction, CloseInboxMessageCommand>()
         .AddCommand<AcceptInviteSuccessAction, InvitationAcceptedCommand>()
+        // What a letter offered may have been there only once.
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, LoadLettersCommand>()
         .AddCommand<ClubMembershipFailedAction, ReleaseLetterCommand>()
         .AddCommand<ShowConfirmationPopupAction, ReleaseLetterCommand>()
         .AddCommand<BackButtonAction, InboxBackCommand>();

@@ -61,7 +61,10 @@ sealed class OpenLetter
             var template = await assets.Get<ViewTemplate>(Letter.prefab);
             if (!paper.IsDestroyed) template(paper);
         }
-        catch (FileNotFoundException error) { Log.Warn($"{Letter.id} is on plain paper: {error.Message}"); }
+        catch (Exception error) when (error is ArgumentException or FileNotFoundException)
+        {
+            Log.Warn($"{Letter.id} is on plain paper: {error.Message}");
+        }
     }
 
     void Follow(Button button, string? links)

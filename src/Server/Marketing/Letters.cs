@@ -30,10 +30,16 @@ sealed class Letters(World world) : Feature
             letter.IsRead |= changes.Read?.Contains(letter.Id) == true;
             letter.IsThrownAway |= changes.ThrownAway?.Contains(letter.Id) == true;
         }
-        // A letter can bring the present of a campaign of the same name. Once the player has taken it, the letter is gone.
-        return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !visit.Player.Campaigns.Contains(letter.Id))
+        return visit.Player.Letters.Where(letter => !letter.IsThrownAway && !IsDone(visit.Player, letter.Id))
             .Select(letter => new { letter.Id, letter.SentTs, letter.ExpireTs, letter.IsRead });
     });
+
+    /// <summary>
+    /// A letter can bring the present of a campaign of the same name, or offer something that is there only once. Whoever has it needs the
+    /// letter no more.
+    /// </summary>
+    bool IsDone(Player player, string letter) => player.Campaigns.Contains(letter)
+        || world.Settings.Marketing.Letters.GetValueOrDefault(letter)?.Offer is { } offer && player.Bought.ContainsKey(offer);
 
     /// <summary>Sends the letters that are due. The first one greets the player, and the days are counted from there.</summary>
     public override void CatchUp(Player player)

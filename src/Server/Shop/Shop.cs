@@ -10,7 +10,9 @@ partial record Settings
 
 /// <param name="Sections">The sections of the shop in the order in which the player sees them, with what each sells.</param>
 /// <param name="Subscriptions">What lasts for a number of days once it is bought, by the name of the goods.</param>
-sealed record ShopSettings(Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions)
+/// <param name="DealDays">The days of the week on which home has one page for all offers.</param>
+sealed record ShopSettings(
+    Dictionary<string, Product[]> Sections, Dictionary<string, Subscription> Subscriptions, DayOfWeek[] DealDays)
 {
     public IEnumerable<Product> Products => Sections.Values.SelectMany(products => products);
 }
@@ -66,12 +68,13 @@ sealed class Shop(World world) : Feature
 {
     const string News = "shop:packages:new";
 
-    /// <summary>Home has one page for all offers on the days of the week with a picture for it, and otherwise a page for each.</summary>
-    public override void CatchUp()
-    {
-        var (home, today) = (world.Configuration["special_offer_styles"]!["home"]!, (int)world.UtcNow.LocalDateTime.DayOfWeek);
-        home["showSpecialDealCarouselItem"] = home["specialDealCarouselItemConfig"]!.AsArray().Any(page => (int)page!["day"]! == today);
-    }
+    /// <summary>
+    /// Some days have one page for all offers at home, and the others a page for each. They are our own days, at whose end all games load
+    /// the configuration again, and not those of the player's time zone.
+    /// </summary>
+    public override void CatchUp() =>
+        world.Configuration["special_offer_styles"]!["home"]!["showSpecialDealCarouselItem"] =
+            world.Settings.Shop.DealDays.Contains(world.UtcNow.DayOfWeek);
 
     /// <summary>Announces new offers, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
