@@ -56,7 +56,7 @@ sealed class MigrationSceneReadyCommand(
         onboarding.SetFTUETutorialFinished();
         if (migration.IsInProgress) wait.For(process.Copy()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
-        else if (!migration.IsPossible) events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
+        else if (!migration.IsPossible) Refuse();
         else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration }
             && state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook))
             wait.For(process.Begin(skips: false)).Forget();
@@ -67,6 +67,13 @@ sealed class MigrationSceneReadyCommand(
                 new() { ["migration_trigger"] = migration.isUserNamedByServer ? "facebook_connect" : "deeplink" });
             marketing.Track("Client_User_Migration");
         }
+    }
+
+    /// <summary>This player has already moved. The code that came with the link mustn't wait on the device for the next one.</summary>
+    void Refuse()
+    {
+        if (migration.IsStatusKnown) migration.ForgetUser();
+        events.Enqueue(new ShowGenericErrorAction(AppError.MigrationDenied));
     }
 }
 
