@@ -16,7 +16,9 @@ Stage Open(IWindow window)
     Log.SetFilter(".", LogLevel.Info, LogTarget.File);
     // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
     var link = args.FirstOrDefault(text => text.Contains("://"));
-    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, link: link);
+    // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
+    var files = ServerOptions.ValueOf("--files", args);
+    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files == null ? null : Path.GetFullPath(files), link);
 }
 
 async Task<string> Address()
@@ -30,5 +32,5 @@ Task<LocalServer> Start() => LocalServer.Open(new()
 {
     DataFolder = Path.Combine(new Device().DataFolder, "server"),
     // Other settings, to try things out: dotnet run --project src/Desktop -- --settings FILE
-    SettingsFile = ServerOptions.SettingsFileIn(args),
+    SettingsFile = ServerOptions.ValueOf("--settings", args),
 });

@@ -12,7 +12,7 @@ try
             Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
                 "GinRummy", "server"),
         Port = int.TryParse(args.FirstOrDefault(), CultureInfo.InvariantCulture, out var port) ? port : 5050,
-        SettingsFile = ServerOptions.SettingsFileIn(args),
+        SettingsFile = ServerOptions.ValueOf("--settings", args),
         OpenBackstage = true,
         Requests = Console.WriteLine,
     });

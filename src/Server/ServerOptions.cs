@@ -12,9 +12,9 @@ public sealed record ServerOptions
     /// <summary>Changes some of our settings, such as how long everything takes.</summary>
     public string? SettingsFile { get; init; }
 
-    /// <summary>The file that a command line names after "--settings".</summary>
-    public static string? SettingsFileIn(string[] args) =>
-        Array.IndexOf(args, "--settings") is >= 0 and var option ? args.ElementAtOrDefault(option + 1) : null;
+    /// <summary>What a command line names after an option, such as the file after "--settings".</summary>
+    public static string? ValueOf(string option, string[] args) =>
+        Array.IndexOf(args, option) is >= 0 and var place ? args.ElementAtOrDefault(place + 1) : null;
 
     /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }
