@@ -43,14 +43,19 @@ abstract class PersonCell(SocialView view, LocalizationService texts) : Row<Soci
 sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell(view, texts)
 {
     OnlineSign sign = null!;
+    Button play = null!, wait = null!;
     SceneObject newSign = null!;
 
     protected override void Created()
     {
         base.Created();
         sign = Foot.Add("Status").Along(Edge.Top, 20, -2).Attach(new OnlineSign());
-        // Also for friends who are away or playing: one can wait for them there.
-        AddButton("friends.play").OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
+        play = AddButton("friends.play");
+        // It leads to the same page, where one can wait for friends who are away or playing.
+        wait = AddButton("friends.play", ButtonKind.Quiet);
+        wait.Object.Name = "friends.wait";
+        foreach (var button in new[] { play, wait })
+            button.OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
         newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
@@ -60,6 +65,9 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
     {
         base.Show(item);
         sign.Show(item.User.onlineStatus);
+        var isFree = item.User.onlineStatus == BuddyOnlineStatus.Online;
+        play.Hidden(!isFree);
+        wait.Hidden(isFree);
         newSign.Active = item.User.isNew;
     }
 }

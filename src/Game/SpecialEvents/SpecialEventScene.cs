@@ -41,7 +41,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         bindings.Single<SpecialEventRequest>();
         bindings.Single<SpecialEventPurchase>();
         bindings.Single<SpecialEventClaimRewardProcess>();
-        bindings.Single<NewCardback>();
+        bindings.Single<NewItem>();
         bindings.Single<SpecialEventShow>();
     }
 }

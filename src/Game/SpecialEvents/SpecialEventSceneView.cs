@@ -65,7 +65,8 @@ sealed class SpecialEventSceneView
             if (chosen != mode) events.Enqueue(new SpecialEventModeSelectedAction(chosen));
         });
 
-        end = canvas.Add<Image>("No hearts").Show(Look.Menu).Size(360, 72).At(0, 140).Object.Hidden();
+        end = canvas.Add<Image>("No hearts").Show(Look.Menu).Size(300, 64)
+            .At(Corner.Bottom, 0, BottomNavigationView.Height + EventOfferPanel.Height + 22).Object.Hidden();
         end.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
         end.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
         offers = new(canvas, inventory, texts, events);
@@ -230,8 +231,8 @@ sealed class SpecialEventSceneView
 
     public string PictureOf(string item) => pictures.Of(item, looks[mode].Style.GetRewardStyle(item)?.icon);
 
-    /// <summary>The large picture of a card back; null for everything else.</summary>
-    public string? CardbackOf(string item) =>
+    /// <summary>The large picture of a card back or a tabletop; null for everything else.</summary>
+    public string? LargeOf(string item) =>
         looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style ? Known(style.large) : null;
 
     string? Known(string? picture) => picture != null && canvas.Stage.Pictures.Has(picture) ? picture : null;

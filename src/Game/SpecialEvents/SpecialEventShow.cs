@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
-    SpecialEventClaimRewardProcess claim, Earnings earnings, NewCardback newCardback, NavigationHistory navigation,
+    SpecialEventClaimRewardProcess claim, Earnings earnings, NewItem newItem, NavigationHistory navigation,
     Screens screens, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
@@ -112,12 +112,12 @@ sealed class SpecialEventShow(
             shown.State == SpecialEventState.Started && mode.Entry.remainingAttempts > 0 ? FloorState.Current : FloorState.Unlocked);
     }
 
-    /// <summary>The rewards of a floor fly to where they belong. A new card back is shown at full size first.</summary>
+    /// <summary>The rewards of a floor fly to where they belong. A new card back or tabletop is shown at full size first.</summary>
     public void Reward(List<Reward> rewards) => Play(async mode =>
     {
-        var cards = rewards.FindAll(reward => view.CardbackOf(reward.name) != null);
-        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(cards), view.PictureOf);
-        foreach (var reward in cards) await newCardback.Show(reward, view.CardbackOf(reward.name)!);
+        var large = rewards.FindAll(reward => view.LargeOf(reward.name) != null);
+        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(large), view.PictureOf);
+        foreach (var reward in large) await newItem.Show(reward, view.LargeOf(reward.name)!);
         await Climb(mode);
     });
 

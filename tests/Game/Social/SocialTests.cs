@@ -257,7 +257,7 @@ public sealed class SocialTests : IDisposable
         game.Open(SceneNames.PlayerProfile);
         Open(Users("1"), opponents: Users("2"));
         game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Offline }));
-        game.Test.Play(0.5).Tap("friends.play").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Challenges).Play(1);
+        game.Test.Play(0.5).Tap("friends.wait").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Challenges).Play(1);
         Assert.False(Challenge.Interactable);
         game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Online }));
         game.Test.Play(0.5);

@@ -2,36 +2,39 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The player has won a new card back. It is shown at full size before it joins their other things.</summary>
-sealed class NewCardback(SceneObject canvas, Earnings earnings)
+/// <summary>The player has won a card back or a tabletop. It is shown at full size before it joins their other things.</summary>
+sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService texts)
 {
     const float Seconds = 0.4f;
 
     static readonly TextStyle Title = Look.Title with { Colour = Look.Gold };
 
-    /// <summary>Shows the new card back. Done when the player has taken it.</summary>
+    /// <summary>Shows the new thing. Done when the player has taken it.</summary>
     public async Task Show(Reward reward, string picture)
     {
-        var veil = canvas.Add<Shade>("New cards");
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventReward, reward.name);
+        var veil = canvas.Add<Shade>("New item");
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
         veil.Object.AddText("specialEvent.list.reward.label", Title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
-        var card = veil.Object.AddPicture(picture, 264, 385).At(0, 76).Turned(-14);
+        var item = veil.Object.AddPicture(picture, 420, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
         veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)
             .At(0, -202).Fit = new(Shrinks: true);
         var take = veil.Object.AddButton("specialEvent.list.reward.take").Size(260, 66).At(0, -288);
 
         canvas.Stage.Sounds.Play("box-open");
-        card.Object.Scale = new(0.2f);
-        _ = card.ScaleTo(1, Seconds).Ease(Easing.OutBack);
-        _ = card.TurnTo(0, Seconds).Ease(Easing.OutBack);
+        item.Object.Scale = new(0.2f);
+        _ = item.ScaleTo(1, Seconds).Ease(Easing.OutBack);
+        _ = item.TurnTo(0, Seconds).Ease(Easing.OutBack);
         await take.Clicked.Next();
-        var flight = earnings.Collect(card, [reward], _ => picture);
+        var flight = earnings.Collect(item, [reward], _ => picture);
         _ = veil.FadeTo(0, 0.2f).Then(veil.Object.Destroy);
         await flight;
     }
 }
+
+partial class LocaleDataKeys { public const string SpecialEventReward = "specialEvent.list.reward.name"; }
