@@ -18,7 +18,7 @@ sealed class ChallengeView
     });
 
     readonly MatchingSeat seat;
-    readonly Label rules;
+    readonly Label rules, note;
     readonly OnlineSign sign;
     readonly Tabs<GameVariant> tabs;
     readonly Button challenge;
@@ -49,7 +49,8 @@ sealed class ChallengeView
         rules.Fit = new(SingleLine: true, Shrinks: true);
         challenge = table.AddButton("challenge.button").Size(280, 68).At(Corner.Bottom, 0, 78)
             .OnClick(() => events.Enqueue(new ChallengeRequestedAction(friend!, mode)));
-        table.AddText("challenge.fee", Look.Body).Along(Edge.Bottom, 26, 34, margin: 24).Fit = new(SingleLine: true, Shrinks: true);
+        note = table.AddText("challenge.fee", Look.Body).Along(Edge.Bottom, 26, 34, margin: 24);
+        note.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     public void Show(BuddyUserProfile friend, string name)
@@ -62,10 +63,14 @@ sealed class ChallengeView
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 
+    /// <summary>One can wait here for a friend who is away or playing, and hears when they are free.</summary>
     public void ShowStatus(string status)
     {
+        var (wasFree, isFree) = (challenge.Interactable, status == BuddyOnlineStatus.Online);
         sign.Show(status);
-        challenge.Interactable = status == BuddyOnlineStatus.Online;
+        challenge.Interactable = isFree;
+        note.SetText(isFree ? "challenge.fee" : status == BuddyOnlineStatus.Busy ? "challenge.wait.playing" : "challenge.wait.away");
+        if (isFree && !wasFree) note.Stage.Sounds.Play("notice");
     }
 
     public void SetModes(GameVariant[] all, GameVariant selected)
