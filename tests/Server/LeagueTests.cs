@@ -292,11 +292,11 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task The_lesson_tells_the_rules_of_the_lowest_divisions()
+    public async Task The_lesson_tells_the_rules_of_the_division_that_it_shows()
     {
         await using var test = await Start();
-        var (lesson, divisions) = (world.Configuration["special_offer_styles"]!["leagues"]!["lesson"]!, world.Settings.Leagues.Divisions);
-        Assert.Equal((divisions[0].Up, divisions[1].Down, divisions[0].Rewards.Keys.Max()),
+        var (lesson, bronze) = (world.Configuration["special_offer_styles"]!["leagues"]!["lesson"]!, world.Settings.Leagues.Divisions[1]);
+        Assert.Equal((bronze.Up, bronze.Down, bronze.Rewards.Keys.Max()),
             ((int)lesson["up"]!, (int)lesson["down"]!, (int)lesson["boxes"]!));
     }
 

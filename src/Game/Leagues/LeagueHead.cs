@@ -51,6 +51,7 @@ sealed class LeagueHead
     public Image Badge { get; }
     public Button Info { get; }
     public SceneObject Chase { get; }
+    public Countdown End => end;
     public Tabs<string> Tabs { get; }
 
     public void Hide() => head.Hidden();

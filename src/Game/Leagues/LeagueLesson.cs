@@ -57,6 +57,9 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
     LocalizationService texts, IServerTimeService serverTime)
     : ICommand<SceneReadyAction>
 {
+    /// <summary>Nobody can move down from the lowest division, so the lesson shows the one above.</summary>
+    const string Division = "2";
+
     const int Own = 8;
     const long Hours = 60;
 
@@ -67,10 +70,10 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         // The players in the lesson are made up and have no profiles, so nothing can be tapped.
         canvas.Add("Glass").Fill().Attach<TouchBlocker>();
         view.Greeting = "leagues.lesson.title";
-        view.Show(MakeUp(state.userProfile), ranking: null, isFirstTime: true);
+        view.Show(MakeUp(state), ranking: null, isFirstTime: true);
     }
 
-    LeagueDataResponseLeague MakeUp(UserProfile? player)
+    LeagueDataResponseLeague MakeUp(AppState state)
     {
         var rules = styles.Current.leagues?.lesson ?? new();
         texts.SetLocaleData(LocaleDataKeys.LessonUp, rules.up);
@@ -86,7 +89,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
             {
                 profile = new()
                 {
-                    name = place == Own ? player?.name : names[place < Own ? place - 1 : place - 2],
+                    name = place == Own ? state.userProfile?.name : names[place < Own ? place - 1 : place - 2],
                     avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
                 },
             },
@@ -94,10 +97,11 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         }).ToList();
         return new()
         {
-            divisionId = "1",
+            divisionId = Division,
             seasonId = "1067",
             endTs = (long)serverTime.Now + Hours * 60 * 60,
             participatedBefore = true,
+            divisionInfo = state.league?.divisionInfo,
             divisionInstanceInfo = new()
             {
                 userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = rules.up,
@@ -117,11 +121,15 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStrea
     {
         await canvas.Teach(
             Step("01_Intro", "leagues.lesson.season", () => null),
-            Step("04_Promotion", "leagues.lesson.up", () => ScrollTo(PromotionZone.Up)),
+            Step("02_Division_Number", "leagues.lesson.divisions", () => view.Head.Badge),
+            Step("03_Timer", "leagues.lesson.end", () => view.Head.End),
+            Step("04_Promotion", "leagues.lesson.up", () => view.ScrollTo(item => item is RankItem { Zone: PromotionZone.Up })),
+            Step("05_Safety", "leagues.lesson.stay", () => ScrollTo(PromotionZone.Stay)),
             Step("06_Demotion", "leagues.lesson.down", () => ScrollTo(PromotionZone.Down)),
             Step("07_Player_Position_1", "leagues.lesson.own", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
             Step("08_Player_Position_2", "leagues.lesson.rival", () => view.Head.Chase),
-            Step("10_Info", "leagues.lesson.divisions", () => view.Head.Info));
+            Step("09_Sticky", "leagues.lesson.pinned", view.ScrollAwayFromOwn),
+            Step("10_Info", "leagues.lesson.info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 

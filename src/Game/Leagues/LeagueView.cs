@@ -189,12 +189,19 @@ sealed class LeagueView
 
     public LeagueHead Head => head;
 
-    /// <summary>Jumps to a row instead of gliding there, since some players tap through the lesson quickly.</summary>
+    /// <summary>Jumps to the last such row instead of gliding there, since some players tap through the lesson quickly.</summary>
     public IPlaced? ScrollTo(Predicate<LeagueItem> matches)
     {
-        var index = group.Items.ToList().FindIndex(matches);
+        var index = group.Items.ToList().FindLastIndex(matches);
         group.JumpTo(index, 0.3f, 0.5f);
         return group.RowOf(index);
+    }
+
+    /// <returns>The player's row, held at the edge of the list.</returns>
+    public IPlaced? ScrollAwayFromOwn()
+    {
+        group.JumpTo(0);
+        return group.Object.Child("Pinned");
     }
 }
 

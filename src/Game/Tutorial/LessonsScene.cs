@@ -46,10 +46,10 @@ sealed class LessonsView
     public LessonsView(SceneObject canvas, IEnumerable<LessonEntry> lessons, OnboardingService onboarding, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        var head = canvas.Add("Title").Along(Edge.Top, 60, TopMenuBarView.Height, margin: 20);
+        var head = canvas.Add("Title").Along(Edge.Top, 56, TopMenuBarView.Height + 12, margin: 20);
         head.AddText("lessons.title", Look.Title, Corner.Left).Fill(4, 0, 64, 0);
         head.AddIconButton("Help").At(Corner.Right).OnClick(() => events.Enqueue(new RequestHelpAction()));
-        var column = canvas.AddScroll(14).Fill(20, TopMenuBarView.Height + 60, 20, 0).Content;
+        var column = canvas.AddScroll(14).Fill(20, TopMenuBarView.Height + 76, 20, 0).Content;
         var isWhole = true;
         foreach (var lesson in lessons.OrderBy(lesson => lesson.Name))
             if (lesson.Seen is { } seen && onboarding.IsDue(seen)) isWhole = false;
