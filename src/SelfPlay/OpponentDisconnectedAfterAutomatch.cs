@@ -1,6 +1,6 @@
 namespace GinRummy.SelfPlay;
 
-/// <summary>An opponent is found but never comes to the table. The search continues without a message.</summary>
+/// <summary>An opponent is found but never comes to the table. The player reads that, and the search goes on.</summary>
 sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
 {
     public async Task OpponentLeftAfterAutomatchTest()
@@ -8,7 +8,9 @@ sealed class OpponentDisconnectedAfterAutomatch(Guest guest)
         await guest.GoHome();
         using var opponent = new AiPlayer(guest);
         await guest.SitDownWith(opponent);
-        await guest.UntilOpen(SceneNames.Matchmaking, 40);
-        Guest.Assert(!guest.IsOpen(PopupNames.ErrorMessage), "The player reads about somebody who never came");
+        await guest.UntilOpen(PopupNames.ErrorMessage, 40);
+        Guest.Assert(guest.State.lastError == AppError.OpponentNotConnected, $"The player reads about {guest.State.lastError?.Name}");
+        await guest.Click("error.opponentNotConnected.button");
+        await guest.UntilOpen(SceneNames.Matchmaking);
     }
 }
