@@ -74,6 +74,9 @@ public sealed class Pointer(Stage stage)
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 
+    /// <summary>Whether what is happening right now follows from a click.</summary>
+    public bool IsClicking { get; private set; }
+
     internal void Moved(Vector2 position) => incoming.Enqueue((PointerEventKind.Drag, position, default));
     internal void Pressed(Vector2 position) => incoming.Enqueue((PointerEventKind.Down, position, default));
     internal void Released(Vector2 position) => incoming.Enqueue((PointerEventKind.Up, position, default));
@@ -201,7 +204,12 @@ public sealed class Pointer(Stage stage)
         pressed = clicked = dragged = null;
         var hit = Hit(touch.Position);
         Send(wasPressed, PointerEventKind.Up);
-        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click)) Send(wasClicked, PointerEventKind.Click);
+        if (wasClicked != null && wasClicked == Handler(hit, PointerEventKind.Click))
+        {
+            IsClicking = true;
+            Send(wasClicked, PointerEventKind.Click);
+            IsClicking = false;
+        }
         Send(wasDragged, PointerEventKind.EndDrag);
         touch.IsDragging = false;
         Hover(hit);

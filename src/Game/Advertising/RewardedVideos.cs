@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed record StartRewardedVideoAction(string bonusType, string source) : Action;
 
 /// <summary>A video is over, for whatever reason. If it was watched, its bonus is claimed now.</summary>
-sealed record RewardedVideoEndedAction(AdvertEnd end) : Action;
+sealed record RewardedVideoEndedAction(AdvertEnd end) : Action, IMayGoUnheard;
 
 /// <summary>The server's names for the places where players are offered videos.</summary>
 static class RewardedVideoRewardSources

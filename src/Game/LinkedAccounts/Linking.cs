@@ -39,10 +39,10 @@ sealed record AccountThirdPartyConnectionFailedAction : Action;
 sealed record LinkingUnansweredAction : Action;
 
 /// <summary>The player has changed their mind. <see cref="ThirdPartyVLConnectErrorAction"/> follows if they were signing in.</summary>
-sealed record ThirdPartyVLConnectCanceledAction : Action;
+sealed record ThirdPartyVLConnectCanceledAction : Action, IMayGoUnheard;
 
 /// <summary>The player hasn't signed in, for whatever reason.</summary>
-sealed record ThirdPartyVLConnectErrorAction(string error) : Action;
+sealed record ThirdPartyVLConnectErrorAction(string error) : Action, IMayGoUnheard;
 
 sealed class StartThirdPartyVLConnectReducer : IReducer<RequestThirdPartyVLConnectAction>
 {

@@ -6,7 +6,7 @@ sealed record ConfirmFacebookVlLogoutAction : Action;
 sealed record CancelFacebookVlLogoutAction : Action, IMayGoUnheard;
 
 /// <summary>The account is no longer linked on this device. The server still knows who owns it.</summary>
-sealed record FacebookVlDisconnectedAction : Action;
+sealed record FacebookVlDisconnectedAction : Action, IMayGoUnheard;
 
 /// <summary>Asks whether to continue as the player to whom the account belongs.</summary>
 sealed class ForceAccountPopup : PopupScreen<ForceAccountView>

@@ -7,7 +7,7 @@ sealed record MissionTimerResetAction : Action;
 sealed record MissionDataLoadedAction : Action, IMayGoUnheard;
 
 /// <summary>The old missions stay, although their time is up.</summary>
-sealed record MissionDataLoadingFailedAction : Action;
+sealed record MissionDataLoadingFailedAction : Action, IMayGoUnheard;
 
 /// <summary>A mission has been replaced by another one.</summary>
 sealed record MissionSkippedAction : Action;

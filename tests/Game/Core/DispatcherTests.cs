@@ -85,23 +85,18 @@ public sealed class DispatcherTests : IDisposable
     }
 
     [Fact]
-    public void An_action_that_nothing_handles_is_named_in_the_log()
+    public void A_button_that_does_nothing_fails_in_tests()
     {
         game.Dispatcher.SetSceneConfig(Table("scene"));
         game.Dispatcher.AddPopupConfig(Table("popup").AddCommand<Second, Note>());
-        var (lines, thread) = (new List<string>(), Environment.CurrentManagedThreadId);
-        EngineConsole.Written += Listen;
+        foreach (var action in new Action[] { new First(), new Second() })
+            game.Test.Canvas.AddButton(action.ToString()).OnClick(() => game.Enqueue(action)).Size(200, 80);
+        // An answer may come when its screen has gone.
         game.Enqueue(new First());
-        game.Enqueue(new Second());
-        game.Enqueue(new BackButtonAction());
-        EngineConsole.Written -= Listen;
-        Assert.EndsWith("First", Assert.Single(lines, line => line.Contains("Nothing on the screen")));
-
-        // Other tests run at the same time, and write to the same log.
-        void Listen(ConsoleLine line)
-        {
-            if (Environment.CurrentManagedThreadId == thread) lines.Add(line.Text);
-        }
+        game.Test.Play(1).Tap("Second");
+        game.Test.Find("Second").Destroy();
+        Assert.Throws<AggregateException>(() => game.Test.Play(1).Tap("First"));
+        Assert.EndsWith("First", Assert.Single(game.Test.TakeErrors()).Message);
     }
 
     [Fact]

@@ -18,7 +18,7 @@ interface ISingleAction;
 
 /// <summary>
 /// Marks actions that may find nobody on the screen who needs them. All others are then named in the log, because a command may be missing
-/// from its table.
+/// from its table. If the player has tapped something that does nothing, tests fail.
 /// </summary>
 interface IMayGoUnheard;
 

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// Takes the actions out of the queue, one after the other, and holds the state they change. Each goes through the tables of the
 /// application, then of the open popups from the newest down, then of the scene.
 /// </summary>
-sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
+sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService, Stage stage)
 {
     readonly List<DispatcherConfig> popups = [];
     DispatcherConfig? app, scene;
@@ -58,7 +58,7 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
             bound.Handle(action, ref state);
             return;
         }
-        if (action is not IMayGoUnheard && !IsKnown(action)) Log.Info($"Nothing on the screen handles {action}");
+        if (action is not IMayGoUnheard && !IsKnown(action)) Miss(action);
         var single = action is ISingleAction;
         if (app?.Handle(action, ref state) == true && single) return;
         // The back key never acts on anything below a popup, even if the popup ignores it or is still loading.
@@ -70,6 +70,14 @@ sealed class Dispatcher(EventStream events, Lazy<IPopupService> popupService)
             if (single && (handled || action is BackButtonAction)) return;
         }
         scene?.Handle(action, ref state);
+    }
+
+    /// <summary>A button that does nothing is a fault. Other actions may be answers that have come too late.</summary>
+    void Miss(Action action)
+    {
+        var text = $"Nothing on the screen handles {action}";
+        if (stage.Pointer.IsClicking) stage.Complain(text);
+        else Log.Info(text);
     }
 
     /// <summary>Before the first scene is there, everything counts as known.</summary>

@@ -55,7 +55,7 @@ sealed record ShowGenericErrorAction(AppError error) : Action;
 sealed record GenericErrorDueAction(AppError error) : Action;
 
 /// <summary>The player has confirmed an error. The screen below decides what follows.</summary>
-sealed record GenericErrorConfirmedAction : Action;
+sealed record GenericErrorConfirmedAction : Action, IMayGoUnheard;
 
 /// <summary>The player has confirmed an error after which the screen below simply goes on.</summary>
 sealed record ConfirmGenericErrorPopupAction : Action, IMayGoUnheard;
