@@ -39,8 +39,26 @@ public sealed class StartTests
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.skip").Play(0.5).Tap("backend.Live");
         evening.Until(() => IsHome(evening)).Pass(1);
         evening.Game!.Resolve<TestLinks>().Queue("com.velloran.cardgame://?goto=shop", -1);
-        evening.Game.Resolve<TestStateStorage>().Save();
         evening.Start().Until(() => evening.State.currentScene == SceneNames.Shop);
+    }
+
+    [Fact]
+    public async Task Testers_can_begin_anew_from_a_start_that_fails()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true, IsForTesters = true }.OpenServer();
+        evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
+        evening.UntilShown("Hello!");
+        evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
+        evening.Start().UntilShown("No connection").Test.TapAt(new(500, 940));
+        evening.Press("Try again").Until(() => IsHome(evening));
+        var player = evening.State.userProfile!.serverUserId;
+
+        evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
+        evening.Start().UntilShown("No connection").Test.TapAt(new(40, 940));
+        evening.Until(() => evening.Test.Window.IsClosed);
+        evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
+        evening.UntilShown("Hello!");
+        Assert.NotEqual(player, evening.State.userProfile!.serverUserId);
     }
 
     [Fact]

@@ -28,7 +28,7 @@ sealed class DebugReducer : IReducer<DebugTriggeredAction>
 /// <summary>Changes who is playing, and what is known about them.</summary>
 sealed class DebugPlayerCommand(
     ILocalStorage storage, Preferences preferences, ClientId clientId, LoadUserDataProcess userData, DeeplinkDispatcher links,
-    Changes changes) : ICommand<DebugTriggeredAction>
+    Changes changes, IEventStreamDispatcher events) : ICommand<DebugTriggeredAction>
 {
     public void Execute(AppState state, DebugTriggeredAction action)
     {
@@ -40,9 +40,10 @@ sealed class DebugPlayerCommand(
                 storage.Set(WorldSettings.World, world);
                 clientId.ReplaceAtNextStart(action.text);
                 break;
-            case DebugAction.ClearStorage:
-                storage.Clear();
-                preferences.DeleteAll();
+            case DebugAction.ClearStorage: Clear(); break;
+            case DebugAction.ResetData:
+                Clear();
+                events.Enqueue(new CloseApplicationAction());
                 break;
             case DebugAction.ReloadUserData: userData.Execute().Forget(); break;
             case DebugAction.AddFriend:
@@ -60,6 +61,14 @@ sealed class DebugPlayerCommand(
                 Unlink("FB", state.facebook.userId);
                 break;
         }
+    }
+
+    /// <summary>Whoever starts the game next is a new player.</summary>
+    void Clear()
+    {
+        storage.Clear();
+        preferences.DeleteAll();
+        clientId.ReplaceAtNextStart("");
     }
 
     void Unlink(string provider, string? id) => Tell(changes.Send(new("social/rest/gin/auth/unlinkThirdPartyAccount")
@@ -89,7 +98,7 @@ sealed class SkipIntroductionsCommand(OnboardingService onboarding, InventorySer
 
     public void Execute(AppState state, DebugTriggeredAction action)
     {
-        if (action.action == DebugAction.SkipIntroductions) Skip(state);
+        if (action.action == DebugAction.SkipIntroductions && state.userProfile != null) Skip(state);
     }
 
     void Skip(AppState state)

@@ -22,7 +22,7 @@ enum DebugAction
     TriggerPurchaseProductId, TriggerPurchase, LeavePurchasesOpen, ConfirmPurchases, DeliverPurchases,
     ShowAdvert, ShowAdsConsent, SetAdsCampaignId, BlockCRM, ForceMarketingUpdate, TriggerFirebaseLevel5,
     ChangeSwipeXSensitivity, ChangeSwipeYSensitivity, ChangeSwipeTimeThreshold,
-    SetDeviceId, UnlinkAppleId, UnlinkFacebookAccount, ClearStorage,
+    SetDeviceId, UnlinkAppleId, UnlinkFacebookAccount, ClearStorage, ResetData,
 }
 
 /// <summary>A tester uses one of the tools.</summary>

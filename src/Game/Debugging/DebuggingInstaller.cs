@@ -10,7 +10,13 @@ static class DebuggingInstaller
         bindings.Single<LogConsole>();
         bindings.Screen<DebugScene>(SceneNames.Debug);
         bindings.Map(app => app.AddCommand<NewRunTimeConfigAction, StartupDebugCommand>());
-        bindings.Map<BootScene>(boot => boot.AddCommand<UserDataReadyAction, SkipIntroductionsCommand>());
+        bindings.Map<BootScene>(boot => boot
+            .AddCommand<UserDataReadyAction, SkipIntroductionsCommand>()
+            .AddCommand<SceneReadyAction, AddBootDebugOptionsCommand>()
+            .Add<DebugTriggeredAction, SkipIntroductionsLaterReducer, SkipIntroductionsCommand>()
+            .AddCommand<DebugTriggeredAction, DebugPlayerCommand>()
+            .AddCommand<DebugTriggeredAction, DebugAdvertsCommand>()
+            .AddCommand<DebugTriggeredAction, DebugGameCommand>());
     }
 }
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Values that a tester wants to keep for the next start, and only for that one, each with its key.</summary>
-sealed class TestStateStorage(ILocalStorage storage)
+sealed class TestStateStorage(ILocalStorage storage) : IDisposable
 {
     static readonly Setting<string?> Debugging = new("debugging");
 
@@ -14,6 +14,9 @@ sealed class TestStateStorage(ILocalStorage storage)
 
     /// <summary>Keeps the values for the next start.</summary>
     public void Save() => storage.Set(Debugging, string.Concat(data.Select(entry => $"{Escape(entry.Key)}::{Escape(entry.Value)}##")));
+
+    /// <summary>The window may be closed from the testers' menu.</summary>
+    public void Dispose() => Save();
 
     /// <summary>Reads the values that were saved before this start, and forgets them.</summary>
     public void Load()

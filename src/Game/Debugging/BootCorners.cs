@@ -1,0 +1,51 @@
+using System.Numerics;
+
+namespace GinRummy.Game;
+
+/// <summary>
+/// A start that hangs doesn't let testers get to their menu. So the four corners of the loading screen have what they need most, whatever is
+/// shown on top.
+/// </summary>
+sealed class BootDebugOptions : Component, IUpdate
+{
+    /// <summary>How much of the window's width and height a corner takes up.</summary>
+    const float Share = 0.25f;
+
+    bool wasDown;
+
+    public Signal<DebugTriggeredAction> Triggered { get; } = new();
+
+    public void Update(float seconds)
+    {
+        var isDown = Stage.Pointer.IsDown;
+        if (isDown && !wasDown && ToolAt((Stage.Pointer.Position - new Vector2(Stage.View.Left, Stage.View.Bottom)) / Stage.View.Size) is { } tool)
+            Triggered.Invoke(tool);
+        wasDown = isDown;
+    }
+
+    /// <param name="place">From 0 to 1, from the lower left corner.</param>
+    static DebugTriggeredAction? ToolAt(Vector2 place) => (place.X, place.Y) switch
+    {
+        (< Share, > 1 - Share) => new(DebugAction.ResetData),
+        (> 1 - Share, > 1 - Share) => new(DebugAction.SkipIntroductions),
+        (< Share, < Share) => new(DebugAction.EnableConsole),
+        (> 1 - Share, < Share) => new(DebugAction.BlockCRM, "true"),
+        _ => null,
+    };
+}
+
+sealed class AddBootDebugOptionsCommand(SceneObject canvas, RunTimeConfigService settings, IEventStreamDispatcher events)
+    : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if (settings.CurrentConfig.allowDebug) canvas.Attach<BootDebugOptions>().Triggered.AddListener(events.Enqueue);
+    }
+}
+
+/// <summary>If the player's document isn't here yet, the introductions are skipped when it comes.</summary>
+sealed class SkipIntroductionsLaterReducer : IReducer<DebugTriggeredAction>
+{
+    public AppState Reduce(AppState state, DebugTriggeredAction action) =>
+        state with { skipIntroductions = state.skipIntroductions || action.action == DebugAction.SkipIntroductions };
+}
