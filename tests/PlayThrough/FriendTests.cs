@@ -97,6 +97,19 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task A_match_with_a_friend_brings_a_pack_for_the_album()
+    {
+        await using var evening = await new Evening { Opened = ["collections"] }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        Challenge(evening, Befriend(evening)).UntilShown(Wish).Pass(1).Test.Tap("Yes");
+        new TablePlayer(evening, new Random(1)).TakeSeat();
+        evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Pass(5).Backstage
+            .Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Album pack");
+        Assert.Equal(4, evening.Game!.Resolve<CollectionsService>().availablePacks);
+    }
+
+    [Fact]
     public async Task An_invitation_that_waits_behind_other_news_does_not_come_during_the_next_search()
     {
         await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();
