@@ -34,6 +34,8 @@ sealed class GameViewInterface
         playerDoubleUp = player.Object.Add<Image>("Double up").Show(Look.Badge).Size(36, 24).At(Corner.TopRight, 8, 8).Hidden().Object;
         playerDoubleUp.AddText("table.doubleUp", Look.OnBadge).Fill();
         settingsButton = canvas.AddIconButton("Menu").At(Corner.TopRight, -16, -26);
+        // News may cover the opponent's hand, but neither the score nor the menu.
+        canvas.Attach(new BannerPlace(84));
 
         var deadwood = canvas.Add<Image>("Deadwood").Show(Plate).Size(168, 38).At(0, -97).Object;
         deadwood.AddText("table.deadwood", new(16, 500) { Colour = Look.QuietOnFelt }, Corner.Left).Fill(24, 0, 0, 0);
