@@ -37,7 +37,7 @@ sealed record Habits(
 
 /// <summary>
 /// Makes a computer player somebody to play with: it greets, answers and sulks, and now and then it is late, nods off or gives up. It throws
-/// dice of its own, so that the same cards are played whatever is said.
+/// dice of its own, and others for what it says, so that the same cards are played whatever is said.
 /// </summary>
 sealed class Manners(
     Match match, int seat, Random dice, ITable table, Settings settings, ComputerPlayer computer, Player player, bool areFriends)
@@ -47,6 +47,7 @@ sealed class Manners(
     /// <summary>Said by whoever was too slow.</summary>
     const string Sorry = "oops";
 
+    readonly Random words = new(dice.Next());
     readonly Habits habits = settings.Habits;
     readonly Waits waits = settings.Waits;
 
@@ -85,7 +86,7 @@ sealed class Manners(
             case RoundSetup:
                 pace = 1;
                 // It looks at its cards first.
-                if (IsHopeless && dice.NextDouble() < temper.GivesUp) table.Later(waits.Dealing + Moment, () => match.Leave(seat));
+                if (IsHopeless && dice.NextDouble() < temper.GivesUp) table.Later(waits.Dealing + Moment(dice), () => match.Leave(seat));
                 break;
             case DrawRequest request when request.Responder == seat && !hasGreeted:
                 hasGreeted = true;
@@ -103,28 +104,33 @@ sealed class Manners(
                 Remark(comment);
                 comment = null;
                 break;
+            // Its time is up, and the server has played for it.
+            case int slow when slow == seat:
+                missed = null;
+                break;
             case ChatMessage said when said.SrcUserIndex != seat:
                 answer?.Dispose();
-                answer = table.Later(Moment, () => Answer(said.Message));
+                answer = table.Later(Moment(words), () => Answer(said.Message));
                 break;
         }
     }
 
     /// <summary>Makes a move after some time. If it nods off, any sticker wakes it up, or else its turn runs out.</summary>
-    public IDisposable Move(double time, Action move)
+    /// <returns>Null if it has nodded off.</returns>
+    public IDisposable? Move(double time, Action move)
     {
         var nodsOff = computer.Naps && !isBeginner && score != default && dice.NextDouble() < habits.Nap;
         missed = nodsOff ? move : null;
-        return table.Later(nodsOff ? time + waits.Turn : time * pace, move);
+        return nodsOff ? null : table.Later(time * pace, move);
     }
 
     bool IsHopeless => !isBeginner && score.Own <= habits.Hopeless[0] && score.Other >= habits.Hopeless[1];
 
-    double Moment => waits.Answer[0] + (waits.Answer[1] - waits.Answer[0]) * dice.NextDouble();
+    double Moment(Random dice) => waits.Answer[0] + (waits.Answer[1] - waits.Answer[0]) * dice.NextDouble();
 
     void Remark(Dictionary<string, double> sayings)
     {
-        var chance = dice.NextDouble();
+        var chance = words.NextDouble();
         var sticker = sayings.FirstOrDefault(saying => (chance -= saying.Value) < 0).Key;
         // The last one is kept for the end of the match.
         var most = sayings == temper.Farewell ? habits.Remarks : habits.Remarks - 1;
@@ -140,9 +146,9 @@ sealed class Manners(
         var move = missed;
         missed = null;
         var replies = move != null ? [Sorry] : Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
-        if (replies.Length == 0 || move == null && (answers >= habits.Answers || dice.NextDouble() >= temper.Answers)) return;
+        if (replies.Length == 0 || move == null && (answers >= habits.Answers || words.NextDouble() >= temper.Answers)) return;
         answers++;
-        var reply = replies[dice.Next(replies.Length)];
+        var reply = replies[words.Next(replies.Length)];
         if (reply == Sorry) pace = habits.Hurry;
         match.Chat(seat, reply);
         move?.Invoke();

@@ -99,7 +99,7 @@ abstract class Opponent(Match match, int seat, Random random, ITable table, doub
         if (isDealing) time += rules!.DealingTime;
         isDealing = false;
         thought?.Dispose();
-        thought = Manners?.Move(time, act) ?? table.Later(time, act);
+        thought = Manners == null ? table.Later(time, act) : Manners.Move(time, act);
     }
 
     static ulong CardsOf(Group[][] sortings) => Card.Bits(sortings[0].SelectMany(group => group.Cards));
