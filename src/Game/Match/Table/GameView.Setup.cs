@@ -29,6 +29,7 @@ sealed partial class GameView
         {
             viewInterface.ShowTurn(null);
             viewInterface.layoff.Close();
+            viewInterface.table.ShowTitle(true);
             cardAnimationService.UpdateMeldProtectionButton();
             return viewInterface.HideDeadwood();
         });

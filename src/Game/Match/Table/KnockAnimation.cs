@@ -55,6 +55,7 @@ sealed class KnockAnimation(
 
     void ClearMiddle()
     {
+        view.table.ShowTitle(false);
         table.View.stock.pileAnimator.SetTrigger("FadeOut");
         table.View.discardPileAnimator.SetTrigger("FadeOut");
         table.View.oklahomaShadowCard.DestroyChildren();

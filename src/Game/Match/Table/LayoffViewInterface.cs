@@ -41,6 +41,7 @@ sealed class LayoffScoreBox
     readonly Image face;
     int value;
     Tween counting;
+    SceneObject? gain;
 
     public LayoffScoreBox(SceneObject box, float size)
     {
@@ -75,8 +76,10 @@ sealed class LayoffScoreBox
     /// <summary>Shows beside the sum for a moment what has just been added to it.</summary>
     public Task ShowGain(int points)
     {
+        gain?.Destroy();
         var sign = Object.Add<Label>("Gain").Write($"+{points}", Gain).Size(56, 28).At(Corner.Right, 52);
-        sign.Object.Scale = new(0.5f);
+        gain = sign.Object;
+        gain.Scale = new(0.5f);
         sign.ScaleTo(1, 0.15f).Ease(Easing.OutBack);
         return sign.FadeTo(0, 0.2f).After(0.35f).Then(sign.Object.Destroy).Task;
     }

@@ -17,7 +17,7 @@ sealed record Room(string[]? Colours, string Ring, string Ink, Rail? Rail = null
         new(["#1F748C", "#12475C", "#062130"], "TableRing2", "#F0DBB8", Rail.Walnut),
         new(["#74448F", "#47275F", "#1A0C28"], "TableRing3", "#F5D48A", Rail.Mahogany, IsWoven: true),
         new(["#41475E", "#1F2334", "#08090F"], "TableRing4", "#F5D48A", Rail.Lacquer, IsWoven: true, "Crown"),
-        new(["#A03A50", "#651F37", "#2A0B18"], "TableRing5", "#EEF2FA", Rail.Silver, IsWoven: true),
+        new(["#8A2A45", "#531830", "#210915"], "TableRing5", "#EEF2FA", Rail.Silver, IsWoven: true),
     ];
 
     /// <summary>The table itself. The rail is a part of it, since each further picture costs time in every frame.</summary>

@@ -37,6 +37,9 @@ sealed class TableTop
         else if (room.Sign != null) top.Show(room.Sign);
     }
 
+    /// <summary>At the end of a round, melds may lie where the name is printed.</summary>
+    public void ShowTitle(bool isShown) => title.FadeTo(isShown ? 1 : 0, 0.3f);
+
     /// <summary>
     /// Lays something else on the table, which covers neither the rail nor what is printed. It fades in if it has to be loaded first.
     /// </summary>
