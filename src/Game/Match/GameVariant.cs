@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The rules a match is played by, under the name that the servers use. "classic" is another word for "target".</summary>
 readonly record struct GameVariant
 {
-    public static readonly GameVariant Quick = new("quick"), Classic = new("target"), Oklahoma = new("oklahoma");
+    public static readonly GameVariant Quick = new(GameMode.Quick), Classic = new(GameMode.Classic), Oklahoma = new(GameMode.Oklahoma);
 
     readonly string? value;
 
@@ -14,6 +14,23 @@ readonly record struct GameVariant
     public static implicit operator string?(GameVariant variant) => variant.value;
 
     public override string ToString() => $"value: {value}";
+}
+
+/// <summary>The variants, also with and without a bonus for each round won. For players, these are the same game.</summary>
+static class GameMode
+{
+    public const string
+        Oklahoma = "oklahoma", OklahomaRoundBonus = "oklahoma_rb", OklahomaNoRoundBonus = "oklahoma_norb",
+        Classic = "target", ClassicRoundBonus = "target_rb", ClassicNoRoundBonus = "target_norb",
+        Quick = "quick";
+
+    /// <summary>The variant under whose name and picture players know it.</summary>
+    public static string? Displayed(string? mode) => mode switch
+    {
+        OklahomaRoundBonus or OklahomaNoRoundBonus => Oklahoma,
+        ClassicRoundBonus or ClassicNoRoundBonus => Classic,
+        _ => mode,
+    };
 }
 
 /// <summary>What the servers call matches that aren't played for a table's stakes.</summary>

@@ -25,7 +25,8 @@ sealed class FollowTableLinkCommand(TableStakes stakes, TablesService tables, Sc
 }
 
 /// <summary>Shows the linked table to a player who is already on this screen.</summary>
-sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes, TableOpenings openings) : ICommand<GoToTableSelectionDeeplinkAction>
+sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes, TableOpenings openings)
+    : ICommand<GoToTableSelectionDeeplinkAction>
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {

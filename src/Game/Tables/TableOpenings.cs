@@ -14,7 +14,8 @@ sealed class TableOpenings(TablesView view, TablesService tables, TableStakes st
     const float Pause = 0.3f;
 
     /// <summary>
-    /// The table to which a link has led the player. They don't have to watch how others open first: those open at the next visit, or at a tap.
+    /// The table to which a link has led the player. They don't have to watch how others open first: those open at the next visit, or at a
+    /// tap.
     /// </summary>
     public string? Wanted { get; set; }
 

@@ -36,7 +36,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
     public void Describe(LocalizationService texts)
     {
         texts.SetLocaleData(LocaleDataKeys.TableId, table.id);
-        texts.SetLocaleData(LocaleDataKeys.TableGameMode, mode);
+        texts.SetLocaleData(LocaleDataKeys.TableGameMode, GameMode.Displayed(mode));
         texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
         texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
         texts.SetLocaleData(LocaleDataKeys.TableCurrentTrophies, table.currentTrophies);

@@ -31,8 +31,12 @@ sealed class VariantShortcut(GameVariant mode, TableStakes stakes) : IHomeShortc
 {
     public string Name => PictureOf(mode);
 
-    public static string PictureOf(GameVariant mode) =>
-        mode == GameVariant.Quick ? "GameQuick" : mode == GameVariant.Oklahoma ? "GameOklahoma" : "GameClassic";
+    public static string PictureOf(GameVariant mode) => GameMode.Displayed(mode) switch
+    {
+        GameMode.Quick => "GameQuick",
+        GameMode.Oklahoma => "GameOklahoma",
+        _ => "GameClassic",
+    };
 
     public HomeItem? Find(AppState state) => state.gameModes?.Contains(mode) == true && stakes.Has(mode)
         ? new(Name, $"tableStakes.tab.{(string?)mode}", $"home.variant.{(string?)mode}", new SelectedGameModeUpdateAction(mode))

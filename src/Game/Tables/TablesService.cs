@@ -32,7 +32,7 @@ sealed class TableConfigVo
     public bool IsLocked() => lockState == TableLockState.Locked;
     public bool ShouldBeUnlocked() => unlockId != null;
 
-    /// <summary>Whether one can play there. Tables that have just been opened count, although the player hasn't seen them open yet.</summary>
+    /// <summary>Whether one can play there. A table that has just been opened counts, although the player hasn't seen it open yet.</summary>
     public bool IsPlayable() => !IsLocked() || ShouldBeUnlocked();
 
     /// <summary>How luxurious its room is; 0 if the variant isn't played at this table.</summary>

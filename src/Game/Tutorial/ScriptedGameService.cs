@@ -9,6 +9,9 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher events) : IGameServerService, IDisposable
 {
+    /// <summary>Who the player is in the script, where they are called PLAYER_ID.</summary>
+    const string PlayerId = "8599276142562250";
+
     readonly Channel<string> outboundMessageQueue = Channel.CreateUnbounded<string>();
     readonly CancellationTokenSource left = new();
 
@@ -33,7 +36,8 @@ sealed class ScriptedGameService(IAssetManager assets, IEventStreamDispatcher ev
         {
             var (type, message) = ((string)entry!["type"]!, entry["json"]!);
             if (type == "Client") await Expect(message.ToJsonString());
-            else if (Protocol.Read((string)message["key"]!, message.ToJsonString()) is { } action) events.Enqueue(action);
+            else if (Protocol.Read((string)message["key"]!, message.ToJsonString().Replace("PLAYER_ID", PlayerId)) is { } action)
+                events.Enqueue(action);
             if (HasLeft) return;
         }
     }

@@ -43,8 +43,13 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(["""{"key":"automatch","value":{"variant":"quick","tableConfigId":"3"}}""", """{"key":"pong"}"""],
             lines[0].TakeSent());
 
-        foreach (var frame in new[] { "", "X", "1|2|{}", "2|{}", "5|{a:1}", """9|{"key":"News"}""", """9|{"key":"Error","value":7}""" })
-            lines[0].Say(frame);
+        var news = new List<string?>();
+        game.App.AddListener<UnknownLobbyMessageAction>((action, _) => news.Add($"{action.key}: {action.messageObject["value"]}"));
+        game.App.AddListener<LobbyInfoAction>((action, _) => news.Add(action.value.latestVersion));
+        string[] frames = ["", "X", "1|2|{}", "5|{a:1}", """9|{"key":"News","value":7}""", """9|{"key":"Error","value":7}""",
+            """9|{"key":"99"}""", """{"key":"lobbyInfo","value":{"latestVersion":"1.4"}}"""];
+        foreach (var frame in frames) lines[0].Say(frame);
+        Assert.Equal(["News: 7", "1.4"], news);
         lines[0].Say("""99|{"key":"STARTGAME","value":{"slot":"1","tableId":"t7","endpoint":"ws://here","frontend":"local"}}""");
         Assert.Equal(new(slot: "1", tableId: "t7", endpoint: "ws://here", frontend: "local"), table);
         Lobby.Disconnect();

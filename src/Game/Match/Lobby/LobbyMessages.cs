@@ -1,4 +1,13 @@
+using System.Text.Json.Nodes;
+
 namespace GinRummy.Game;
+
+/// <summary>What the lobby can say.</summary>
+enum LobbyMessageKey
+{
+    TableCreated, TableRemoved, LobbyInfo, StartGame, Error, Kick, Ping, CpAccepted, CpRefused, DoubleUpResult, DirectChallengeCreated,
+    DirectChallengeCanceled,
+}
 
 /// <summary>An opponent has been found, and both players get a table.</summary>
 sealed record LobbyTableCreatedAction(LobbyTableCreatedValue value) : Action;
@@ -14,7 +23,22 @@ sealed record LobbyStartGameActionValue(
     string? slot = null, string? tableId = null, string? state = null, string? endpoint = null, string? frontend = null,
     string? opponentUserId = null);
 
-sealed record LobbyTableRemovedAction : Action;
+sealed record LobbyTableRemovedAction(LobbyTableRemovedValue value) : Action;
+
+sealed record LobbyTableRemovedValue(string? tableId = null);
+
+/// <summary>The versions of the game that the lobby knows.</summary>
+sealed record LobbyInfoAction(LobbyInfoValue value) : Action, IMayGoUnheard;
+
+sealed record LobbyInfoValue(string? currentVersion = null, string? latestVersion = null);
+
+/// <summary>Whether both players agree to play for twice the stake.</summary>
+sealed record LobbyDoubleUpResultAction(LobbyDoubleUpResultValue value) : Action, IMayGoUnheard;
+
+sealed record LobbyDoubleUpResultValue(string? result = null);
+
+/// <summary>The lobby has said something that this version of the game doesn't know.</summary>
+sealed record UnknownLobbyMessageAction(string? key, JsonObject messageObject, string rawMessage) : Action, IMayGoUnheard;
 
 /// <summary>The opponent of the last match wants to play again.</summary>
 sealed record LobbyContinuousPlayAcceptedAction(LobbyContinuousPlayValue value) : Action;

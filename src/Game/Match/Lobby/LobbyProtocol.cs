@@ -39,26 +39,34 @@ static class LobbyProtocol
 
     static string Write(string key, JsonObject value) => new JsonObject { ["key"] = key, ["value"] = value }.ToJsonString();
 
-    /// <summary>Reads a frame: the length of a text, "|", and the text. Returns null for messages that the game doesn't use.</summary>
+    /// <summary>Reads a frame: the length of a text, "|", and the text. Returns null if that isn't a message.</summary>
     public static Action? Read(string frame)
     {
         var message = frame.Split('|') is [_, var text] ? text : frame;
         if (message is not ['{', .., '}']) return null;
         try
         {
-            return Json.Read<Message<object>>(message)!.key?.ToLowerInvariant() switch
+            var content = JsonNode.Parse(message)!.AsObject();
+            var key = content["key"] is JsonValue name && name.TryGetValue<string>(out var found) ? found : null;
+            if (!Enum.TryParse<LobbyMessageKey>(key, ignoreCase: true, out var kind))
+                return new UnknownLobbyMessageAction(key, content, message);
+            return kind switch
             {
-                "tablecreated" => new LobbyTableCreatedAction(Value<LobbyTableCreatedValue>()),
-                "tableremoved" => new LobbyTableRemovedAction(),
-                "cpaccepted" => new LobbyContinuousPlayAcceptedAction(Value<LobbyContinuousPlayValue>()),
-                "cprefused" => new LobbyContinuousPlayRefusedAction(Value<LobbyContinuousPlayValue>()),
-                "startgame" => new LobbyStartGameAction(Value<LobbyStartGameActionValue>()),
-                "error" => new LobbyErrorAction(Value<LobbyErrorValue>()),
-                "kick" => new LobbyKickAction(Value<LobbyKickValue>()),
-                "ping" => new LobbyPingAction(),
-                "directchallengecreated" => new LobbyDirectChallengeCreatedAction(Value<LobbyDirectChallengeCreatedActionValue>()),
-                "directchallengecanceled" => new LobbyDirectChallengeCanceledAction(Value<LobbyDirectChallengeCanceledActionValue>()),
-                _ => null,
+                LobbyMessageKey.TableCreated => new LobbyTableCreatedAction(Value<LobbyTableCreatedValue>()),
+                LobbyMessageKey.TableRemoved => new LobbyTableRemovedAction(Value<LobbyTableRemovedValue>()),
+                LobbyMessageKey.LobbyInfo => new LobbyInfoAction(Value<LobbyInfoValue>()),
+                LobbyMessageKey.StartGame => new LobbyStartGameAction(Value<LobbyStartGameActionValue>()),
+                LobbyMessageKey.Error => new LobbyErrorAction(Value<LobbyErrorValue>()),
+                LobbyMessageKey.Kick => new LobbyKickAction(Value<LobbyKickValue>()),
+                LobbyMessageKey.Ping => new LobbyPingAction(),
+                LobbyMessageKey.CpAccepted => new LobbyContinuousPlayAcceptedAction(Value<LobbyContinuousPlayValue>()),
+                LobbyMessageKey.CpRefused => new LobbyContinuousPlayRefusedAction(Value<LobbyContinuousPlayValue>()),
+                LobbyMessageKey.DoubleUpResult => new LobbyDoubleUpResultAction(Value<LobbyDoubleUpResultValue>()),
+                LobbyMessageKey.DirectChallengeCreated =>
+                    new LobbyDirectChallengeCreatedAction(Value<LobbyDirectChallengeCreatedActionValue>()),
+                LobbyMessageKey.DirectChallengeCanceled =>
+                    new LobbyDirectChallengeCanceledAction(Value<LobbyDirectChallengeCanceledActionValue>()),
+                _ => throw new JsonException($"There is no message {key}"),
             };
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)

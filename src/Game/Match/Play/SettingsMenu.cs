@@ -33,7 +33,8 @@ sealed class SettingsMenu(Scene scene, GameViewInterface widgets, GameView table
         {
             var row = panel.Add(icon).Along(Edge.Top, RowHeight, 10 + i * RowHeight, margin: 20);
             // The table is just explaining the lock, and here is its switch.
-            if (icon == "Lock" && table.IsExplainingLock) row.Add<Image>("Glow").Show(Glow).Fill(-10, 4, -10, 4).Object.Attach(new Animator(Pulse));
+            if (icon == "Lock" && table.IsExplainingLock)
+                row.Add<Image>("Glow").Show(Glow).Fill(-10, 4, -10, 4).Object.Attach(new Animator(Pulse));
             row.AddPicture(icon, 26).At(Corner.Left);
             row.AddText(text, Look.OnTab, Corner.Left).Fill(42, 0, 70, 0).Fit = new(SingleLine: true, Shrinks: true);
             row.AddSwitch().At(Corner.Right).SetActive(isOn).onStateChange.AddListener(on => events.Enqueue(switched(on)));

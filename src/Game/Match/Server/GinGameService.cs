@@ -26,6 +26,12 @@ sealed class GinGameService(IGameServerService server)
     public void TutorialConfirm() => Send("tutorialConfirm");
     public void KnockAnimationPaused() => Send("knockAnimationPaused");
 
+    /// <summary>The player doesn't want to see the rest of the round's end.</summary>
+    public void Skip() => Send("skip");
+
+    /// <summary>Ends the match at once, on a server for tests. Others ignore it, or anybody could win.</summary>
+    public void DebugFinishGame(int winner) => Send("pretermGameFinish", new { winner });
+
     void Send(string eventName, object? eventProperties = null) => server.Send(Protocol.Write(eventName, eventProperties));
 
     void Move(string eventName, object? eventProperties = null, bool turnBound = true) =>

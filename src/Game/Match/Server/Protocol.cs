@@ -46,6 +46,8 @@ static class Protocol
             "discardResponse" => new DiscardResponseAction(Record<DiscardResponseValue>()),
             "roundEnded" => new RoundEndedAction(Record<RoundEndedValue>()),
             "gameEnded" => new GameEndedAction(Record<GameServerResultValue>()),
+            "tableJoined" => new TableJoinedAction(Record<JoinedPlayer>()),
+            "alreadyJoined" => new AlreadyJoinedAction(Value<JoinedPlayer[]>() ?? []),
             "playerLeft" => new OpponentLeftAction(Value<string>()),
             "turnTimeout" => new TurnTimeoutAction(Value<int>()),
             "youTimedOut" => new YouTimedoutAction(),

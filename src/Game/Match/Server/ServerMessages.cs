@@ -98,6 +98,16 @@ sealed record GameServerResultValue(string? type = null)
 
 sealed record GameServerResult(int playerIndex = 0, int score = 0);
 
+/// <summary>Somebody has sat down at the table.</summary>
+sealed record TableJoinedAction(JoinedPlayer value) : Action, IMayGoUnheard;
+
+/// <summary>These players were at the table before.</summary>
+sealed record AlreadyJoinedAction(JoinedPlayer[] value) : Action, IMayGoUnheard;
+
+/// <param name="index">The player's seat.</param>
+/// <param name="ai">The server plays for this player.</param>
+sealed record JoinedPlayer(string? userId = null, int index = 0, string? username = null, bool ai = false);
+
 /// <param name="value">The seat of the player who left.</param>
 sealed record OpponentLeftAction(string? value) : Action;
 
