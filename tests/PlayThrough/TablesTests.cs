@@ -107,16 +107,16 @@ public sealed class TablesTests
 
     [Theory]
     [InlineData("Oklahoma", "The first card sets the limit for knocking in this round. A seven? Then you need seven points or less. And whoever wins a round gets 5 points more.")]
-    [InlineData("Win streaks",
-        "Each win in a row takes you a step further: to boxes, and in the end to a bank full of chips. Lose, and you start over.")]
+    [InlineData("Win streaks", "But if you lose, you start over, and so does the bank.")]
     public async Task A_lesson_starts_no_match_and_ends_at_the_list(string lesson, string words)
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Oklahoma, OnboardingFlag.WinStreak);
         var chips = evening.State.softCurrencyBalance;
-        evening.Pass(1).Happen(new OpenTutorialAction()).UntilShown(lesson).Pass(1).Press(lesson).UntilShown(words).Pass(0.5)
-            .Press("Got it").Pass(3);
+        evening.Pass(1).Happen(new OpenTutorialAction()).UntilShown(lesson).Pass(1).Press(lesson);
+        for (evening.Pass(1.5); evening.Shows("Next"); evening.Pass(0.7)) evening.Press("Next");
+        evening.UntilShown(words).Pass(0.5).Press("Got it").Pass(3);
         Assert.Equal((SceneNames.Tutorial, false, chips),
             (evening.State.currentScene, evening.Shows(words), evening.State.softCurrencyBalance));
     }

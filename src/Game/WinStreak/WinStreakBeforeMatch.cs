@@ -12,7 +12,7 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         var next = config.Next();
         words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGains, words.List(streak.GetRewardsAt(state.match.table?.id)));
+        words.List(LocaleDataKeys.WinStreakGains, streak.GetRewardsAt(state.match.table?.id));
         view.ShowWinStreak(config);
     }
 }

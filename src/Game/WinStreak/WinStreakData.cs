@@ -16,6 +16,9 @@ sealed record WinStreakDTO
     /// <summary>The streak once it is over.</summary>
     public WinStreakDTO End() => this with { currentProgress = 0, lastRewardedTier = 0, lastGameLost = false, piggyBankContent = [] };
 
+    /// <summary>The streak to which the last match has added a win, if it was one.</summary>
+    public WinStreakDTO BeforeLastMatch() => lastGameLost ? this : this with { currentProgress = Math.Max(0, currentProgress - 1) };
+
     /// <summary>The streak that the next win adds to. One that was lost and not saved is over by then.</summary>
     public WinStreakDTO Next() => lastGameLost ? End() : this;
 }

@@ -12,6 +12,7 @@ sealed class WinStreakPanel : Component
     readonly List<Image> steps = [];
     Label title = null!, note = null!;
     WinStreakDTO streak = new();
+    string heading = "";
 
     /// <summary>The text about the bank, while a part from 0 to 1 of what the last match brought has been counted.</summary>
     Func<float, string> bank = _ => "";
@@ -34,15 +35,16 @@ sealed class WinStreakPanel : Component
     }
 
     /// <summary>Shows the streak as it was before the last match.</summary>
-    public WinStreakPanel Show(WinStreakDTO config, string heading, string note) => Show(config, heading, _ => note);
+    public WinStreakPanel Show(WinStreakDTO config, string heading, string note) => Show(config, heading, heading, _ => note);
 
     /// <inheritdoc cref="Show(WinStreakDTO, string, string)"/>
-    public WinStreakPanel Show(WinStreakDTO config, string heading, Func<float, string> bank)
+    /// <param name="former">The heading until the match's step is marked.</param>
+    public WinStreakPanel Show(WinStreakDTO config, string former, string heading, Func<float, string> bank)
     {
-        (streak, this.bank) = (config, bank);
+        (streak, this.heading, this.bank) = (config, heading, bank);
         for (var i = 0; i < config.goal; i++)
             steps.Add(Object.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance));
-        Write(heading, bank(0), taken: Last);
+        Write(former, bank(0), taken: Last);
         return this;
     }
 
@@ -55,9 +57,11 @@ sealed class WinStreakPanel : Component
         else
         {
             (title.Text, note.Text) = (heading, bank);
-            // A saved streak gets its missed step back. If it is over, the steps before that one go out as well.
+            // A saved streak gets its missed step back. If it is over, the steps before that one go out as well. Where nobody was asked,
+            // the missed step has only just been marked.
+            var rest = streak is { lastGameLost: true, safeStreakPurchasable: null } ? 1 : 0;
             foreach (var (turn, i) in Enumerable.Range(now.currentProgress, Math.Max(0, Last + 1 - now.currentProgress)).Reverse().Index())
-                this.After(0.12f * turn, () => Free(i));
+                this.After(rest + 0.12f * turn, () => Free(i));
         }
     }
 
@@ -95,6 +99,7 @@ sealed class WinStreakPanel : Component
     /// <returns>The step that the match has decided.</returns>
     Image? Mark()
     {
+        title.Text = heading;
         if (steps.ElementAtOrDefault(Last) is not { } step) return null;
         var (sign, tone) = streak.lastGameLost ? ("Close", Tone.Alert) : ("Check", Tone.Gold);
         step.Show(Look.Filling(Size, tone)).Object.DestroyChildren();

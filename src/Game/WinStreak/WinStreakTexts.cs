@@ -24,16 +24,18 @@ sealed class WinStreakTexts(WinStreakService service, LocalizationService texts)
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.currentProgress);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGoal, streak.goal);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFlame, service.HasFlame(streak));
-        texts.SetLocaleData(LocaleDataKeys.WinStreakBank, List(bank));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakHasBank, streak.piggyBankWinStreak);
+        List(LocaleDataKeys.WinStreakBank, bank);
     }
 
-    /// <summary>Each reward with its amount. Pictures can't be part of a value.</summary>
-    public string List(IEnumerable<Reward> rewards) => string.Join(", ", rewards.Select(texts.Spell));
+    /// <summary>Stores what each reward is called, for the texts that list them.</summary>
+    public void List(string id, IEnumerable<Reward> rewards) =>
+        texts.SetLocaleData(id, rewards.Where(reward => reward.amount > 0).Select(texts.Spell));
 }
 
 partial class LocaleDataKeys
 {
     public const string
         WinStreakCount = "winStreak.progress.count", WinStreakGoal = "winStreak.goal", WinStreakFlame = "winStreak.hasFlame",
-        WinStreakBank = "winStreak.bank";
+        WinStreakHasBank = "winStreak.hasBank", WinStreakBank = "winStreak.bank";
 }
