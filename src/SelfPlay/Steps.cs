@@ -67,6 +67,8 @@ static class Steps
         await opponent.ConnectToServer();
         await opponent.OpenInitialChest();
         await guest.ChooseTable();
+        await guest.ReadLesson();
+        await guest.Click("matching.play");
         await opponent.WaitForMatch();
         await guest.UntilOpen(SceneNames.GetGameplayScene(1));
     }

@@ -373,7 +373,7 @@ public sealed class AccountTests
         TakeAnotherDevice(evening);
         for (var times = 0; times < 2; times++) evening.Happen(new DeeplinkReceivedAction(link)).Pass(1);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
-        evening.Until(() => evening.IsAtTable).Pass(5).Backstage.SendComputersAway();
+        evening.Search().Until(() => evening.IsAtTable).Pass(5).Backstage.SendComputersAway();
         evening.UntilShown("Continue");
         evening.Quit();
         foreach (var (name, content) in files) File.WriteAllBytes(name, content);

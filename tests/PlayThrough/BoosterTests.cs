@@ -132,15 +132,19 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Players_without_boosters_and_gems_play_at_once()
+    public async Task Beginners_see_the_boosters_that_are_still_locked_and_learn_about_them_once_they_are_open()
     {
-        await using var evening = await new Evening { Opened = ["booster"] }.OpenServer();
-        evening.Start().UntilShown("Play");
-        foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
-        // There is nothing new to explain either.
-        evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
-        evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
-        evening.Until(() => evening.IsAtTable, 10);
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenTableAction(Table(), GameVariant.Quick)).UntilShown("Boosters");
+        Assert.Equal(2, evening.Texts.Count(text => text == "Level 2"));
+        evening.Learn();
+        var onboarding = evening.Game!.Resolve<OnboardingService>();
+        Assert.Equal((false, true), (onboarding.IsDue(OnboardingFlag.WinStreak), onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
+        // Nobody has looked for an opponent yet.
+        Assert.False(evening.State.isSearching);
+        evening.Press("Level 2").Pass(1).Press("Play").Until(() => evening.IsAtTable, 10);
+
+        TableConfigVo Table() => evening.Game!.Resolve<TablesService>().tableList![0];
     }
 
     [Fact]

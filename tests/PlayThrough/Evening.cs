@@ -243,6 +243,9 @@ sealed class Evening : IAsyncDisposable
         return Until(() => IsHome).Pass(1).Press("Play").Until(() => State.currentScene == SceneNames.TableSelection).Pass(1);
     }
 
+    /// <summary>Looks at the boosters after the choice of a table, and starts the search.</summary>
+    public Evening Search() => Until(() => State.currentScene == SceneNames.Matchmaking && Shows("Play")).Learn().Press("Play");
+
     /// <summary>Taps the button with this text.</summary>
     public Evening Press(string text)
     {

@@ -40,7 +40,7 @@ public sealed class NewGameTests
                 break;
             case "a match":
                 evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-                    .Until(() => evening.IsAtTable).Pass(5);
+                    .Search().Until(() => evening.IsAtTable).Pass(5);
                 Delete(evening, former);
                 break;
             case "a lost answer":

@@ -14,7 +14,7 @@ public sealed class RoomTests
         evening.Start().UntilShown("Play");
         Choose(evening, id);
         AssertRoom();
-        evening.Until(() => evening.IsAtTable);
+        evening.Search().Until(() => evening.IsAtTable);
         AssertRoom();
 
         void AssertRoom()
@@ -38,7 +38,7 @@ public sealed class RoomTests
             inventory.SetItemActive(item);
         }
         Choose(evening, "1");
-        evening.Until(() => evening.IsAtTable);
+        evening.Search().Until(() => evening.IsAtTable);
 
         var (assets, stock) = (evening.Game!.Resolve<IAssetManager>(), Resolve<GameViewInterface>(evening).cardsViewInterface.stock);
         Assert.Equal([await assets.Get<Picture>("BackgroundNight.png"), await assets.Get<Picture>("CardbackEmerald.png"),

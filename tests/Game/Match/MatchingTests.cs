@@ -44,7 +44,9 @@ public sealed class MatchingTests : IDisposable
         });
         game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(0.5);
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
-        game.Test.PlayUntil(() => lines.Count == 1);
+        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking).Play(1);
+        Assert.Empty(lines);
+        game.Test.Tap("matching.play").PlayUntil(() => lines.Count == 1);
     }
 
     public void Dispose() => game.Dispose();
@@ -109,9 +111,11 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void A_streak_without_a_bank_is_explained_step_by_step()
+    public void A_streak_without_a_bank_is_explained_with_a_list_of_its_rewards()
     {
         game.Test.Play(1).Tap("Back").PlayUntil(() => Scene == SceneNames.Home);
+        var onboarding = game.Game.Resolve<OnboardingService>();
+        onboarding.SetData(null, ["FtueFinished"]);
         game.Game.Resolve<WinStreakService>().Initialize(new()
         {
             currentProgress = 1, goal = 3,
@@ -122,11 +126,22 @@ public sealed class MatchingTests : IDisposable
         game.Assume(state =>
             state with { rewardsInfo = [new() { baseName = "box_common", chipsMin = 50, chipsMax = 80, cardsMin = 1, cardsMax = 1 }] });
         game.Enqueue(new OpenTableAction(game.Game.Resolve<TablesService>().tableList![1], GameVariant.Quick));
-        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking).Play(1).Tap("Info")
-            .PlayUntil(() => game.Popups.IsVisible(PopupNames.WinStreakInfo)).Play(0.5);
-        var shown = string.Join(" | ", game.Test.Stage.Scenes[PopupNames.WinStreakInfo]!.Canvas.All<Label>().Select(label => label.Text));
-        Assert.Contains("After 2 wins | 50", shown);
+        game.Test.PlayUntil(() => Scene == SceneNames.Matchmaking);
+        foreach (var words in new[] { "that’s a streak", "boxes along the way" })
+        {
+            game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Words") is { } step && Texts(step).Contains(words)).Play(0.6)
+                .Tap("Words");
+        }
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.WinStreakInfo)).Play(0.5);
+        Assert.Contains("After 2 wins | 50", Texts(game.Test.Stage.Scenes[PopupNames.WinStreakInfo]!.Canvas));
+        game.Popups.Close(PopupNames.WinStreakInfo);
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Words") is { } step && Texts(step).Contains("you start over")).Play(0.6);
+        Assert.True(onboarding.IsDue(OnboardingFlag.WinStreak));
+        game.Test.Tap("Words").Play(0.5);
+        Assert.False(onboarding.IsDue(OnboardingFlag.WinStreak));
     }
+
+    static string Texts(SceneObject it) => string.Join(" | ", it.All<Label>().Select(label => label.Text));
 
     [Fact]
     public void A_player_who_goes_back_before_the_lobby_answers_leaves_no_search_behind()

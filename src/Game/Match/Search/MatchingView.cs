@@ -10,6 +10,7 @@ sealed class MatchingView
     readonly BoosterRow boosters;
     readonly SceneObject canvas, streak;
     readonly LocalizationService texts;
+    readonly IPopupService popups;
     readonly Label question, waiting;
 
     /// <summary>The streak ends with a bank full of chips, not just with presents.</summary>
@@ -20,7 +21,7 @@ sealed class MatchingView
 
     public MatchingView(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.texts) = (canvas, texts);
+        (this.canvas, this.texts, this.popups) = (canvas, texts, popups);
         var show = canvas.Add("Show").Fill();
         Table = new(show);
 
@@ -78,6 +79,7 @@ sealed class MatchingView
     public void ShowBoosters(BoosterData[] all)
     {
         boosters.Show(all);
+        question.Hidden(all.Length == 0);
         playButton.Object.ToFront();
     }
 
@@ -90,10 +92,6 @@ sealed class MatchingView
             .Fit = new(Shrinks: true);
     }
 
-    /// <summary>The introductions to what this screen shows.</summary>
-    public OnboardingFlag[] Lessons =>
-        streak.Active ? [OnboardingFlag.WinStreak, OnboardingFlag.BoosterOnboarding] : [OnboardingFlag.BoosterOnboarding];
-
     public void ShowWinStreak(WinStreakDTO config)
     {
         (streak.Active, hasBank) = (true, config.piggyBankWinStreak);
@@ -102,18 +100,44 @@ sealed class MatchingView
                 texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
     }
 
-    /// <summary>Explains boosters, and the streak if it is shown, once the screen has come to rest.</summary>
-    public async Task Teach(OnboardingFlag[] lessons, Action<int> begin)
+    public bool ShowsWinStreak => streak.Active;
+
+    /// <summary>Whether the player is still here, and hasn't started the search.</summary>
+    bool IsChoosing => !canvas.IsDestroyed && !canvas.Scene.IsLeaving && playButton.Object.Active;
+
+    /// <summary>Explains the streak step by step.</summary>
+    /// <returns>False if the player has left before the end.</returns>
+    public async Task<bool> TeachWinStreak()
     {
-        await canvas.Stage.Delay(0.8f);
-        if (canvas.IsDestroyed || !playButton.Object.Active) return;
+        if (hasBank) await canvas.Teach([.. Enumerable.Range(1, WinStreakLesson.End).Select(Step)]);
+        else
+        {
+            await canvas.Teach(Step(1), Step(2));
+            popups.Show(PopupNames.WinStreakInfo);
+            await popups.AllClosed.Next();
+            if (IsChoosing) await canvas.Teach(Step(WinStreakLesson.End));
+        }
+        return IsChoosing;
+
+        LessonStep Step(int number) =>
+            new("winStreak.lesson", streak.Child("Steps")) { Begun = () => WinStreakLesson.SetStep(texts, number) };
+    }
+
+    /// <summary>Says what boosters do. The player can choose one right away, or start the search.</summary>
+    public async Task TeachBoosters()
+    {
         // The words of the lesson lie where the question is.
         _ = question.FadeTo(0, 0.15f);
-        await canvas.Teach(Array.ConvertAll(lessons, lesson =>
-            lesson == OnboardingFlag.WinStreak
-                ? new LessonStep(hasBank ? "winStreak.lesson" : "winStreak.lesson.presents", streak.Child("Steps"))
-                : new("boosters.lesson", boosters, Answers: true) { IsChoice = true }), begin);
+        await canvas.Teach(new LessonStep("boosters.lesson", boosters, Answers: true) { IsChoice = true });
         _ = question.FadeTo(1, 0.15f);
+    }
+
+    /// <summary>Completes when everything has its place.</summary>
+    /// <returns>False if the player has gone on in the meantime.</returns>
+    public async Task<bool> ComeToRest()
+    {
+        await canvas.Stage.Delay(0.8f);
+        return IsChoosing;
     }
 
     /// <summary>Lets the player choose boosters and then start the search.</summary>

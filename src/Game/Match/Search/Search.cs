@@ -37,7 +37,7 @@ sealed class SearchReducer : IReducer<SceneReadyAction>, IReducer<ContinueMatchi
 }
 
 /// <summary>
-/// Shows the players that are known so far, and starts the search. If there are boosters to choose from, the player starts it.
+/// Shows the players that are known so far. After the choice of a table, the player starts the search; else it begins at once.
 /// </summary>
 sealed class EnterMatchingCommand(
     MatchingView view, MatchingPresenter presenter, BoosterShelf shelf, TablesService tables, LocalizationService texts,
@@ -59,34 +59,34 @@ sealed class EnterMatchingCommand(
         CardPictures.Load(stage).Forget();
     }
 
-    /// <returns>Whether there is anything to choose, or to explain for the first time.</returns>
+    /// <summary>Shows the boosters, and lets the player start the search, unless all has been chosen before.</summary>
+    /// <returns>Whether the search waits for the player.</returns>
     bool Offer(AppState state)
     {
-        var boosters = shelf.Of(state, state.match.table);
         if (state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame) view.ShowHost();
-        else view.ShowBoosters(boosters);
-        if (state.match.skipsBoosters || state.booster?.isUnlocked != true) return false;
-        var news = Array.FindAll(view.Lessons, onboarding.IsDue);
-        if (news.Length == 0 && !Array.Exists(boosters, booster => booster.IsChoice(state))) return false;
+        else view.ShowBoosters(shelf.Of(state, state.match.table));
+        if (state.match.skipsBoosters) return false;
         view.Offer();
-        if (news.Length > 0)
-        {
-            onboarding.SetDone(news);
-            Teach(news).Forget();
-        }
+        Teach(hasBoosters: state.booster?.isUnlocked == true).Forget();
         return true;
     }
 
-    async Task Teach(OnboardingFlag[] news)
+    /// <summary>Explains what the player sees here for the first time.</summary>
+    async Task Teach(bool hasBoosters)
     {
-        var hasBegun = false;
-        await view.Teach(news, step =>
+        var explainsStreak = view.ShowsWinStreak && onboarding.IsDue(OnboardingFlag.WinStreak);
+        var explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding);
+        if (!explainsStreak && !explainsBoosters || !await view.ComeToRest()) return;
+        if (explainsStreak)
         {
-            if (news[step] != OnboardingFlag.BoosterOnboarding) return;
-            hasBegun = true;
-            tracking.TrackBoosterLesson("Start", isReplay: false);
-        });
-        if (hasBegun) tracking.TrackBoosterLesson("Finish", isReplay: false);
+            if (!await view.TeachWinStreak()) return;
+            onboarding.SetDone(OnboardingFlag.WinStreak);
+        }
+        if (!explainsBoosters) return;
+        tracking.TrackBoosterLesson("Start", isReplay: false);
+        await view.TeachBoosters();
+        tracking.TrackBoosterLesson("Finish", isReplay: false);
+        onboarding.SetDone(OnboardingFlag.BoosterOnboarding);
     }
 }
 
