@@ -6,6 +6,9 @@ sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes 
 {
     /// <summary>The player has tapped to open the first box, so it doesn't wait for another tap.</summary>
     public bool isTapped;
+
+    /// <summary>Chips that the player has, but hasn't been shown yet.</summary>
+    public long unseenChips;
 }
 
 /// <summary>Boxes that arrive while others are being opened, such as a late purchase, come after them.</summary>
@@ -20,7 +23,7 @@ sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) 
         foreach (var late in state.rewardBox.late ?? []) state.rewardBox.rewardList.Enqueue(late);
         state.rewardBox.late = null;
         foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin));
-        state.rewardBox.isTapped = action.isTapped;
+        (state.rewardBox.isTapped, state.rewardBox.unseenChips) = (action.isTapped, action.unseenChips);
         return state;
     }
 }

@@ -75,7 +75,7 @@ sealed class RewardBoxPresenter(
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
-        view.ShowBalances(state.softCurrencyBalance, state.hardCurrencyBalance);
+        view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips, state.hardCurrencyBalance);
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
             view.ShowLeague(styles.GetLeagueBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));

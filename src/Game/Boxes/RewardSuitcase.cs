@@ -29,6 +29,9 @@ struct RewardBoxData
     /// <inheritdoc cref="OpenBoxesAction.isTapped"/>
     public bool isTapped;
 
+    /// <inheritdoc cref="OpenBoxesAction.unseenChips"/>
+    public long unseenChips;
+
     /// <summary>Boxes that were opened too late for the player to see it.</summary>
     public RewardSuitcase[]? late;
 

@@ -104,7 +104,7 @@ sealed class ResultPresenter(
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
             scene.Next<OpenSuitcaseProcessFailedAction>()];
         // Statistics count the boxes of a new level with those of the streak.
-        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, won));
+        events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, won) { unseenChips = view.UnseenChips });
         await Task.WhenAny(ends);
     }
 
@@ -139,7 +139,7 @@ sealed class ResultPresenter(
                 // Only a booster brings more than the table does.
                 : trophies.trophiesDiff > table.trophiesForWin
                 ? [new(table.trophiesForWin), new(trophies.trophiesDiff - table.trophiesForWin,
-                    Join(texts.Say("result.bonus.XpBoostMultiplier"), TrophyNote(result, table)))]
+                    Join(NameBonus("TrophyBoost", trophies.trophiesDiff - table.trophiesForWin), TrophyNote(result, table)))]
                 : [new(trophies.trophiesDiff, TrophyNote(result, table))]);
         if (result.xp.FinalValue > 0)
             yield return new("XpSingle", "result.xp", [.. XpParts(result.xp.Increments)]);
@@ -147,11 +147,19 @@ sealed class ResultPresenter(
             if (extra.Find(result) is { } row) yield return row;
     }
 
-    /// <summary>Each bonus is named, and stays so when the next one is added.</summary>
+    /// <summary>Each bonus is named with its own amount, and stays so when the next one is added. Two fit on a line.</summary>
     IEnumerable<ResultPart> XpParts(IReadOnlyList<XpIncrement> parts)
     {
-        var names = parts.Select(part => texts.Say($"result.bonus.{part.reason}")).ToArray();
-        return parts.Select((part, i) => new ResultPart(part.amount, i == 0 ? names[0] : Join(names[1..(i + 1)])));
+        var bonuses = parts.Skip(1).Select(part => NameBonus($"{part.reason}", part.amount)).ToArray();
+        return parts.Select((part, i) => i == 0
+            ? new ResultPart(part.amount, texts.Say($"result.bonus.{part.reason}"))
+            : new(part.amount, Join(bonuses[..Math.Min(i, 2)])) { more = Join(bonuses[Math.Min(i, 2)..i]) });
+    }
+
+    string NameBonus(string reason, long amount)
+    {
+        texts.SetLocaleData(LocaleDataKeys.PlayerBonusValue, amount);
+        return texts.Say($"result.bonus.{reason}") + texts.Say("result.bonus.value");
     }
 
     string TrophyNote(ResultData result, TableConfigVo table) => Join(
@@ -184,6 +192,10 @@ sealed record ResultRow(string picture, string title, ResultPart[] parts)
 }
 
 /// <param name="reason">A text that says what the amount is for.</param>
-sealed record ResultPart(long amount, string reason = "");
+sealed record ResultPart(long amount, string reason = "")
+{
+    /// <summary>The second line of a long reason.</summary>
+    public string more = "";
+}
 
-partial class LocaleDataKeys { public const string ResultLeagueRank = "resultLeagueRank"; }
+partial class LocaleDataKeys { public const string ResultLeagueRank = "resultLeagueRank", PlayerBonusValue = "playerBonusValue"; }

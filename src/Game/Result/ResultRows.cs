@@ -8,9 +8,11 @@ sealed class ResultRowView : Component
     /// <summary>How high a row is if there are many, and if there are few.</summary>
     public const float LowHeight = 48, UsualHeight = 60;
 
+    const float SecondLine = 18;
+
     static readonly TextStyle Amount = new(24, 800) { EqualDigits = true };
 
-    Label title = null!, value = null!, note = null!;
+    Label title = null!, value = null!, note = null!, more = null!;
     ResultRow row = null!;
     int shownParts;
     Tween counting;
@@ -26,7 +28,8 @@ sealed class ResultRowView : Component
         (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 1);
         title = lines.AddText("", Look.OnTab with { LineHeight = 1.1f }, Corner.Left);
         note = lines.AddText("", Look.Note with { LineHeight = 1.1f }, Corner.Left);
-        note.Fit = new(SingleLine: true, Shrinks: true);
+        more = lines.AddText("", Look.Note with { LineHeight = 1.1f }, Corner.Left);
+        note.Fit = more.Fit = new(SingleLine: true, Shrinks: true);
         value = Object.AddText("", Amount, Corner.Right).Size(120, 34).At(Corner.Right, -18);
         value.Fit = new(SingleLine: true, Shrinks: true);
     }
@@ -38,9 +41,12 @@ sealed class ResultRowView : Component
         title.SetText(row.title);
         shownParts = 1;
         Write(row.parts[0].amount);
-        Note(row.parts[0].reason);
+        Note(row.parts[0]);
         return this;
     }
+
+    /// <summary>How much higher than other rows it is, since there is more to tell.</summary>
+    public float ExtraHeight => row.parts[^1].more == "" ? 0 : SecondLine;
 
     /// <summary>Adds the next part to the number, and says what it is for. Returns false if there are no more parts.</summary>
     public bool AddPart()
@@ -48,7 +54,7 @@ sealed class ResultRowView : Component
         if (shownParts == row.parts.Length) return false;
         var sum = row.parts.Take(shownParts).Sum(part => part.amount);
         var part = row.parts[shownParts++];
-        Note(part.reason);
+        Note(part);
         counting = Stage.Tweens.CountUp(sum, sum + part.amount, 0.35f, Write, this);
         value.Object.Scale = new(1.2f);
         value.ScaleTo(1, 0.35f);
@@ -61,7 +67,7 @@ sealed class ResultRowView : Component
         counting.Cancel();
         shownParts = row.parts.Length;
         Write(row.Sum);
-        Note(row.parts[^1].reason);
+        Note(row.parts[^1]);
     }
 
     void Write(long number)
@@ -70,7 +76,11 @@ sealed class ResultRowView : Component
         value.Colour = number > 0 ? Look.Gold : null;
     }
 
-    void Note(string text) => note.SetText(text).Hidden(text == "");
+    void Note(ResultPart part)
+    {
+        note.SetText(part.reason).Hidden(part.reason == "");
+        more.SetText(part.more).Hidden(part.more == "");
+    }
 }
 
 /// <summary>The player's level and the progress to the next one.</summary>

@@ -14,7 +14,7 @@ sealed class ResultView
     /// <summary>Measured from the upper edge.</summary>
     const float ListTop = 320;
 
-    readonly SceneObject canvas, rays, list, silence;
+    readonly SceneObject canvas, show, rays, list, silence;
     readonly Label title, colon, playerScore, opponentScore, playerName, opponentName;
     readonly AvatarViewInterface player, opponent;
     readonly Button back, opponentDoor;
@@ -32,8 +32,7 @@ sealed class ResultView
     /// <summary>Completes when the player taps to see the rest at once.</summary>
     Task skip = Task.CompletedTask;
 
-    /// <summary>The player's chips, and how many of them the counter keeps back until they have been shown.</summary>
-    long balance, unseen;
+    long balance;
 
     /// <summary>Whether the player has seen what the match means for the streak, and all that it has brought.</summary>
     bool isDecided, isShown;
@@ -51,7 +50,7 @@ sealed class ResultView
         canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");
         silence.Attach<BannerPause>();
-        var show = canvas.Add("Show").Fill();
+        show = canvas.Add("Show").Fill();
         show.Touchable = false;
         rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
         rays.Add<Image>("Star").Show(Festive.Rays[0]).Fill();
@@ -87,6 +86,9 @@ sealed class ResultView
     }
 
     public ResultWays Ways { get; }
+
+    /// <summary>How many of the player's chips the counter keeps back, until the result has come to them.</summary>
+    public long UnseenChips { get; private set; }
 
     /// <summary>The player has left before everything was shown.</summary>
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
@@ -127,8 +129,8 @@ sealed class ResultView
 
     /// <param name="added">What the match has put into the streak's bank.</param>
     public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
-        streak = list.Add<WinStreakPanel>("Streak")
-            .Show(config, streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
+        streak = list.Add<WinStreakPanel>("Streak").Show(config, streakTexts.NameStreak(config.BeforeLastMatch()),
+            streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
 
     /// <summary>Updates the streak after the player has saved it or given it up.</summary>
     public void FollowWinStreak(WinStreakDTO now)
@@ -145,6 +147,8 @@ sealed class ResultView
     {
         title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
         rays.Active = result.IsWon;
+        // There is nothing below the players.
+        if (result.isLesson) show.Shift = new(0, -180);
         // Somebody may have left before the first round was over.
         var hasScore = result.outcomes.gameOutcome is not { score: 0, opponentScore: 0 };
         foreach (var part in new[] { playerScore, colon, opponentScore }) part.Hidden(!hasScore);
@@ -153,8 +157,8 @@ sealed class ResultView
         MakeRoom(result);
         bar.Show(result.xp.Loops[0]);
         foreach (var it in list.Children) it.Opacity = 0;
-        (balance, unseen) = (result.chips, result.Winnings + result.Refund);
-        chips.Show(balance - unseen);
+        (balance, UnseenChips) = (result.chips, result.Winnings + result.Refund);
+        chips.Show(balance - UnseenChips);
         skip = Tapped.Next();
 
         if (next > ResultStep.Winner) SettleWinner(result);
@@ -237,10 +241,11 @@ sealed class ResultView
         const float Gap = 8;
         var isFull = result is { hasBoosters: true, upsellTable: not null };
         var room = canvas.Height - ListTop - ResultWays.BoosterHeight - (isFull ? ResultWays.AboveTable : ResultWays.AboveStakes);
-        var (count, streakHeight) = (rows.Count + 1, streak == null ? 0 : 74 + Gap);
-        var height = Math.Clamp((room - streakHeight - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
-        foreach (var it in rows.Append<Component>(bar)) it.Object.Get<FixedSize>()!.Height = height;
-        list.Scale = new(Math.Min(1, room / (count * (height + Gap) + streakHeight)));
+        var (count, others) = (rows.Count + 1, (streak == null ? 0 : 74 + Gap) + rows.Sum(row => row.ExtraHeight));
+        var height = Math.Clamp((room - others - Gap) / count - Gap, ResultRowView.LowHeight, ResultRowView.UsualHeight);
+        foreach (var row in rows) row.Object.Get<FixedSize>()!.Height = height + row.ExtraHeight;
+        bar.Object.Get<FixedSize>()!.Height = height;
+        list.Scale = new(Math.Min(1, room / (count * (height + Gap) + others)));
     }
 
     static void Appear(SceneObject it)
@@ -253,20 +258,20 @@ sealed class ResultView
     void FlyChips(long won)
     {
         rows[0].Icon.Fly(chips, "ChipsSingle", 8, "chip").Forget();
-        unseen -= won;
-        chips.After(0.7f, () => chips.CountTo(balance - unseen));
+        UnseenChips -= won;
+        chips.After(0.7f, () => chips.CountTo(balance - UnseenChips));
     }
 
     /// <summary>Chips also come from the streak's bank, from boxes and from the shop.</summary>
     public void UpdateChips(long amount)
     {
         balance = amount;
-        chips.CountTo(balance - unseen);
+        chips.CountTo(balance - UnseenChips);
     }
 
     public void ShowRefund()
     {
-        unseen = 0;
+        UnseenChips = 0;
         chips.CountTo(balance);
     }
 
@@ -290,8 +295,8 @@ sealed class ResultView
     void SettleRewards(ResultData result)
     {
         Stop([chips, bar, .. rows]);
-        unseen = result.Refund;
-        chips.Show(balance - unseen);
+        UnseenChips = result.Refund;
+        chips.Show(balance - UnseenChips);
         foreach (var row in rows) row.Settle();
         bar.Settle(result.xp.Loops[^1]);
         isShown = true;
