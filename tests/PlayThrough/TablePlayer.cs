@@ -11,6 +11,9 @@ sealed class TablePlayer(Evening evening, Random random)
     const double Patience = 4;
     const int MaxTries = 3;
 
+    /// <summary>They keep their high cards, and never end a round.</summary>
+    public bool WantsToLose { get; init; }
+
     GameView view = null!;
     GameViewInterface widgets = null!;
 
@@ -108,7 +111,7 @@ sealed class TablePlayer(Evening evening, Random random)
         if (asked == null) return;
         tried = Now;
         if (isDrawing) Draw();
-        else if (asked.Contains(DiscardResponseType.Knock)) evening.Test.TapAt(Buttons);
+        else if (!WantsToLose && asked.Contains(DiscardResponseType.Knock)) evening.Test.TapAt(Buttons);
         else Discard();
     }
 
@@ -142,7 +145,9 @@ sealed class TablePlayer(Evening evening, Random random)
     {
         var held = On(Cards.playerHand);
         var arranged = Arrangement.Of(held.Select(card => Convert(card.face!)), taken == null ? null : Convert(taken));
-        var thrown = held.First(card => card.face != taken && (arranged.Discard == null || arranged.Discard == Convert(card.face!)));
+        var worst = WantsToLose ? arranged.Deadwood.Cast<Server.Card?>().FirstOrDefault(card => taken == null || card != Convert(taken)) : null;
+        var unwanted = worst ?? arranged.Discard;
+        var thrown = held.First(card => card.face != taken && (unwanted == null || unwanted == Convert(card.face!)));
         // The left edge of a card is never covered.
         var point = Vector2.Transform(new(-36, 0), thrown.Object.ToWorld);
         if (random.Next(2) == 0) evening.Test.Drag(point, Cards.discardPile.WorldPosition);

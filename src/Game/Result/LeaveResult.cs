@@ -6,7 +6,8 @@ sealed record ResultHomeRequestedAction : Action;
 /// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, or a newcomer's first
 /// match, goes home.
 /// </summary>
-sealed class LeaveResultCommand(SceneService scenes, ResultView view, OnboardingService onboarding, IEventStreamDispatcher events)
+sealed class LeaveResultCommand(
+    SceneService scenes, ResultView view, OnboardingService onboarding, WayToLeagues leagues, IEventStreamDispatcher events)
     : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
@@ -15,8 +16,13 @@ sealed class LeaveResultCommand(SceneService scenes, ResultView view, Onboarding
         if (match.isLesson) scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
         else if (!state.online || view.IsAsking) return;
         else if (match.IsTower) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
+        else if (leagues.Take(state)) events.Enqueue(new ResultLeagueOnboardingFinishedAction());
         else scenes.Open(match.isChallenge || onboarding.IsFtueActive() ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);
     }
 
-    public void Execute(AppState state, ResultHomeRequestedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
+    public void Execute(AppState state, ResultHomeRequestedAction action)
+    {
+        if (leagues.Take(state)) events.Enqueue(new ResultLeagueOnboardingFinishedAction());
+        else scenes.Open(SceneNames.Home, addToHistory: false);
+    }
 }

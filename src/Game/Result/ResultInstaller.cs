@@ -6,6 +6,7 @@ static class ResultInstaller
     {
         bindings.Single<GameStatisticsService>();
         bindings.Single<ResultProgress>();
+        bindings.Single<WayToLeagues>();
         bindings.Screen<ResultScene>(SceneNames.Result);
         bindings.Map(app => app.AddCommand<GameResultReadyAction, ReloadAfterLevelUpCommand>());
     }

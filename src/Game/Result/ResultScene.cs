@@ -21,6 +21,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .AddCommand<WinStreakChangedAction, FollowWinStreakCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()
+        .Add<ResultLeagueOnboardingFinishedAction, LeagueAwarenessReducer, ShowWayToLeaguesCommand>()
         .AddCommand<SceneRemoveAction, TrackResultCommand>();
 
     protected override void Install(Bindings bindings)

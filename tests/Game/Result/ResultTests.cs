@@ -26,6 +26,7 @@ public sealed class ResultTests : IDisposable
             bindings.Single<LobbyService>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LoadUserDataProcess>();
+            bindings.Single<LeagueLessonService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
             bindings.Screen<PlainScene>(SceneNames.TableSelection);
@@ -71,7 +72,8 @@ public sealed class ResultTests : IDisposable
         },
     };
 
-    string Text(string row) => string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text));
+    string Text(string row) =>
+        string.Join(' ', game.Test.Find(row).All<Label>().Select(label => label.Text).Where(text => text != ""));
 
     [Fact]
     public void Numbers_add_up_by_themselves_or_at_once_if_the_player_taps()
@@ -171,7 +173,7 @@ public sealed class ResultTests : IDisposable
 
     [Theory]
     [InlineData(false, "Trophies Up to rank 3 +4")]
-    [InlineData(true, "Trophies Saved by your booster · Up to rank 3 0")]
+    [InlineData(true, "Trophies <sprite=12> Saved by your booster · Up to rank 3 0")]
     public void The_players_new_rank_stands_beside_the_trophies(bool isProtected, string expected)
     {
         Show(new(100, 1, 10), new(100, 1, 65), Won() with
