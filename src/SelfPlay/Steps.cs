@@ -67,7 +67,8 @@ static class Steps
         await opponent.ConnectToServer();
         await opponent.OpenInitialChest();
         await guest.ChooseTable();
-        await guest.ReadLesson();
+        // First, win streaks are explained in four steps.
+        for (var step = 0; step < 4; step++) await guest.Click("Go on");
         await guest.Click("matching.play");
         await opponent.WaitForMatch();
         await guest.UntilOpen(SceneNames.GetGameplayScene(1));
