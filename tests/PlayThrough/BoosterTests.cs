@@ -51,7 +51,8 @@ public sealed class BoosterTests
     [Fact]
     public async Task Players_who_came_to_their_match_without_a_choice_are_told_at_its_result_what_boosters_do()
     {
-        const string Lesson = "A booster doubles your XP or your trophies for one match. Tap one, or just play.";
+        const string Lesson =
+            "One booster doubles your XP for a match. The other doubles your trophies, and saves them if you lose. Tap one, or just play.";
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick) { isFirstMatch = true })

@@ -537,7 +537,7 @@ public sealed class ShopTests
         var player = new TablePlayer(evening, new(3));
         if (comesDuringSearch)
             evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-                .Until(() => evening.State.isSearching);
+                .Search().Until(() => evening.State.isSearching);
         else player.SitDown(GameVariant.Quick);
         evening.Happen(new HardCurrencyPurchaseErrorAction("Refused", PurchaseErrorSource.ServerError) { productId = "gems_1" });
         if (comesDuringSearch) player.TakeSeat();
