@@ -11,6 +11,38 @@ public sealed class NotchTests : IDisposable
     public void Phones_with_an_unreported_notch_are_recognised_by_their_model(string model, bool isKnown) =>
         Assert.Equal(isKnown, NotchDetect.IsNotchDevice(model));
 
+    [Fact]
+    public void A_scene_can_fill_itself_once_its_parts_are_in_place()
+    {
+        using var game = new GameStage(bindings => bindings.Screen<LaidOutScene>("Garden"));
+        game.Open("Garden").Test.Play(0.1);
+        Assert.Equal("Filled once at 960", game.Test.Find("Text").Get<Label>()!.Text);
+    }
+
+    sealed class LaidOutScene : SceneScreen<LaidOutView>
+    {
+        protected override void Map(DispatcherConfig config) => config
+            .AddCommand<SceneReadyAction, LayOutCommand>().AddCommand<SceneLayoutReadyAction, FillCommand>();
+
+        protected override void Install(Bindings bindings) => bindings.AddNotchHelper<LaidOutView>(view => view.Room);
+    }
+
+    sealed class LaidOutView(SceneObject canvas)
+    {
+        public SceneObject Room { get; } = canvas.Add("Room").Fill();
+        public Label Words { get; } = canvas.AddPlayersText("Filled", Look.Body);
+    }
+
+    sealed class LayOutCommand(NotchLayoutUpdateProcess layout) : ICommand<SceneReadyAction>
+    {
+        public void Execute(AppState state, SceneReadyAction action) => layout.Execute();
+    }
+
+    sealed class FillCommand(LaidOutView view) : ICommand<SceneLayoutReadyAction>
+    {
+        public void Execute(AppState state, SceneLayoutReadyAction action) => view.Words.Text += $" once at {view.Room.Height}";
+    }
+
     [Theory]
     [InlineData(false, true, false, 100, 760)]
     [InlineData(true, true, false, 152, 656)]

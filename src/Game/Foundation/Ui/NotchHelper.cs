@@ -23,7 +23,9 @@ sealed class NotchHelper : Component
 
     protected override void Created()
     {
-        if (Object.Above<Context>()?.Container?.Resolve<Device>() is { } device) isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
+        // Some laptops are named like phones, and have no notch.
+        if (Object.Above<Context>()?.Container?.Resolve<Device>() is { Kind: DeviceKind.Handheld } device)
+            isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
     }
 
     protected override void Started() => UpdateLayout();
@@ -65,6 +67,27 @@ static class NotchDetect
 
     /// <summary>The model may be given with or without its maker's name.</summary>
     public static bool IsNotchDevice(string model) => Models.Value.Contains(model) || model.Split(' ').Any(Models.Value.Contains);
+}
+
+static class NotchBindings
+{
+    /// <summary>
+    /// For scenes with both bars that fill in their content when everything has its place: run <see cref="NotchLayoutUpdateProcess"/>, and wait
+    /// for <see cref="SceneLayoutReadyAction"/>.
+    /// </summary>
+    /// <param name="content">Finds what lies between the bars.</param>
+    public static void AddNotchHelper<TView>(this Bindings bindings, Func<TView, SceneObject> content) where TView : class
+    {
+        bindings.Single(screen =>
+        {
+            var canvas = screen.Resolve<SceneObject>();
+            var helper = canvas.Attach<NotchHelper>();
+            (helper.topBar, helper.content, helper.bottomBar) =
+                (canvas.Child("Top bar/Items"), content(screen.Resolve<TView>()), canvas.Child("Bottom bar/Items"));
+            return helper;
+        });
+        bindings.Transient<NotchLayoutUpdateProcess>();
+    }
 }
 
 /// <summary>Lays out a scene and tells it when that is done, so that it can fill in its content.</summary>
