@@ -7,7 +7,7 @@ sealed class SpecialEventInfoPopup : PopupScreen<SpecialEventInfoView>
 }
 
 /// <summary>Tells what is special about an event that has just opened.</summary>
-sealed class SpecialEventIntroductionPopup : PopupScreen<SpecialEventIntroductionView>
+sealed class SpecialEventIntroductionPopup : PopupScreen<SpecialEventInfoView>
 {
     protected override void Map(DispatcherConfig config) => config.AddCommand<BackButtonAction, ClosePopupCommand>();
 }
@@ -19,29 +19,20 @@ partial class PopupNames
 
 sealed class SpecialEventInfoView
 {
-    public SpecialEventInfoView(SceneObject canvas, Popup popup)
-    {
-        var panel = canvas.AddDialog(480);
-        panel.AddTitle("specialEvent.title");
-        foreach (var (i, picture) in new[] { "Mission_win", "Heart", "Gift" }.Index())
-            panel.AddTopic(picture, $"specialEvent.scene.info.section.title.{i}", $"specialEvent.scene.info.section.body.{i}");
-        panel.AddEnd("specialEvent.scene.info.button", popup.Close);
-    }
-}
+    static readonly string[] Pictures = ["Mission_win", "Heart", "Gift"];
 
-sealed class SpecialEventIntroductionView
-{
-    public SpecialEventIntroductionView(SceneObject canvas, Popup popup, LocalizationService texts)
+    public SpecialEventInfoView(SceneObject canvas, Popup popup, LocalizationService texts)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("specialEvent.title");
-        foreach (var (i, picture) in new[] { "Mission_win", "Heart", "Gift" }.Index())
-        {
-            var (title, body) = (texts.Say($"specialEvent.scene.info.intro.section.title.{i}"),
-                texts.Say($"specialEvent.scene.info.intro.section.body.{i}"));
-            // An event may have less to say.
-            if (title != "" && body != "") panel.AddTopic(picture, title, body);
-        }
+        var topics = canvas.Scene.Name == PopupNames.SpecialEventIntroduction ? Read("specialEvent.scene.info.intro.section") : [];
+        // An event without anything special explains how all towers are climbed.
+        if (topics.Length == 0) topics = Read("specialEvent.scene.info.section");
+        foreach (var (picture, title, body) in topics) panel.AddTopic(picture, title, body);
         panel.AddEnd("specialEvent.scene.info.button", popup.Close);
+
+        (string Picture, string Title, string Body)[] Read(string key) =>
+            [.. Pictures.Select((picture, i) => (picture, texts.Say($"{key}.title.{i}"), texts.Say($"{key}.body.{i}")))
+                .Where(topic => topic.Item2 != "" && topic.Item3 != "")];
     }
 }
