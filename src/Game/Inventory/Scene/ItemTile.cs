@@ -14,8 +14,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
     ItemPicture picture = null!;
     Label name = null!, note = null!, ribbon = null!;
     Countdown left = null!;
-    SceneObject shelf = null!;
-    string? template;
+    TemplatePlace shelf = null!;
 
     protected override void Created()
     {
@@ -23,7 +22,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         var button = Object.Attach<Button>();
         panel = Object.Add<Image>("Face").Fill();
         var face = button.Face = panel.Object;
-        shelf = face.Add("Shelf").Fill();
+        shelf = face.Add("Shelf").Fill().Attach(new TemplatePlace(assets));
         picture = face.Add("Picture").Size(114, 104).At(Corner.Top, 0, -16).Attach(new ItemPicture(inventory, assets));
         name = face.AddText("", Look.OnTab with { Size = 15 });
         note = face.AddText("", Look.Note).Along(Edge.Bottom, 18, 13, margin: 8);
@@ -55,23 +54,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         left.Show(isLent ? item.expireTs : null);
         sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
         ribbon.Object.Parent!.Active = item.IsNew();
-        ShowTemplate(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab)).Forget();
-    }
-
-    /// <summary>Builds the tile on what its thing asks for. If this version of the game doesn't have that, the tile stays plain.</summary>
-    async Task ShowTemplate(string? name)
-    {
-        if (template == name) return;
-        template = name;
-        shelf.DestroyChildren();
-        if (string.IsNullOrEmpty(name)) return;
-        try
-        {
-            var loaded = await assets.Get<ViewTemplate>(name);
-            // By now the tile may show something else.
-            if (template == name && !shelf.IsDestroyed) loaded(shelf);
-        }
-        catch (Exception error) { Log.Warn($"The tile {name} can't be shown: {error.Message}"); }
+        shelf.Show(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab));
     }
 }
 

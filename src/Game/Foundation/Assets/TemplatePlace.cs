@@ -1,0 +1,35 @@
+namespace GinRummy.Game;
+
+/// <summary>Shows a view that the server names. If this version of the game doesn't have it, there is nothing.</summary>
+/// <param name="find">Null: it isn't there.</param>
+sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
+{
+    string? shown;
+
+    public TemplatePlace(IAssetManager assets) : this(async name =>
+    {
+        try { return await assets.Get<ViewTemplate>(name); }
+        catch (Exception error)
+        {
+            Log.Warn($"The view {name} can't be shown: {error.Message}");
+            return null;
+        }
+    }) { }
+
+    public void Show(string? name)
+    {
+        if (shown == name) return;
+        shown = name;
+        Object.DestroyChildren();
+        if (!string.IsNullOrEmpty(name)) Load(name).Forget();
+    }
+
+    async Task Load(string name)
+    {
+        if (await find(name) is not { } template || Object.IsDestroyed) return;
+        // By now it may be about something else, or about the same again.
+        if (shown != name) return;
+        Object.DestroyChildren();
+        template(Object);
+    }
+}
