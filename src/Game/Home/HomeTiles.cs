@@ -22,6 +22,9 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     /// <summary>The item's own panel; null for the usual one.</summary>
     public Picture? Panel { get; init; }
 
+    /// <summary>What the server wants it to be built on.</summary>
+    public string? Template { get; init; }
+
     /// <summary>The name of a tap on it in our statistics.</summary>
     public string Tracked { get; init; } = "";
 }
@@ -42,7 +45,7 @@ enum HomeTileTurn { LeagueTable, SpecialEvent, Boxes }
 /// Shows the tiles of the first feature that has some with an end time. One tile without an end time is shown beside them as a picture, or
 /// alone.
 /// </summary>
-sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStreamDispatcher events)
+sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetManager assets, IEventStreamDispatcher events)
 {
     const float Height = 80, Gap = 16;
 
@@ -74,9 +77,10 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IEventStr
         }
     }
 
-    static void Show(Button button, HomeItem item, bool isPicture)
+    void Show(Button button, HomeItem item, bool isPicture)
     {
         var face = button.Face = button.Object.Add<Image>("Face").Show(item.Panel ?? Panel).Fill().Object;
+        if (item.Template != null) face.Add("Own tile").Fill().Attach(new TemplatePlace(assets)).Show(item.Template);
         var picture = face.AddPicture(item.Picture, 56);
         if (isPicture) button.Object.AddBadge().Show(item.Badge);
         else

@@ -47,6 +47,11 @@ sealed class VariantShortcut(GameVariant mode, TableStakes stakes) : IHomeShortc
 sealed class LeagueTableTile(TablesService tables, StyleService styles, LocalizationService texts,
     IServerTimeService serverTime) : IHomeTile
 {
+    static readonly Picture Crimson = Shapes.Panel(22, SKColor.Parse("#8A3048"), SKColor.Parse("#4A172C"), Look.Gold.WithAlpha(150));
+
+    /// <summary>The colours of the table itself.</summary>
+    public static readonly ViewTemplate Panel = parent => parent.Add<Image>("Panel").Show(Crimson).Fill().Object;
+
     public HomeTileTurn Turn => HomeTileTurn.LeagueTable;
 
     public IEnumerable<HomeItem> Find(AppState state)
@@ -58,7 +63,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         yield return new(styles.GetLeagueTableBadge(state.league?.divisionId) ?? "IconTrophySmall", "home.leagueTable.title",
             table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
-        { EndTs = table.expireTs, Shines = true };
+        { EndTs = table.expireTs, Shines = true, Template = styles.Current.home?.leagueEventTablePrefabUrl };
     }
 }
 

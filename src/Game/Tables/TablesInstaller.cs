@@ -37,6 +37,7 @@ static class TablesInstaller
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Quick, game.Resolve<TableStakes>()));
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Oklahoma, game.Resolve<TableStakes>()));
         bindings.Single<LeagueTableTile>();
+        bindings.Template("LeagueTableTile", LeagueTableTile.Panel);
         bindings.Single<NextTablePage>();
     }
 }
