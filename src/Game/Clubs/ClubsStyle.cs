@@ -27,6 +27,11 @@ sealed record ClubsMissionRewardsStyle
 {
     public string name = "";
     public string? image;
+
+    /// <summary>How it flies to the player, and as which picture.</summary>
+    public string? animation, animationTarget, icon;
+
+    public AnimationStyle Flight => new(animation, animationTarget, icon);
 }
 
 sealed record ClubsMissionTileStyle { public List<ClubsMissionTileStepStyle> steps = []; }

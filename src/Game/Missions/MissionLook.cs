@@ -18,6 +18,14 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage 
 
     public string IconOf(string item) => Find(Chosen(item)) ?? rewards.IconOf(item);
 
+    /// <summary>The picture of the points beside a quest that is completed.</summary>
+    public string PointsReached => Find(Style?.completedIconUrl) ?? Points;
+
+    /// <summary>How a reward of the weekly quest flies to the player.</summary>
+    public AnimationStyle? QuestFlightOf(string item) =>
+        styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards.Find(reward => reward.id == item) is { } found
+            ? new(found.animation, found.animationTarget) : null;
+
     string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 
     MissionsStyle? Style => styles.Current.missions.Find(style => style.name == "default");

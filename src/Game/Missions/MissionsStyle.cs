@@ -1,6 +1,10 @@
 namespace GinRummy.Game;
 
-partial record Styles { public List<MissionsStyle> missions = []; }
+partial record Styles
+{
+    public List<MissionsStyle> missions = [];
+    public List<WeeklyQuestsStyle> weeklyQuests = [];
+}
 
 sealed record MissionsStyle
 {
@@ -9,7 +13,19 @@ sealed record MissionsStyle
     /// <summary>The picture of the points that fill the weekly quest.</summary>
     public string? iconUrl;
 
+    /// <summary>The same once the quest is completed.</summary>
+    public string? completedIconUrl;
+
     public List<MissionRewardStyle> rewards = [];
 }
 
 sealed record MissionRewardStyle(string name = "", string? image = null);
+
+/// <summary>How the rewards of the weekly quest fly to the player.</summary>
+sealed record WeeklyQuestsStyle
+{
+    public string name = "";
+    public List<WeeklyQuestRewardStyle> rewards = [];
+}
+
+sealed record WeeklyQuestRewardStyle(string id = "", string? animation = null, string? animationTarget = null);

@@ -28,7 +28,7 @@ sealed class ShowQuestRewardsCommand(
                 texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
                 texts.SetLocaleData(LocaleDataKeys.IsQuestDone, step.step == last);
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
-                    "missions.weeklyQuestCompletion.body", step.goodsUpdates!, pictures.Of));
+                    "missions.weeklyQuestCompletion.body", step.goodsUpdates!, pictures.Of, pictures.QuestFlightOf));
             }
         }
         finally { popup.Close(); }

@@ -41,6 +41,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         // A short ladder stands in the middle.
         ladder.Before = Math.Max(0, (ladder.Object.Width - ladder.Items.Count * QuestStepTile.Width) / 2);
         ladder.JumpTo(quest.step, 0.5f, 0.5f);
+        star.Show(quest.allRewardsCollected ? pictures.PointsReached : pictures.Points);
         bar.Hidden(quest.allRewardsCollected);
         complete.Hidden(!quest.allRewardsCollected).SetText("missions.weeklyQuest.complete");
         Fill(current.step, quest.stepPoints, current.goal);

@@ -2,7 +2,10 @@ namespace GinRummy.Game;
 
 /// <param name="Title">A text or its key, like the body.</param>
 /// <param name="Find">Finds the pictures of the goods.</param>
-sealed record Handout(string Picture, string Title, string Body, List<GoodsUpdate> Goods, Func<string, string> Find);
+/// <param name="FlightOf">How they fly to the player, if not as usual.</param>
+sealed record Handout(
+    string Picture, string Title, string Body, List<GoodsUpdate> Goods, Func<string, string> Find,
+    Func<string, AnimationStyle?>? FlightOf = null);
 
 /// <summary>Hands out rewards that the player already owns, one page after another. Each waits for "Collect".</summary>
 sealed class HandoutView
@@ -51,7 +54,7 @@ sealed class HandoutView
         collect.Interactable = false;
         var bar = panel.Scene.Canvas.Find<BottomNavigationView>();
         bar?.IsResting = true;
-        await Task.WhenAll(handout.Goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, handout.Find)));
+        await Task.WhenAll(handout.Goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, handout.Find, handout.FlightOf)));
         await panel.Stage.Delay(0.3f);
         bar?.IsResting = false;
     }

@@ -51,17 +51,3 @@ static class DailyGoodsTexts
         texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
             + string.Join(" · ", goods.Days.Select(day => texts.LocalizeNumber(day.amount, 3)));
 }
-
-/// <summary>Panels that some offers use instead of the usual one. The server's styles name them.</summary>
-static class OfferTemplates
-{
-    public static readonly ViewTemplate
-        Gems = Of(SKColor.Parse("#6A4BC4"), SKColor.Parse("#33246E")),
-        Chips = Of(SKColor.Parse("#2C8A6C"), SKColor.Parse("#12493D"));
-
-    static ViewTemplate Of(SKColor light, SKColor dark)
-    {
-        var panel = Shapes.Panel(24, light, dark, Look.Gold.WithAlpha(130));
-        return parent => parent.Add<Image>("Template").Show(panel).Fill().Object;
-    }
-}

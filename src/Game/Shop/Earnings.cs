@@ -33,6 +33,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     /// <summary>Shows a sign of the place, about where the bar has it, for as long as the things fly.</summary>
     static SceneObject AddPlace(SceneObject canvas, string name)
     {
+        if (!canvas.Stage.Pictures.Has("Icon_" + name)) name = "inventory";
         var side = name switch { "inventory" => 1, HomePlace => 0, _ => -1 };
         var place = canvas.Add<Image>(name).Show(Look.Counter).Size(68, 68).At(Corner.Bottom, side * 150, 24).Object;
         place.AddPicture("Icon_" + name, 34).Tint = Look.Gold;
@@ -96,7 +97,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     /// Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places, while the counter goes down
     /// by what they have cost.
     /// </summary>
-    public async Task CollectBought(IPlaced picture, IReadOnlyList<ShopItem> items, Func<string, string?> pictureOf)
+    public async Task CollectBought(IPlaced picture, IReadOnlyList<ShopItem> items, Func<string, string?> pictureOf,
+        Func<string, AnimationStyle?>? styleOf = null)
     {
         if (IsHeld)
             foreach (var prices in items.OfType<SoftCurrencyShopItem>().GroupBy(item => item.billingCurrency, item => item.price))
@@ -108,29 +110,35 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         _ = sparks.After(1, sparks.Object.Destroy);
         await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
         _ = picture.ScaleTo(1, 0.3f);
-        await Collect(picture, items.SelectMany(item => item.shopGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf);
+        await Collect(picture, items.SelectMany(item => item.shopGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf,
+            styleOf);
     }
 
     /// <summary>Collects a prize from where it is shown.</summary>
-    public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf)
+    public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf, Func<string, AnimationStyle?>? styleOf = null)
     {
-        var flight = Collect(prize.Picture, [good.reward], pictureOf);
+        var flight = Collect(prize.Picture, [good.reward], pictureOf, styleOf);
         prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
         return flight;
     }
 
     /// <summary>Each kind of goods flies to its place, one shortly after the other.</summary>
-    public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf)
+    /// <param name="styleOf">How something flies, by its name, where the server says it.</param>
+    public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf,
+        Func<string, AnimationStyle?>? styleOf = null)
     {
         var flights = new List<Task>();
         // Parts of one sum are counted together.
         foreach (var good in goods.GroupBy(good => good.name, (name, parts) => new Reward(name, parts.Sum(part => part.amount))))
         {
+            var style = styleOf?.Invoke(good.name);
+            var picture = Path.GetFileNameWithoutExtension(style?.animationIconUrl);
+            if (picture != null && !from.Object.Stage.Pictures.Has(picture)) picture = null;
             flights.Add(good.name switch
             {
-                CurrencyType.Chips => Count(chips, "ChipsSingle", "chip", good),
-                CurrencyType.Gems => Count(gems, "GemsSingle", "gem", good),
-                _ => Store(good),
+                CurrencyType.Chips => Count(chips, picture ?? "ChipsSingle", "chip", good),
+                CurrencyType.Gems => Count(gems, picture ?? "GemsSingle", "gem", good),
+                _ => Store(good, picture ?? pictureOf(good.name), style?.animationTarget ?? PlaceOf(good.name)),
             });
             await from.Object.Stage.Delay(Pause);
         }
@@ -146,8 +154,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             await Task.WhenAny(counter.CountOn(good.amount - gone).Task);
         }
 
-        Task Store(Reward good) => pictureOf(good.name) is { } picture && from.Object.Stage.Pictures.Has(picture)
-            ? from.Fly(find(PlaceOf(good.name)), picture, (int)Math.Min(good.amount, MostThings), "card-take")
+        Task Store(Reward good, string? picture, string place) => picture != null && from.Object.Stage.Pictures.Has(picture)
+            ? from.Fly(find(place), picture, (int)Math.Min(good.amount, MostThings), "card-take")
             : Task.CompletedTask;
     }
 

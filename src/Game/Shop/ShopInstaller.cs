@@ -21,8 +21,7 @@ static class ShopInstaller
         bindings.Screen<LocalStorePopup>(PopupNames.LocalStore, SceneKind.StaysInFront);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.Single<OfferPages>();
-        bindings.Template("OfferGems", OfferTemplates.Gems);
-        bindings.Template("OfferChips", OfferTemplates.Chips);
+        foreach (var (name, template) in ShopTemplates.All) bindings.Template(name, template);
         bindings.Link("goto=shop", link => new OpenShopDeeplinkAction(link.arguments), [.. LinkScenes.All, SceneNames.Boot]);
         bindings.Link("open=offer", link => new OpenSpecialOfferPopupDeeplinkAction(link.arguments));
         bindings.Link("open=multioffercrm", _ => new OpenMultiOfferPopupDeeplinkAction());

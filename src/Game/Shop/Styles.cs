@@ -4,6 +4,8 @@ partial record Styles
 {
     public List<SpecialOfferStyle> styles = [];
     public List<ShopItemStyle> shopTiles = [];
+    public List<SubscriptionItemStyle> subscriptionStyles = [];
+    public List<OutOfFundsPopupStyle> outOfFundsPopup = [];
     public ShopStyle? shop;
     public MultiOfferShopPopupStyle? multiOfferShopPopup;
 
@@ -32,13 +34,72 @@ sealed record SpecialOfferStyle
 sealed record ShopItemStyle
 {
     public string name = "", section = "";
+
+    /// <summary>What the tile is built on.</summary>
+    public string? prefab;
+
     public List<GoodStyle> goods = [];
 }
 
 /// <param name="popup_row_priority">Where an offer lists this item: those with the same number share a row.</param>
 /// <param name="icon_large">If the type is "cardback", this is the offer's second picture.</param>
+/// <param name="animation">How it flies to the player, as "what::where to".</param>
+/// <param name="animationStyle">The same in full. It counts instead.</param>
 sealed record GoodStyle(
-    string name = "", string? icon = null, int popup_row_priority = int.MaxValue, string? type = null, string? icon_large = null);
+    string name = "", string? icon = null, int popup_row_priority = int.MaxValue, string? type = null, string? icon_large = null,
+    string? animation = null, AnimationStyle? animationStyle = null);
+
+/// <summary>How something flies to the player. What isn't there is as usual.</summary>
+/// <param name="animation">"chips" and "gems" fly as such.</param>
+/// <param name="animationTarget">The item of the bottom bar that it flies to. Chips and gems always fly to their counters.</param>
+/// <param name="animationIconUrl">The picture that flies.</param>
+sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null)
+{
+    /// <summary>Reads "what::where to". If the first part is a picture, that is what flies.</summary>
+    public static AnimationStyle Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
+    {
+        [var icon, var target, ..] when icon.EndsWith(".png", StringComparison.Ordinal) => new(null, target, icon),
+        [var what, var target, ..] => new(what, target),
+        _ => new(),
+    };
+}
+
+/// <summary>How a subscription looks. An item of the shop names it.</summary>
+/// <param name="prefab_single">What its tile is built on if it is the only one in its row.</param>
+/// <param name="prefab_multiple">The same beside others.</param>
+/// <param name="tier">The colours of the tile: "copper", "silver" or "gold".</param>
+sealed record SubscriptionItemStyle(
+    string name = "", string? prefab_single = null, string? prefab_multiple = null, string? popup_icon = null, string? tier = null);
+
+/// <summary>How a package looks to players who have run out of something. It is named after the package, or after the only thing in it.</summary>
+sealed record OutOfFundsPopupStyle
+{
+    public string name = "";
+    public string? mainImage;
+    public List<OutOfFundsGoodStyle> shopGoods = [];
+
+    /// <summary>The goods as they are listed: those with the same number share a row. Null: the style names none of them.</summary>
+    public ShopPurchasableGoods[][]? RowsOf(IEnumerable<ShopPurchasableGoods> goods)
+    {
+        ShopPurchasableGoods[][] rows =
+        [
+            .. from good in goods
+               let style = shopGoods.Find(style => style.name == good.itemName)
+               where style != null
+               group good by style.popup_row_priority into row
+               orderby row.Key
+               select row.ToArray(),
+        ];
+        return rows.Length > 0 ? rows : null;
+    }
+}
+
+/// <inheritdoc cref="GoodStyle"/>
+sealed record OutOfFundsGoodStyle(
+    string name = "", int popup_row_priority = 0, string? animation = null, string? animationTarget = null, string? animationIcon = null)
+{
+    public AnimationStyle Flight => new(animation, animationTarget, animationIcon);
+}
 
 sealed record ShopStyle { public ShopOfferStyles offerStyles = new(); }
 
@@ -85,6 +146,22 @@ static class ShopStyles
     /// <summary>The tile of a present that can be collected again and again.</summary>
     public static ShopItemStyle? GetItemStyle(this StyleService styles, string bonusType) =>
         styles.Current.shopTiles.Find(style => style.name == bonusType);
+
+    public static SubscriptionItemStyle? GetSubscriptionItemStyle(this StyleService styles, string? name) =>
+        styles.Current.subscriptionStyles.Find(style => style.name == name);
+
+    /// <summary>How the goods of a present fly to the player.</summary>
+    public static AnimationStyle? GetPresentAnimation(this StyleService styles, string bonusType, string good) =>
+        styles.GetItemStyle(bonusType)?.goods.Find(style => style.name == good) is { } found
+            ? found.animationStyle ?? AnimationStyle.Parse(found.animation) : null;
+
+    /// <summary>Null: the package looks as it does in the shop.</summary>
+    public static OutOfFundsPopupStyle? GetOutOfFundsPopupStyle(this StyleService styles, ShopItem item)
+    {
+        return Find(item.style) ?? Find(item.name) ?? (item.shopGoods is [var only] ? Find(only.itemName) : null);
+
+        OutOfFundsPopupStyle? Find(string? name) => styles.Current.outOfFundsPopup.Find(style => style.name == name);
+    }
 
     /// <summary>The text file that describes an offer's popup.</summary>
     public static string? GetSpecialOfferPopupStyle(this StyleService styles, string? offerName) => styles.FindOffer(offerName)?.popup;

@@ -52,7 +52,7 @@ sealed class MultiOfferView
         {
             var tile = new ShopTileModel(item.externalId) { item = item, endTs = item.endTimestamp };
             var place = panel.AddPlace(ShopOfferPanel.Height);
-            offers.Add((tile, new(place, 456, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))));
+            offers.Add((tile, new(place, 456, assets, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))));
         }
         Refresh();
     }

@@ -124,7 +124,8 @@ sealed class PurchasePopupView
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, currency);
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}"));
         texts.SetLocaleData(LocaleDataKeys.OutOfFundsMissing, lack.missing);
-        if (item != null) AddPicture(item);
+        var style = item == null ? null : styles.GetOutOfFundsPopupStyle(item);
+        if (item != null) AddPicture(item, style?.mainImage);
         else panel.AddPicture(currency switch
         {
             CurrencyType.Gems => "ShopGems3",
@@ -137,7 +138,7 @@ sealed class PurchasePopupView
         {
             if (!lack.isCovered) panel.AddBody("outOfFunds.part");
             else if (item.AmountOf(currency) == null) panel.AddBody("outOfFunds.gems");
-            AddGoods(panel, Together(Topic.items));
+            AddRows(style?.RowsOf(Together(Topic.items)) ?? [[.. Together(Topic.items)]], null);
             AddPrice();
         }
         if (section == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
@@ -173,8 +174,11 @@ sealed class PurchasePopupView
     /// <summary>What was bought flies to the player's counters.</summary>
     public async Task Celebrate()
     {
-        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, Topic.items, pictures.Of);
+        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, Topic.items, pictures.Of, FlightOf);
     }
+
+    AnimationStyle? FlightOf(string good) => Topic.lack == null ? null
+        : styles.GetOutOfFundsPopupStyle(Item!)?.shopGoods.Find(style => style.name == good)?.Flight;
 
     /// <summary>Says what the player has bought.</summary>
     public void TellBought()
@@ -215,11 +219,12 @@ sealed class PurchasePopupView
         else events.Enqueue(new AbortPurchaseAction(reason, Topic.lack is { } lack ? lack.wish.item : Item, popup));
     }
 
-    void AddPicture(ShopItem item)
+    /// <param name="chosen">The picture that the server's styles name for this place.</param>
+    void AddPicture(ShopItem item, string? chosen = null)
     {
-        var url = item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName);
+        var url = chosen ?? (item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName));
         picture = panel.AddPicture("Reward_Bundle", 150);
-        var good = item.isShopOffer ? null : item.shopGoods[0].itemName;
+        var good = item.isShopOffer || chosen != null ? null : item.shopGoods[0].itemName;
         picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
     }
 

@@ -47,13 +47,14 @@ sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<S
 sealed class SubscriptionPopupView
 {
     readonly SceneObject panel;
+    readonly Image icon;
     readonly Label title, body;
     readonly Button buy, close;
 
     public SubscriptionPopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
         panel = canvas.AddDialog();
-        panel.AddPicture("Vip", 112);
+        icon = panel.AddPicture("Vip", 112);
         title = panel.AddTitle("subscription.title");
         body = panel.AddBody("subscription.body");
         var features = panel.AddColumn(8);
@@ -82,9 +83,10 @@ sealed class SubscriptionPopupView
     /// <summary>What is being bought; null: nothing.</summary>
     public ShopItem? Chosen => IsBusy ? Item : null;
 
-    public void Offer(ShopItem? subscription, LocalizationService texts)
+    public void Offer(ShopItem? subscription, StyleService styles, ShopAssets assets, LocalizationService texts)
     {
         Item = subscription;
+        if (styles.GetSubscriptionItemStyle(Item?.style)?.popup_icon is { } picture) assets.Show(icon, picture).Forget();
         // Written out now, because the shop behind the popup sets the same text values for other subscriptions when it is refilled.
         title.SetText(texts.Say("subscription.title"));
         body.SetText(texts.Say("subscription.body"));
@@ -104,8 +106,8 @@ sealed class SubscriptionPopupView
 /// Shows the subscription on offer. Before a renewal the player's document is loaded, since the subscription may have been renewed already.
 /// </summary>
 sealed class OfferSubscriptionCommand(
-    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, LocalizationService texts,
-    LoadUserDataProcess document, Stage stage, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, StyleService styles,
+    ShopAssets assets, LocalizationService texts, LoadUserDataProcess document, Stage stage, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -113,7 +115,7 @@ sealed class OfferSubscriptionCommand(
         var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
-        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), texts);
+        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), styles, assets, texts);
         subscriptions.ClearExpiredSubscription();
         if (isRenewal) Refresh().Forget();
     }

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace GinRummy.Game;
 
 interface IShopRow
@@ -70,7 +72,8 @@ sealed class ShopTilesRow(ShopView view, StyleService styles, LocalizationServic
 }
 
 /// <summary>Subscriptions side by side: the active one, or those that can be bought. One alone has the whole width.</summary>
-sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row<ShopRow>, IShopRow
+sealed class ShopSubscriptionRow(ShopView view, StyleService styles, LocalizationService texts, ShopAssets assets)
+    : Row<ShopRow>, IShopRow
 {
     const float Height = 150, TileWidth = 243;
 
@@ -81,14 +84,14 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
         this.Size(Object.Width, Height);
         var shelf = Object.Add("Shelf").Size(ShopTilesRow.Width, Height);
         for (var i = 0; i < tiles.Length; i++)
-            tiles[i] = new(shelf.Add("Tile").Size(TileWidth, Height).At(i == 0 ? Corner.Left : Corner.Right), view);
+            tiles[i] = new(shelf.Add("Tile").Size(TileWidth, Height).At(i == 0 ? Corner.Left : Corner.Right), view, assets);
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Subscriptions;
 
     protected override void Show(ShopRow row)
     {
-        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), row.tiles.Length == 1, texts);
+        for (var i = 0; i < tiles.Length; i++) tiles[i].Show(row.tiles.ElementAtOrDefault(i), row.tiles.Length == 1, styles, texts, assets);
     }
 
     public void Refresh() => ShowAgain();
@@ -97,32 +100,49 @@ sealed class ShopSubscriptionRow(ShopView view, LocalizationService texts) : Row
 
     sealed class SubscriptionTile
     {
+        /// <summary>The colours of each tier.</summary>
+        static readonly Dictionary<string, Picture> Panels = new()
+        {
+            ["copper"] = Of("#6B4236", "#3C2331"), ["silver"] = Of("#44587F", "#26365C"), ["gold"] = Of("#7B5B22", "#47311B"),
+        };
+
         readonly SceneObject node;
         readonly Label title, note;
+        readonly Image panel, icon;
+        readonly TemplatePlace template;
         readonly PriceTag price;
         readonly Countdown left;
         ShopTileModel? model;
 
-        public SubscriptionTile(SceneObject node, ShopView view)
+        public SubscriptionTile(SceneObject node, ShopView view, ShopAssets assets)
         {
             this.node = node;
             var button = node.Attach<Button>();
-            var face = button.Face = node.Add<Image>("Face").Show(Look.Offer).Fill().Object;
+            panel = node.Add<Image>("Face").Fill();
+            var face = button.Face = panel.Object;
             button.WithFeedback().OnClick(() => view.Choose(model!));
-            face.AddPicture("Vip", 66).At(Corner.TopLeft, 14, -14);
-            title = face.AddText("", Look.Heading, Corner.Left).Fill(92, 20, 12, 100);
-            note = face.AddText("", Look.Note, Corner.TopLeft).Fill(92, 50, 12, 60);
+            template = face.Add("Own panel").Fill().Attach(new TemplatePlace(assets.FindTemplate));
+            icon = face.AddPicture("Vip", 66).At(Corner.TopLeft, 14, -14);
+            title = face.AddText("", Look.Heading, Corner.Left).Fill(92, 14, 12, 106);
+            note = face.AddText("", Look.Note, Corner.TopLeft).Fill(92, 43, 12, 60);
             title.Fit = new(SingleLine: true, Shrinks: true);
             price = new(face);
             left = face.AddCountdown().At(Corner.Bottom, 0, 18);
         }
 
-        public void Show(ShopTileModel? tile, bool isAlone, LocalizationService texts)
+        static Picture Of(string light, string dark) =>
+            Shapes.Panel(24, SKColor.Parse(light), SKColor.Parse(dark), edge: Look.Gold.WithAlpha(70));
+
+        public void Show(ShopTileModel? tile, bool isAlone, StyleService styles, LocalizationService texts, ShopAssets assets)
         {
             model = tile;
             node.Active = tile != null;
             if (tile == null) return;
             node.Size(isAlone ? ShopTilesRow.Width : TileWidth, Height);
+            var style = styles.GetSubscriptionItemStyle(tile.item?.style);
+            panel.Show(Panels.GetValueOrDefault(style?.tier ?? "", Look.Offer));
+            template.Show(isAlone ? style?.prefab_single : style?.prefab_multiple);
+            assets.Show(icon, style?.popup_icon ?? "Vip").Forget();
             texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, tile.subscription!.durationInDays);
             title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription.id}" : "shop.subscription.title");
             note.Text = texts.Say(
@@ -145,7 +165,7 @@ sealed class ShopOfferRow(ShopView view, ShopService shop, StyleService styles, 
     protected override void Created()
     {
         this.Size(Object.Width, ShopOfferPanel.Height + 8);
-        panel = new(Object, ShopTilesRow.Width, () => view.Choose(Item.tiles[0]));
+        panel = new(Object, ShopTilesRow.Width, assets, () => view.Choose(Item.tiles[0]));
     }
 
     public override bool Accepts(ShopRow row) => row.kind == ShopRowKind.Offer;
@@ -162,16 +182,16 @@ sealed class ShopOfferPanel
 {
     public const float Height = 178;
 
-    readonly SceneObject panel, template, days;
+    readonly SceneObject panel, days;
+    readonly TemplatePlace template;
     readonly Label title, goods, badge;
     readonly PriceTag price;
     readonly Countdown ends;
-    string? templateName;
 
-    public ShopOfferPanel(SceneObject parent, float width, System.Action buy)
+    public ShopOfferPanel(SceneObject parent, float width, ShopAssets assets, System.Action buy)
     {
         panel = parent.Add<Image>("Panel").Show(Look.Offer).Size(width, Height).At(Corner.Bottom).Object;
-        template = panel.Add("Own panel").Fill();
+        template = panel.Add("Own panel").Fill().Attach(new TemplatePlace(assets.FindTemplate));
         Picture = panel.Add<Image>("Picture").Size(148, 148).At(Corner.Left, 14);
         days = panel.Add("Days").Size(width - 192, DailyGoodsTexts.Height).At(Corner.TopLeft, 176, -46);
         title = panel.AddText("", Look.Heading, Corner.Left).Fill(176, 16, 16, 132);
@@ -192,7 +212,7 @@ sealed class ShopOfferPanel
     public void Show(ShopTileModel tile, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets)
     {
         var item = tile.item!;
-        ShowTemplate(styles.GetShopOfferTemplateStyle(item.style), assets).Forget();
+        template.Show(styles.GetShopOfferTemplateStyle(item.style));
         assets.Show(Picture, styles.PictureOf(item)).Forget();
         title.SetText($"shop.offer.title.{item.name}");
         days.DestroyChildren();
@@ -205,18 +225,5 @@ sealed class ShopOfferPanel
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;
         ends.Show(tile.endTs);
-    }
-
-    /// <summary>Shows the offer's own panel. If this version of the game doesn't have it, the usual one stays.</summary>
-    async Task ShowTemplate(string? name, ShopAssets assets)
-    {
-        if (templateName == name) return;
-        templateName = name;
-        template.DestroyChildren();
-        if (string.IsNullOrEmpty(name) || await assets.FindTemplate(name) is not { } loaded || template.IsDestroyed) return;
-        // By now the row may show another offer, or the same one again.
-        if (templateName != name) return;
-        template.DestroyChildren();
-        loaded(template);
     }
 }

@@ -11,6 +11,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
 
     Label title = null!, note = null!, ribbon = null!, bonus = null!;
     Image amountIcon = null!, vip = null!;
+    TemplatePlace template = null!;
     PriceTag price = null!;
     Button info = null!;
     Countdown back = null!, ends = null!;
@@ -32,6 +33,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         this.Size(Width, Height);
         var button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
+        template = face.Add("Own tile").Fill().Attach(new TemplatePlace(assets.FindTemplate));
         Picture = face.Add<Image>("Picture").Size(90, PictureHeight);
         title = face.AddText("", Look.OnTab);
         note = face.AddText("", Look.Note);
@@ -75,6 +77,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
         Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
+        template.Show(styles.GetItemStyle(tile.id)?.prefab);
         info.Hidden(tile.bonus?.Box == null);
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
             .At(Corner.TopLeft, 5, ribbon.Object.Parent!.Active ? -42 : -7);

@@ -9,6 +9,7 @@ sealed class ShopView
     readonly ListView<ShopRow> list;
     readonly Lazy<Earnings> earnings;
     readonly ShopService shop;
+    readonly StyleService styles;
     readonly RewardPictures pictures;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
@@ -20,13 +21,14 @@ sealed class ShopView
         SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures,
         LocalizationService texts, ShopAssets assets, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.earnings, this.shop, this.pictures, this.texts, this.events) = (canvas, earnings, shop, pictures, texts, events);
+        (this.canvas, this.earnings, this.shop, this.styles, this.pictures, this.texts, this.events) =
+            (canvas, earnings, shop, styles, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
             ShopRowKind.Header => new ShopHeaderRow(popups),
             ShopRowKind.Offer => new ShopOfferRow(this, shop, styles, texts, assets),
-            ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, texts),
+            ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, styles, texts, assets),
             _ => new ShopTilesRow(this, styles, texts, assets),
         }).Fill(0, 76, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (ShopTile.Height, 8, 20, 14);
@@ -173,7 +175,8 @@ sealed class ShopView
             (tile.isAvailable, tile.endTs) = (false, nextTs);
             // Players see what is in a box while they open it.
             if (tile.bonus!.Box != null) Refresh(tile);
-            else await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null)));
+            else await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null),
+                good => styles.GetPresentAnimation(type, good)));
         }
         ReleaseAfter(type);
     }
