@@ -53,6 +53,20 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService serverT
     public ActiveEffect? GetEffectWithValue(string parameter, string value) =>
         All.FirstOrDefault(effect => effect.HasValue(parameter, value));
 
+    public bool EffectWithValueActive(string parameter, string value) => IsEffectActive(GetEffectWithValue(parameter, value));
+
+    /// <summary>The first effect of this type, even if it has expired.</summary>
+    public ActiveEffect? GetActiveEffect(string type) => All.FirstOrDefault(effect => effect.type == type);
+
+    public ActiveEffect? GetEffectWithId(string id) => All.FirstOrDefault(effect => effect.id == id);
+
+    /// <summary>The effects whose configuration says anything about this.</summary>
+    public IEnumerable<ActiveEffect> GetEffectsWithParameter(string parameter) =>
+        All.Where(effect => effect.config.properties.ContainsKey(parameter) || effect.config.arrayProperties.ContainsKey(parameter));
+
+    /// <summary>The time to which an effect of this type counts down. Null: there is none.</summary>
+    public long? GetNextActiveTime(string type) => GetActiveEffect(type)?.DisplayTs;
+
     public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
 
     /// <summary>Whether the configuration has an effect with this id.</summary>

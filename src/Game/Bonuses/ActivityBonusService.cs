@@ -51,10 +51,29 @@ sealed class ActivityBonusService(
 
     public bool IsCollectable(ActivityBonus? bonus) => bonus is { interactable: true } && serverTime.Now >= bonus.nextClaimingTs;
 
+    /// <summary>Whether the time has come, even if the player can't collect it.</summary>
+    public bool IsPastCollectTime(ActivityBonus bonus) => bonus.nextClaimingTs < (long)serverTime.Now;
+
+    /// <param name="type">Null or blank: of any type.</param>
+    public IEnumerable<ActivityBonus> GetBonusByType(string? type) =>
+        string.IsNullOrWhiteSpace(type) ? All : All.Where(bonus => bonus.type == type);
+
     /// <summary>The present of this type that is available first.</summary>
-    public ActivityBonus? GetNextBonus(string type) => All.Where(bonus => bonus.type == type).MinBy(bonus => bonus.nextClaimingTs);
+    /// <param name="type"><inheritdoc cref="GetBonusByType"/></param>
+    public ActivityBonus? GetNextBonus(string? type) => GetBonusByType(type).MinBy(bonus => bonus.nextClaimingTs);
+
+    /// <summary>When the next one can be collected, in Unix seconds; -1: there is none.</summary>
+    public long GetNextClaimTime(string? type) => GetNextBonus(type)?.nextClaimingTs ?? -1;
+
+    public Reward[]? GetNextReward(string type) => GetNextBonus(type)?.rewards.ToArray();
 
     public bool IsAvailable(string type) => IsCollectable(GetNextBonus(type));
+
+    public int GetAvailableCount() => All.Count(IsCollectable);
+
+    /// <summary>Whether the player could watch a video for something. Videos that pay for a table don't count.</summary>
+    public bool IsRewardedVideoBonusAvailable() => All.Any(bonus => IsCollectable(bonus) && bonus.type
+        is ActivityBonusTypes.ChipsForVideo or ActivityBonusTypes.XpBoostForVideo or ActivityBonusTypes.TrophyBoostForVideo);
 
     /// <summary>The present is for subscribers only, and the player isn't one.</summary>
     public bool IsLocked(ActivityBonus? bonus) =>

@@ -6,6 +6,9 @@ sealed record ActivateBoosterAction(UserInventoryItem item) : Action;
 /// <summary>A booster won't be used in the next match after all.</summary>
 sealed record DeactivateBoosterAction(UserInventoryItem item) : Action;
 
+/// <summary>The player goes on without the boosters that they have chosen.</summary>
+sealed record ResetBoosterSelectionAction : Action;
+
 /// <summary>The player has tapped a booster.</summary>
 sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 
@@ -75,7 +78,7 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 /// have ended don't use up their own in their place.
 /// </summary>
 sealed class BoosterReducer(BoosterShelf shelf)
-    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>,
+    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>, IReducer<ResetBoosterSelectionAction>,
         IReducer<ActiveEffectsChangedAction>, IReducer<SubscriptionExpiredAction>, IReducer<ContinueMatchingAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
@@ -106,6 +109,8 @@ sealed class BoosterReducer(BoosterShelf shelf)
     }
 
     public AppState Reduce(AppState state, ActivateBoosterAction action) => Activate(state, action.item);
+
+    public AppState Reduce(AppState state, ResetBoosterSelectionAction action) => Follow(state with { activeBoosters = [] });
 
     public AppState Reduce(AppState state, DeactivateBoosterAction action) => Deactivate(state, action.item.name);
 

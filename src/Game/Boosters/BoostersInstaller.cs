@@ -19,6 +19,7 @@ static class BoostersInstaller
         .AddCommand<BoosterTriggeredAction, BoosterTriggeredCommand>()
         .Add<ActivateBoosterAction, BoosterReducer, TShow>()
         .Add<DeactivateBoosterAction, BoosterReducer, TShow>()
+        .Add<ResetBoosterSelectionAction, BoosterReducer, TShow>()
         .AddCommand<InventoryItemBalanceChangedAction, TShow>()
         .AddCommand<PaymentDataReadyAction, TShow>()
         .Add<ActiveEffectsChangedAction, BoosterReducer, TShow>()

@@ -95,6 +95,21 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         if (item != null) item.clientConfig[key] = value;
     }
 
+    /// <summary>Gives an item a property. An item that isn't known yet is added.</summary>
+    /// <param name="overwrite">If not, a value that is there stays.</param>
+    public void AddItemProperty(string itemName, string key, string value, bool overwrite)
+    {
+        if (GetItem(itemName) == null) UpdateBalance(itemName, 0, "default");
+        if (GetItem(itemName) is { } item && (overwrite || !item.clientConfig.ContainsKey(key))) item.clientConfig[key] = value;
+    }
+
+    /// <summary>An item as the server describes it, without what only concerns the player who has it.</summary>
+    public InventoryItem Convert(UserInventoryItem item) => new OwnedItem
+    {
+        name = item.name, type = item.type, amount = item.amount, active = item.active,
+        clientConfig = item.clientConfig.Where(entry => ItemProperties.Described.Contains(entry.Key)).ToDictionary(),
+    };
+
     public bool IsBooster(UserInventoryItem? item) => item?.IsBooster == true;
     public bool IsBooster(string itemName) => IsBooster(GetItem(itemName));
 

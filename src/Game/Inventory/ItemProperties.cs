@@ -13,6 +13,13 @@ static class ItemProperties
         Feature = "feature", VipFeature = "vipFeature",
         ChatMessage = "chatMessage", StickerTab = "stickerTab";
 
+    /// <summary>What describes an item wherever it turns up.</summary>
+    public static readonly string[] Described =
+    [
+        Prefab, Url, CounterUrl, IconUrl, HighResUrl, MedResUrl, ShowBehavior, Category, "avatarSelectorPrefab", LegacyAvatarUrl,
+        OwnedSelectionBehaviour, NotOwnedSelectionBehaviour, ChatMessage, StickerTab, VipFeature,
+    ];
+
     /// <summary>The picture of an item for wherever it is shown small. Null: it has none.</summary>
     public static string? PictureOf(Dictionary<string, string> clientConfig) =>
         new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key))

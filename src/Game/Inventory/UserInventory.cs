@@ -36,7 +36,7 @@ sealed class UserInventoryItem
     public bool IsNew() => inboxId != null;
 
     /// <summary>Players are only ever lent it.</summary>
-    public bool IsTemporary => clientConfig.GetValueOrDefault(ItemProperties.IsTemporary) == "true";
+    public bool IsTemporary => bool.TryParse(clientConfig.GetValueOrDefault(ItemProperties.IsTemporary), out var isTemporary) && isTemporary;
 
     public bool IsBooster => type is InventoryItemType.XpBoost or InventoryItemType.TrophyBoost;
 

@@ -251,8 +251,10 @@ public sealed class PurchaseTests : IDisposable
     public void A_receipt_can_be_read_and_stays_out_of_the_log()
     {
         var purchase =
-            Purchase.Read("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
+            ReceiptForms.Signed("gems_1", "t", """{"Store":"S","Payload":"{\"json\":\"data\",\"signature\":\"secret\"}","TransactionID":"t"}""");
         Assert.Equal(("data", "secret"), (purchase.originalJson, purchase.signature));
         Assert.Equal("gems_1, transaction t", purchase.ToString());
+        // Other stores send a proof that only they can read.
+        Assert.Equal(new("gems_1", "t", "proof"), ReceiptForms.Enclosed("gems_1", "t", """{"Payload": "proof"}"""));
     }
 }

@@ -33,21 +33,3 @@ sealed class StoreException(string message, bool isCancelled = false) : Exceptio
     /// <summary>What the player has paid for; null: nothing.</summary>
     public Purchase? Purchase { get; init; }
 }
-
-/// <summary>Something that was paid with real money.</summary>
-/// <param name="receipt">The store's whole answer, which contains the next two.</param>
-sealed record Purchase(string productId, string transactionId, string receipt, string? originalJson, string? signature)
-{
-    public static Purchase Read(string productId, string transactionId, string receipt)
-    {
-        var payload = Json.Read<Payload>(Json.Read<Receipt>(receipt)?.Payload ?? "{}");
-        return new(productId, transactionId, receipt, payload?.json, payload?.signature);
-    }
-
-    /// <summary>Receipts belong in no log.</summary>
-    public override string ToString() => $"{productId}, transaction {transactionId}";
-
-    sealed record Receipt(string? Payload = null);
-
-    sealed record Payload(string? json = null, string? signature = null);
-}

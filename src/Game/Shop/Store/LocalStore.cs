@@ -119,12 +119,12 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                 var answer = await changes.Send(new(Address + "purchase") { body = body });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
-                    case "accepted": return Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment));
+                    case "accepted": return ReceiptForms.Signed(payment.productId, payment.transactionId, WriteReceipt(payment));
                     case "rejected":
                         NoteOf(payment.transactionId).Delete();
                         throw new StoreException("ProductUnavailable")
                         {
-                            Purchase = Game.Purchase.Read(payment.productId, payment.transactionId, WriteReceipt(payment)),
+                            Purchase = ReceiptForms.Signed(payment.productId, payment.transactionId, WriteReceipt(payment)),
                         };
                     // A payment is only given up when the server says so.
                     case var state: throw new JsonException($"state '{state}'");
