@@ -15,7 +15,7 @@ public sealed class LoanTests
         world.Turn(() => world.Loans.Lend(world.Players.Find(id)!, "af_champion", world.Now - 7 * 24 * 3600 + 60));
         var things = evening.Game!.Resolve<InventoryService>();
         evening.Until(() => things.GetItem("af_champion") is { amount: 1, expireTs: > 0 })
-            .Happen(new GotoInventoryDeeplinkAction("avatar_frame")).UntilShown("Champion").Pass(1).Press("Champion")
+            .Happen(new GotoInventoryDeeplinkAction("avatar_frame")).UntilShown("Champion’s frame").Pass(1).Press("Champion’s frame")
             .UntilShown("On loan").Pass(1).Press("Use it").Until(() => Worn() == "af_champion").Pass(1);
         if (scene == SceneNames.Home) evening.Press("Home").Until(() => evening.IsHome);
         evening.Until(() => Worn() == "af_default");
