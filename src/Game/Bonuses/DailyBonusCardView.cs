@@ -8,8 +8,16 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
 {
     static readonly TextStyle AmountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
 
+    static readonly Picture Light = Picture.Paint(220, 290, canvas =>
+    {
+        using var paint = new SKPaint { IsAntialias = true, Color = Look.Gold.WithAlpha(190) };
+        using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, 13);
+        paint.MaskFilter = blur;
+        canvas.DrawRoundRect(SKRect.Create(35, 37, 150, 216), 14, 14, paint);
+    });
+
     SceneObject sides = null!, face = null!;
-    Image back = null!, paper = null!, icon = null!;
+    Image back = null!, glow = null!, paper = null!, icon = null!;
     Label amount = null!;
     Button button = null!;
 
@@ -24,6 +32,7 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         sides = Object.Add("Sides").Fill();
         back = sides.Add<Image>("Back").Show("card-back").Fill();
         face = sides.Add("Face").Fill();
+        glow = face.Add<Image>("Glow").Show(Light).Size(220, 290).Hidden();
         paper = face.Add<Image>("Paper").Show("BonusCard0").Fill();
         icon = face.Add<Image>("Icon").Size(94, 94).At(0, 18);
         amount = face.AddText("", AmountStyle).Size(122, 32).At(0, -58);
@@ -36,6 +45,7 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
 
     public void Show(DailyBonusCard card)
     {
+        glow.Hidden(!card.Glows);
         ShowKnown(paper, card.Face);
         ShowKnown(icon, card.Icon);
         amount.Text = texts.LocalizeNumber(card.Reward.amount);

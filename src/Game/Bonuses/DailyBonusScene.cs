@@ -95,10 +95,14 @@ sealed class DailyBonusFlow(
         return cards;
     }
 
-    static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card) => new(
-        card.reward, style.cardTiers.Find(tier => tier.tier == card.tier)?.cardFaceBg,
-        style.rewards.Where(reward => reward.name == card.reward.name && reward.from <= card.reward.amount)
-            .MaxBy(reward => reward.from)?.icon);
+    static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card)
+    {
+        var paper = style.cardTiers.Find(tier => tier.tier == card.tier);
+        return new(card.reward, paper?.cardFaceBg,
+            style.rewards.Where(reward => reward.name == card.reward.name && reward.from <= card.reward.amount)
+                .MaxBy(reward => reward.from)?.icon,
+            paper?.glow == true);
+    }
 
     static DailyBonusRow Describe(ConsecutiveActivityBonusFeatureBookingResultDTO row, DailyBonusStyle style)
     {

@@ -13,7 +13,8 @@ sealed record DailyBonusStyle
 
 sealed record DailyBonusDayStyle(int tier = 0, string? icon = null, string? cardBackImage = null);
 
-sealed record DailyBonusCardStyle(int tier = 0, string? cardFaceBg = null);
+/// <param name="glow">The card is lit from behind.</param>
+sealed record DailyBonusCardStyle(int tier = 0, string? cardFaceBg = null, bool glow = false);
 
 /// <param name="from">The smallest amount that looks like this.</param>
 sealed record DailyBonusRewardStyle(string name = "", string? icon = null, long from = 0);

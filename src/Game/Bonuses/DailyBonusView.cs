@@ -3,7 +3,7 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <param name="Face">The picture on the card's face.</param>
-sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon);
+sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon, bool Glows = false);
 
 /// <summary>What one feature adds to the bonus.</summary>
 /// <param name="Product">What the feature multiplies, and by how much. Null: that isn't shown.</param>

@@ -231,6 +231,9 @@ sealed class SpecialEventSceneView
 
     public string PictureOf(string item) => pictures.Of(item, looks[mode].Style.GetRewardStyle(item)?.icon);
 
+    public AnimationStyle? FlightOf(string item) =>
+        looks[mode].Style.GetRewardStyle(item) is { animationTarget: { } target } style ? new(style.animation, target) : null;
+
     /// <summary>The large picture of a card back or a tabletop; null for everything else.</summary>
     public string? LargeOf(string item) =>
         looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style ? Known(style.large) : null;

@@ -116,7 +116,7 @@ sealed class SpecialEventShow(
     public void Reward(List<Reward> rewards) => Play(async mode =>
     {
         var large = rewards.FindAll(reward => view.LargeOf(reward.name) != null);
-        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(large), view.PictureOf);
+        await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(large), view.PictureOf, view.FlightOf);
         foreach (var reward in large) await newItem.Show(reward, view.LargeOf(reward.name)!);
         await Climb(mode);
     });

@@ -35,6 +35,9 @@ sealed record SpecialEventRewardStyle
 
     public string name = "";
     public string? icon, large, animation;
+
+    /// <summary>Where it flies to, if not as usual.</summary>
+    public string? animationTarget;
 }
 
 static class SpecialEventStyles
