@@ -41,6 +41,34 @@ public class CatalogueTests
     }
 
     [Theory]
+    [InlineData("gems::counter", "gems", "counter", null), InlineData("Box.png::home", null, "home", "Box.png"), InlineData("gems", null, null, null)]
+    [InlineData(null, null, null, null)]
+    public void Styles_say_what_flies_and_where_to(string? text, string? animation, string? target, string? icon) =>
+        Assert.Equal(new(animation, target, icon), AnimationStyle.Parse(text));
+
+    [Fact]
+    public void What_players_have_run_out_of_looks_as_its_style_says()
+    {
+        var styles = new StyleService();
+        styles.SetStyles(new()
+        {
+            outOfFundsPopup =
+            [
+                new() { name = "chips", mainImage = "Purse.png" },
+                new() { name = "feast", shopGoods = [new("gems", 2), new("chips", 1), new("xp_boost", 2)] },
+            ],
+        });
+        Assert.Equal("Purse.png", styles.GetOutOfFundsPopupStyle(Item("chips=5"))?.mainImage);
+        Assert.Null(styles.GetOutOfFundsPopupStyle(Item("chips=5 gems=1")));
+        var feast = Item("gems=3 cardback_gold=1 chips=5 xp_boost=2");
+        feast.style = "feast";
+        Assert.Equal("chips / gems xp_boost", string.Join(" / ", styles.GetOutOfFundsPopupStyle(feast)!.RowsOf(feast.shopGoods)!
+            .Select(row => string.Join(' ', row.Select(good => good.itemName)))));
+
+        SoftCurrencyShopItem Item(string goods) => Read(Product("a", "gems", 1, goods)).softCurrencyShopItems[0];
+    }
+
+    [Theory]
     [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null),
         InlineData("gem_week=1 chip_week=1", null)]
     public void Daily_goods_are_described_day_by_day(string goods, string? expected)
