@@ -21,7 +21,7 @@ public sealed class LoanTests
         evening.Until(() => Worn() == "af_default");
         Assert.Equal((scene, 0), (evening.State.currentScene, things.GetBalance("af_champion")));
         if (scene != SceneNames.Inventory) return;
-        evening.UntilShown("First in the league", 1).Press("Champion").Pass(1);
+        evening.UntilShown("First in the league", 1).Press("Champion’s frame").Pass(1);
         Assert.False(evening.Shows("On loan"));
 
         string? Worn() => things.GetActiveItem(InventoryItemType.AvatarFrame)?.name;

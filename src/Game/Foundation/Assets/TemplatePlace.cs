@@ -18,10 +18,11 @@ sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
 
     public void Show(string? name)
     {
+        Object.Active = !string.IsNullOrEmpty(name);
         if (shown == name) return;
         shown = name;
         Object.DestroyChildren();
-        if (!string.IsNullOrEmpty(name)) Load(name).Forget();
+        if (Object.Active) Load(name!).Forget();
     }
 
     async Task Load(string name)
