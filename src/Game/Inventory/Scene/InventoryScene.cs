@@ -7,12 +7,14 @@ sealed class InventoryScene : SceneScreen<InventoryView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("inventory");
+        bindings.AddNotchHelper<InventoryView>(view => view.Room);
     }
 
     protected override void Map(DispatcherConfig config)
     {
         config
             .AddCommand<SceneReadyAction, EnterInventoryCommand>()
+            .AddCommand<SceneLayoutReadyAction, FillInventoryCommand>()
             .AddCommand<FocusInventoryCategoryAction, FocusInventoryCategoryCommand>()
             .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
             .AddCommand<LoanEndedAction, ReloadInventoryCommand>()
@@ -56,25 +58,39 @@ partial struct AppState
     public string? inventoryFocusedCategory;
 }
 
-sealed class EnterInventoryCommand(
-    InventoryView view, InventoryContent content, NavigationHistory history, OnboardingService onboarding, UpdateInventoryProcess update,
-    ITrackingService tracking, LeanplumService marketing) : ICommand<SceneReadyAction>
+sealed class EnterInventoryCommand(InventoryContent content, NavigationHistory history, ITrackingService tracking,
+    NotchLayoutUpdateProcess layout) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (!content.keepsTab || history.GetPreviousNonPopup() != SceneNames.Shop) content.openTab = "";
         content.keepsTab = false;
+        tracking.Track("Enter_Inventory", 1, null);
+        layout.Execute();
+    }
+}
+
+/// <summary>Shows the player's things, those first that they came for.</summary>
+sealed class FillInventoryCommand(InventoryView view, InventoryContent content, OnboardingService onboarding, UpdateInventoryProcess update,
+    LeanplumService marketing) : ICommand<SceneLayoutReadyAction>
+{
+    public void Execute(AppState state, SceneLayoutReadyAction action)
+    {
         view.Show(content.Tabs(state));
         // While the inventory is being reloaded, the player can use what they see.
         if (state.inventoryUpdateNeeded) update.Execute().Forget();
-        // Players who have come for something see that. They are shown around when they next come by themselves.
-        if (state.inventoryFocusedCategory is { Length: > 0 } category) view.ScrollTo(category);
+        Arrive(state.inventoryFocusedCategory).Forget();
+    }
+
+    /// <summary>Players who have come for something see that. They are shown around when they next come by themselves.</summary>
+    async Task Arrive(string? category)
+    {
+        if (!string.IsNullOrEmpty(category)) view.ScrollTo(category);
         else if (onboarding.IsDue(OnboardingFlag.Inventory))
         {
-            view.ShowAround();
             onboarding.SetDone(OnboardingFlag.Inventory);
+            await view.ShowAround();
         }
-        tracking.Track("Enter_Inventory", 1, null);
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }
 }

@@ -18,8 +18,8 @@ sealed class InventoryView
     {
         (this.canvas, this.things) = (canvas, things);
         canvas.AddBackdrop(Look.Night);
-        var room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
-        grid = room.AddGrid<InventoryCell>(3, cell => cell switch
+        Room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        grid = Room.AddGrid<InventoryCell>(3, cell => cell switch
         {
             LookCell => new LookRow(inventory, assets),
             TabsCell => new TabsRow(TabsHeight),
@@ -33,13 +33,16 @@ sealed class InventoryView
         grid.Lines.Swiped.AddListener(way => Turn(way));
         grid.Lines.Scrolled.AddListener(PlaceTabs);
 
-        head = room.Add("Head").Along(Edge.Top, TabsHeight);
+        head = Room.Add("Head").Along(Edge.Top, TabsHeight);
         shade = head.Add<Image>("Shade").Show(Look.Bar).Fill(-Look.Overhang, 0, -Look.Overhang, 0);
         var line = head.Add("Line").Size(Width, 48);
         tabs = line.AddTabs<string>().Fill(0, 0, 60, 0);
         line.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.InventoryInfo));
         tabs.Toggles.onToggleClick.AddListener(name => TurnTo(name));
     }
+
+    /// <summary>What lies between the bars.</summary>
+    public SceneObject Room { get; }
 
     string shown { get => things.openTab; set => things.openTab = value; }
 
@@ -128,10 +131,10 @@ sealed class InventoryView
     /// <summary>
     /// Scrolls through the whole list once, so that players who are here for the first time see how much there is. A touch ends it.
     /// </summary>
-    public void ShowAround()
+    public Task ShowAround()
     {
         grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
-        grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength).Forget();
+        return grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength);
     }
 
     /// <summary>Updates all tiles, after other things have been put into use or have been seen.</summary>

@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 sealed class ShopScene : SceneScreen<ShopView>
 {
     protected override void Map(DispatcherConfig config) => config
-        .AddCommand<SceneReadyAction, FillShopCommand>()
+        .AddCommand<SceneReadyAction, EnterShopCommand>()
+        .AddCommand<SceneLayoutReadyAction, FillShopCommand>()
         .AddReducer<SceneRemoveAction, LeaveShopReducer>()
         .AddCommand<RequestHardCurrencySectionAction, ScrollShopCommand>()
         .AddCommand<ShopPurchaseRequestedAction, HoldShopCommand>()
@@ -33,6 +34,7 @@ sealed class ShopScene : SceneScreen<ShopView>
     {
         bindings.AddTopBar();
         bindings.AddBottomBar("shop");
+        bindings.AddNotchHelper<ShopView>(view => view.List);
         bindings.Single<ShopContent>();
         bindings.Single(screen => Earnings.In(screen.Resolve<TopMenuBarView>(), screen.Resolve<BottomNavigationPresenter>()));
     }
@@ -41,19 +43,33 @@ sealed class ShopScene : SceneScreen<ShopView>
 /// <summary>The shop is open already, and should scroll to the requested section.</summary>
 sealed record RequestHardCurrencySectionAction : Action;
 
-/// <summary>Fills the shop, and scrolls to what the player came for.</summary>
-sealed class FillShopCommand(
-    ShopView view, ShopService shop, ShopContent content, ShopNews news, OnboardingService onboarding, SocialNotificationService challenges,
-    NavigationHistory history, SceneService scenes, TopMenuBarView topBar, IEnumerable<BottomBarItem> destinations,
-    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+sealed class EnterShopCommand(ShopService shop, ShopNews news, NavigationHistory history, SceneService scenes, TopMenuBarView topBar,
+    IEnumerable<BottomBarItem> destinations, ITrackingService tracking, NotchLayoutUpdateProcess layout) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         tracking.Track("Open_Shop", 1,
             new() { ["open_from"] = history.GetPrevious(), ["add_currency_button"] = state.shopOriginIsCurrencyBox });
-        view.Show(content.Rows(state));
         if (IsDetour(state)) topBar.ShowBackButton();
         news.MarkAsSeen();
+        layout.Execute();
+    }
+
+    /// <summary>
+    /// The player came here because they ran out of something, such as chips for the next match, and no
+    /// button on the bottom bar leads back.
+    /// </summary>
+    bool IsDetour(AppState state) => (state.shopOriginIsCurrencyBox || shop.focusedSection != null)
+        && scenes.Previous is { } from && destinations.All(item => item.Scene != from);
+}
+
+/// <summary>Fills the shop, and scrolls to what the player came for.</summary>
+sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent content, OnboardingService onboarding,
+    SocialNotificationService challenges, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneLayoutReadyAction>
+{
+    public void Execute(AppState state, SceneLayoutReadyAction action)
+    {
+        view.Show(content.Rows(state));
         Arrive(shop.focusedSection).Forget();
         shop.focusedSection = null;
         events.Enqueue(new CheckSubscriptionExpiredAction());
@@ -74,13 +90,6 @@ sealed class FillShopCommand(
         challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
     }
-
-    /// <summary>
-    /// The player came here because they ran out of something, such as chips for the next match, and no
-    /// button on the bottom bar leads back.
-    /// </summary>
-    bool IsDetour(AppState state) => (state.shopOriginIsCurrencyBox || shop.focusedSection != null)
-        && scenes.Previous is { } from && destinations.All(item => item.Scene != from);
 }
 
 /// <summary>Shows a new catalogue, unless the player is in the middle of buying or collecting something.</summary>

@@ -37,6 +37,9 @@ sealed class ShopView
         blocker.Object.Lift = 300;
     }
 
+    /// <summary>What lies between the bars.</summary>
+    public SceneObject List => list.Object;
+
     /// <summary>The player has left.</summary>
     public bool IsGone => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
