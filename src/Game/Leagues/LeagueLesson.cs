@@ -43,7 +43,10 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
         onboarding.Begin(OnboardingFlag.League, isReplay);
         Track("Start");
         Track("007_League_Tab");
-        scenes.Open(SceneNames.LeagueLesson);
+        // Whoever was shown the way from the newcomers' home comes back to the real one.
+        var isShownWay = scenes.currentSceneName == SceneNames.HomeOnboarding;
+        if (isShownWay) scenes.AddToSceneStack(SceneNames.Home);
+        scenes.Open(SceneNames.LeagueLesson, addToHistory: !isShownWay);
     }
 
     public void Track(string step) => tracking.Track($"League_Tutorial_{step}", 1, new()

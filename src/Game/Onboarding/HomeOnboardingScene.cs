@@ -1,6 +1,9 @@
 namespace GinRummy.Game;
 
-/// <summary>Where new players arrive, and return to until their first real match. Each time there is just one thing to do next.</summary>
+/// <summary>
+/// Where new players arrive, and return to until their first real match. Each time there is just one thing to do next. They come here once
+/// more when they have won enough to see the leagues.
+/// </summary>
 sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
 {
     protected override void Install(Bindings bindings)
@@ -12,6 +15,8 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, RestBarsCommand>()
         .AddCommand<SceneReadyAction, ShowNextStepCommand>()
+        .AddReducer<SceneRemoveAction, WayToLeaguesReducer>()
+        .AddCommand<BackButtonAction, LeaveWayToLeaguesCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
@@ -58,13 +63,20 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 }
 
 sealed class ShowNextStepCommand(
-    HomeOnboardingView view, OnboardingService onboarding, SceneService scenes, IPopupService popups, ILocalStorage storage,
+    HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar, SceneService scenes, IPopupService popups, ILocalStorage storage,
     IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (onboarding.OffersLogin(state))
+        if (state.firstVictoryLeagueAwarenessButtonTriggered && bar.GetItemObject("leagues") is { } way)
+        {
+            bar.Activate("home", activateVisually: false);
+            bar.SetOthersNonInteractable("leagues");
+            view.PointAt(way);
+            leagues.Track("003_Unlock");
+        }
+        else if (onboarding.OffersLogin(state))
         {
             view.OfferLogin();
             Track("FTUE_Login");
@@ -119,6 +131,21 @@ sealed class ShowNextStepCommand(
         var parameters = more.ToDictionary(parameter => parameter.Name, object? (parameter) => parameter.Value);
         parameters["FTUE_version"] = 5;
         tracking.Track(step, step == "FTUE_Start" ? 2 : 1, parameters);
+    }
+}
+
+/// <summary>The way to the leagues is shown once, wherever the player goes then.</summary>
+sealed class WayToLeaguesReducer : IReducer<SceneRemoveAction>
+{
+    public AppState Reduce(AppState state, SceneRemoveAction action) => state with { firstVictoryLeagueAwarenessButtonTriggered = false };
+}
+
+/// <summary>Whoever doesn't want to see the leagues now goes home. Newcomers have nowhere to go back to.</summary>
+sealed class LeaveWayToLeaguesCommand(SceneService scenes) : ICommand<BackButtonAction>
+{
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.firstVictoryLeagueAwarenessButtonTriggered) scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }
 

@@ -7,6 +7,7 @@ sealed class HomeOnboardingView
     const float Foot = BottomNavigationView.Height + 18;
 
     static readonly string[] Fan = ["hearts-seven", "hearts-eight", "hearts-nine"];
+    static readonly Picture Glow = Shapes.Panel(20, Look.Gold.WithAlpha(60), edge: Look.Gold);
 
     readonly SceneObject canvas, words;
     readonly IEventStreamDispatcher events;
@@ -88,13 +89,15 @@ sealed class HomeOnboardingView
     SceneObject AddWay(SceneObject item)
     {
         var page = canvas.Add("Page").Fill();
-        page.AddPicture("LeagueBadge4", 220).At(0, 245);
-        page.AddPicture("AvatarBellhop", 170).At(0, 100);
-        var hand = page.Add("Way").Size(64, 64);
-        hand.WorldPosition = new(item.WorldBounds.Center.X, item.WorldBounds.Top + 44);
-        var arrow = hand.AddPicture("Next", 64).Turned(-90);
+        page.AddPicture("LeagueBadge4", 250).At(0, 225);
+        page.AddPicture("AvatarBellhop", 180).At(0, 60);
+        words.At(0, -150);
+        var arrow = item.Add("Way").Size(64, 64).At(Corner.Top, 0, 66).AddPicture("Next", 64).Turned(-90);
         arrow.Tint = Look.Gold;
         arrow.Breathe();
+        var glow = item.Add<Image>("Glow").Show(Glow).Fill(4, 8, 4, 16);
+        glow.Object.ToBack();
+        item.Stage.Tweens.Value(0, MathF.Tau, 1.6f, t => glow.Object.Opacity = 0.65f + 0.35f * MathF.Cos(t), glow).Ease(Easing.Linear).Repeat();
         return page;
     }
 

@@ -12,15 +12,12 @@ partial struct AppState
 /// <summary>Whoever leaves the result of a won match is led to the leagues once they are open, but only once in an evening.</summary>
 sealed class WayToLeagues(LeagueLessonService lesson)
 {
-    /// <summary>Whether home can already point at the leagues.</summary>
-    const bool IsOpen = false;
-
     bool wasTaken;
 
     /// <returns>Whether this is the way on. It won't be again before the next start.</returns>
     public bool Take(AppState state)
     {
-        if (!IsOpen || wasTaken || state.resultOf.match is { IsTower: true } or { isChallenge: true } or { isLesson: true }
+        if (wasTaken || state.resultOf.match is { IsTower: true } or { isChallenge: true } or { isLesson: true }
             || state.gameOutcomes?.gameOutcome?.win != true || !lesson.IsDue(state)) return false;
         return wasTaken = true;
     }

@@ -1,0 +1,37 @@
+using GinRummy.Engine;
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>How players find the leagues when they have opened.</summary>
+public sealed class LeagueLessonTests
+{
+    [Fact]
+    public async Task Whoever_wins_is_shown_the_way_to_the_leagues_once_and_then_what_they_are()
+    {
+        await using var evening = await new Evening { Seed = 5, Opened = ["leagues"] }.OpenServer();
+        Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Press("Home");
+        evening.UntilShown("The leagues are open!").Pass(1).Test.PressKey(Key.Escape);
+        Win(evening.Until(() => evening.IsHome).Pass(1)).Press("Home").Until(() => evening.IsHome);
+
+        // The next win brings neither a new level nor a present.
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Experience = 0);
+        evening.Backstage.SetStreak(0);
+        Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Test.PressKey(Key.Escape);
+        evening.UntilShown("The leagues are open!").Pass(1).Press("Shop").Pass(1).Test.Tap("Profile");
+        evening.Pass(1).Press("Leagues").Until(() => evening.State.currentScene == SceneNames.LeagueLesson);
+        for (var step = 1; step <= 10; step++) evening.UntilShown("Tap to go on").Pass(1).Press("Tap to go on").Pass(0.3);
+        evening.Until(() => evening.State.currentScene == SceneNames.Leagues).Pass(1);
+        evening.Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome);
+    }
+
+    static Evening Win(Evening evening)
+    {
+        new TablePlayer(evening, new(5)).SitDown(GameVariant.Quick);
+        evening.Pass(3).Backstage.SendComputersAway();
+        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("You win!");
+        return evening.UntilShown("New match").Pass(1.5);
+    }
+}
