@@ -115,6 +115,22 @@ public sealed class FirstEveningTests
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
     }
 
+    [Theory]
+    [InlineData("Got it, play", SceneNames.Matchmaking)]
+    [InlineData("Close", SceneNames.Home)]
+    public async Task The_very_first_match_may_have_rules_to_explain(string answer, string scene)
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        evening.Backstage.Configuration["onboarding_config"]!["tableStakeOnboarding"]!["gameMode"] = "oklahoma";
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Got it, play").Pass(1);
+        if (answer == "Close") evening.Test.PressKey(Key.Escape);
+        else evening.Press(answer);
+        evening.Until(() => evening.State.currentScene == scene).Pass(2);
+        var isFirst = evening.Texts.Any(text => text.StartsWith("Your first match!", StringComparison.Ordinal));
+        Assert.Equal(scene == SceneNames.Matchmaking, isFirst);
+    }
+
     [Fact]
     public async Task Calling_off_the_very_first_match_leads_home()
     {

@@ -63,8 +63,8 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 }
 
 sealed class ShowNextStepCommand(
-    HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar, SceneService scenes, IPopupService popups, ILocalStorage storage,
-    IEventStreamDispatcher events, ITrackingService tracking)
+    SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
+    SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -100,6 +100,8 @@ sealed class ShowNextStepCommand(
 
     public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
+        // There may be several boxes, but only one first match.
+        if (onboarding.CurrentStep >= FTUESteps.WelcomeGiftReceived) return;
         onboarding.SetFTUEWelcomeGiftReceived();
         Show(state);
     }
@@ -123,8 +125,17 @@ sealed class ShowNextStepCommand(
     {
         await scenes.UntilLoaded();
         while (popups.IsAnyVisible) await popups.AllClosed.Next();
-        if (scenes.currentSceneName == SceneNames.HomeOnboarding) events.Enqueue(new FirstRealGameRequestedAction());
+        if (!IsHere) return;
+        events.Enqueue(new FirstRealGameRequestedAction());
+
+        // Some rules are explained before the match. Whoever closes that without playing goes home.
+        await popups.AllClosed.Next();
+        if (IsHere) await canvas.Stage.Delay(0.2f);
+        await scenes.UntilLoaded();
+        if (IsHere) scenes.Open(SceneNames.Home, addToHistory: false);
     }
+
+    bool IsHere => !canvas.IsDestroyed && scenes.currentSceneName == SceneNames.HomeOnboarding;
 
     void Track(string step, params (string Name, object Value)[] more)
     {

@@ -97,7 +97,8 @@ sealed class HomeOnboardingView
         arrow.Breathe();
         var glow = item.Add<Image>("Glow").Show(Glow).Fill(4, 8, 4, 16);
         glow.Object.ToBack();
-        item.Stage.Tweens.Value(0, MathF.Tau, 1.6f, t => glow.Object.Opacity = 0.65f + 0.35f * MathF.Cos(t), glow).Ease(Easing.Linear).Repeat();
+        item.Stage.Tweens.Value(0, MathF.Tau, 1.6f, t => glow.Object.Opacity = 0.65f + 0.35f * MathF.Cos(t), glow)
+            .Ease(Easing.Linear).Repeat();
         return page;
     }
 

@@ -36,6 +36,9 @@ sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding
         // Among the lessons, the player hasn't chosen a table, and doesn't want to pay for one.
         if (state.currentScene == SceneNames.Tutorial) return;
         view.Done.SetText("oklahoma.button")
-            .OnClick(() => events.Enqueue(new OpenTableAction(state.match.table!, GameVariant.Oklahoma)));
+            .OnClick(() => events.Enqueue(new OpenTableAction(state.match.table!, GameVariant.Oklahoma)
+            {
+                isFirstMatch = state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame,
+            }));
     }
 }
