@@ -55,79 +55,100 @@ public sealed class ClubLifeTests : IAsyncLifetime
         }
     }
 
-    [Fact]
-    public async Task Whoever_joined_before_that_was_written_down_has_to_wait_for_the_club_like_everybody()
+    [Theory]
+    [InlineData("Night Owls", true), InlineData("Los Ases", false)]
+    public async Task Only_a_club_that_says_so_makes_room_for_others_when_somebody_misses_a_whole_mission(string name, bool makesRoom)
     {
-        var club = Club("Felt and Fortune");
-        Assert.Equal("SUCCESS", await Join(club));
-        World.Turn(() => club.Find(Marta.Id)!.Since = 0);
-        for (var day = 0; day < 6; day++)
-        {
-            await Play(matches: 6);
-            time.Sleep(days: 1);
-        }
-        Assert.NotEqual(Marta.Id, club.Founder);
+        var club = Club(name);
+        await JoinByInvitation(club);
+        time.Sleep(days: 3);
+        await marta.UserId();
+        Assert.NotNull(club.Find(Marta.Id));
+
+        time.Sleep(days: 5);
+        await marta.UserId();
+        Assert.Equal(makesRoom, club.Find(Marta.Id) == null);
+        Assert.Equal(makesRoom, Letters.Contains("club:kicked"));
     }
 
-    [Theory]
-    [InlineData(8), InlineData(30)]
-    public async Task A_clock_that_was_ahead_for_an_evening_costs_nobody_their_seat(int days)
+    [Fact]
+    public async Task Whoever_was_in_a_club_before_it_made_room_for_others_stays_and_reads_that_it_does()
     {
         var club = Club("Night Owls");
+        await JoinByInvitation(club);
+        var text = club.Card.Description;
+        World.Turn(() => (club.Find(Marta.Id)!.Since, club.Card) = (0, club.Card with { Description = "Wise by night." }));
+        time.Sleep(days: 15);
+        await marta.UserId();
+        Assert.NotNull(club.Find(Marta.Id));
+        Assert.Equal(text, club.Card.Description);
+    }
+
+    [Fact]
+    public async Task A_founder_who_has_been_away_for_a_month_keeps_only_their_seat()
+    {
+        var club = await FoundWithOthers();
+        time.Sleep(days: 29);
+        await marta.UserId();
+        Assert.Equal(Marta.Id, club.Founder);
+        await Play(matches: 1);
+        time.Sleep(days: 31);
+        await marta.UserId();
+        Assert.NotEqual(Marta.Id, club.Founder);
+        Assert.NotNull(club.Find(Marta.Id));
+        Assert.Contains("club:founder:replaced", Letters);
+    }
+
+    /// <summary>A machine's clock may be wrong for an evening.</summary>
+    [Theory]
+    [InlineData(8), InlineData(40)]
+    public async Task A_clock_that_was_ahead_costs_nobody_their_seat_or_their_club(int days)
+    {
+        var isFounder = days > 30;
+        var club = isFounder ? await FoundWithOthers() : Club("Night Owls");
+        if (!isFounder) await JoinByInvitation(club);
+        await Play(matches: 1);
+
+        time.Sleep(days);
+        await marta.UserId();
+        Assert.Contains(isFounder ? "club:founder:replaced" : "club:kicked", Letters);
+        time.Sleep(-days);
+        await marta.UserId();
+        Assert.Equal(club, World.Turn(() => World.Membership.ClubOf(Marta)));
+        Assert.Equal(isFounder, club.Founder == Marta.Id);
+        Assert.DoesNotContain(Letters, letter => letter is "club:kicked" or "club:founder:replaced");
+    }
+
+    [Fact]
+    public async Task A_small_club_is_sometimes_full_and_its_last_seat_is_sometimes_promised()
+    {
+        var answers = new HashSet<string?>();
+        for (var day = 0; day < 90; day++)
+        {
+            time.Sleep(days: 1);
+            answers.Add(await Join(Club("Caffè Scala")));
+            World.Turn(() => World.Membership.Leave(Marta));
+        }
+        Assert.Equal(["ERROR_CLUB_FULL", "ERROR_CLUB_FULL_REQUESTS_PENDING", "SUCCESS"], answers.Order());
+    }
+
+    async Task JoinByInvitation(Club club)
+    {
+        await Play(matches: 1);
         World.Turn(() =>
         {
             World.Membership.Invite(World.Players.Find(club.Founder)!, Marta);
             Assert.Equal("SUCCESS", World.Membership.AcceptInvitation(Marta, club));
         });
-        await Play(matches: 1);
-
-        time.Sleep(days);
-        await marta.UserId();
-        Assert.Null(club.Find(Marta.Id));
-        time.Sleep(-days);
-        await marta.UserId();
-        Assert.Equal(club, World.Turn(() => World.Membership.ClubOf(Marta)));
-        Assert.DoesNotContain("club:kicked", Letters);
     }
 
-    /// <param name="description">What an older record says; null: it isn't older.</param>
-    [Theory]
-    [InlineData("Night Owls", null, true), InlineData("Night Owls", "Wise by night.", false), InlineData("Los Ases", null, false)]
-    public async Task Only_a_club_that_says_so_makes_room_for_others_and_whoever_comes_back_has_their_seat_again(string name,
-        string? description, bool makesRoom)
+    async Task<Club> FoundWithOthers()
     {
-        var club = Club(name);
-        World.Turn(() =>
-        {
-            if (description != null) club.Card = club.Card with { Description = description };
-            var founder = World.Players.Find(club.Founder)!;
-            World.Membership.Invite(founder, Marta);
-            Assert.Equal("SUCCESS", World.Membership.AcceptInvitation(Marta, club));
-        });
+        var club = World.Turn(() => World.Membership.Found(Marta, Club("Los Ases").Card with { Name = "Marta and friends" }));
+        World.Turn(() => World.Membership.Ask(World.Computers.All.First(World.Membership.IsOpenTo), club));
+        World.Turn(() => World.Membership.LetIn(Marta, club, club.Requests[0].Player));
         await Play(matches: 1);
-
-        time.Sleep(days: 8);
-        await marta.UserId();
-        Assert.Equal(makesRoom, club.Find(Marta.Id) == null);
-        Assert.Equal(makesRoom, Letters.Contains("club:kicked"));
-        if (makesRoom)
-            Assert.Equal("SUCCESS",
-                (string?)(await marta.Ask($"mutation {{clubsAcceptInvite(clubId:\"{club.Id}\")}}"))["data"]!["clubsAcceptInvite"]);
-        Assert.NotNull(club.Find(Marta.Id));
-    }
-
-    [Fact]
-    public async Task One_club_is_always_full_and_the_last_seat_of_another_is_sometimes_promised()
-    {
-        var answers = new HashSet<string?>();
-        for (var day = 0; day < 20; day++)
-        {
-            time.Sleep(days: 1);
-            Assert.Equal("ERROR_CLUB_FULL", await Join(Club("Caffè Scala")));
-            answers.Add(await Join(Club("The Soup Kitchen")));
-            World.Turn(() => World.Membership.Leave(Marta));
-        }
-        Assert.Equal(["ERROR_CLUB_FULL_REQUESTS_PENDING", "SUCCESS"], answers.Order());
+        return club;
     }
 
     Club Club(string name) => World.Turn(() => World.Records.All<Club>().First(club => club.Card.Name == name));

@@ -353,7 +353,8 @@ public sealed class ClubTests : IAsyncLifetime
                 var before = await Scores();
                 Play(player, isWon: true);
                 var after = await Scores();
-                Assert.Equal([], before.Where(member => after[member.Key] < member.Value));
+                // Some may have left their club for another.
+                Assert.Equal([], before.Where(member => after.GetValueOrDefault(member.Key, member.Value) < member.Value));
             }
             time.Sleep(days: 11);
         }

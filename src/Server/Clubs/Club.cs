@@ -60,7 +60,10 @@ sealed class ClubMember
     /// <summary>What the member has added to the current mission.</summary>
     public int Progress { get; set; }
 
-    /// <summary>When the member joined, or became the founder. 0 in older records, until the clubs are next brought up to date.</summary>
+    /// <summary>In how many missions a person has done their part.</summary>
+    public int Missions { get; set; }
+
+    /// <summary>When the member joined. Earlier versions didn't store it: 0.</summary>
     public long Since { get; set; }
 }
 

@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <summary>
-/// What happens in the clubs as time passes: the computer players play, missions and seasons end, and people come and go. If the server was
+/// What happens in the clubs as time passes: the computer players play, missions and seasons end, and members come and go. If the server was
 /// off, everything is made up for, in order.
 /// </summary>
 sealed class ClubLife(World world)
@@ -25,8 +25,6 @@ sealed class ClubLife(World world)
         // If it was ahead by some hours only, they wait for that time, but still answer players.
         if (house.Until > world.Now) Meet(seconds: 0);
         if (world.Now - house.Until < Pause && world.Now < NextEnd(house.Until)) return;
-        foreach (var member in world.Records.All<Club>().SelectMany(club => club.Members))
-            if (member.Since == 0) member.Since = world.Now;
         var since = house.Until;
         while (house.Until < world.Now)
         {
@@ -126,28 +124,22 @@ sealed class ClubLife(World world)
     }
 
     /// <summary>
-    /// At the end of a mission, a member who did their part becomes the founder or is invited by another club. Whoever hasn't played at all
-    /// loses their seat in a club that says so.
+    /// Other clubs would like to have whoever does their part, until a computer player hands them this one. In some clubs, whoever hasn't
+    /// played during a whole mission makes room for others.
     /// </summary>
     void Notice(Club club, ClubMember member, ClubTask task, long mission)
     {
-        var (player, founder) = (world.Players.Find(member.Player)!, world.Players.Find(club.Founder)!);
-        var isLedByComputer = world.Membership.IsLedByComputer(club);
-        if (founder != player && member.Progress >= task.Qualify)
+        if (club.Founder == member.Player) return;
+        var player = world.Players.Find(member.Player)!;
+        if (member.Progress >= task.Qualify)
         {
-            var isHeir = isLedByComputer && member.Since + Settings.Pace.Heir * World.Day <= Settings.MissionTime.EndOf(mission);
-            if (isHeir) world.Membership.HandOver(club, player.Id);
-            else InviteToAnother(player);
+            if (++member.Missions < Settings.Pace.Heir) InviteToAnother(player);
+            else if (world.Membership.IsLedByComputer(club)) world.Membership.HandOver(club, player.Id);
         }
-        // In older records, the club doesn't say so yet.
-        else if (isLedByComputer && world.Membership.FoundedAs(club) is { MakesRoom: true } founded
-            && club.Card.Description == founded.Description
+        // Whoever joined before clubs did this may stay.
+        else if (world.Membership.FoundedAs(club) is { MakesRoom: true } && member.Since > 0
             && Math.Max(member.Since, player.LastMatch) < Settings.MissionTime.EndOf(mission - 1))
-        {
-            world.Membership.Remove(founder, player.Id);
-            // They may like the club, and have it back with one tap.
-            world.Membership.Invite(founder, player);
-        }
+            world.Membership.Remove(world.Players.Find(club.Founder)!, player.Id);
     }
 
     void EndSeason(ClubHouse house)
@@ -178,6 +170,10 @@ sealed class ClubLife(World world)
     {
         foreach (var club in world.Records.All<Club>().ToArray())
         {
+            // In older records, the strict clubs don't say yet that they are.
+            if (world.Membership.FoundedAs(club) is { } founded && founded.Description != club.Card.Description)
+                club.Card = club.Card with { Description = founded.Description };
+            if (world.Membership.IsAway(club.Founder)) world.Membership.ReplaceFounder(club);
             foreach (var invitation in club.Invitations.ToArray()) Answer(club, invitation);
             foreach (var request in club.Requests.ToArray()) Answer(club, request);
             LookAround(club, seconds);
@@ -208,41 +204,39 @@ sealed class ClubLife(World world)
     bool Agrees() => world.Random.Next(100) < Settings.Pace.Accepts;
 
     /// <summary>
-    /// Now and then a computer player joins a club with people in it, and now and then one leaves. If a computer player leads the club,
-    /// they think about it for a day or so, and members see them wait. The last seat is left to people.
+    /// Now and then a computer player comes to a club with a free seat, and now and then one leaves. They come more often where people are,
+    /// but leave a seat for those people's friends.
     /// </summary>
     void LookAround(Club club, long seconds)
     {
-        if (!world.Membership.PeopleIn(club).Any()) return;
-        var (others, isLedByComputer) = (club.Members.Count + club.Requests.Count, world.Membership.IsLedByComputer(club));
-        var wait = isLedByComputer ? Settings.Pace.FreeSeat * 60 * Minute : Settings.Pace.Arrival * Minute * others * others;
-        var leavesSeat = others + club.Invitations.Count + 1 < world.Membership.SeatsOf(club);
-        if (Happens(seconds, wait) && leavesSeat && FindLonely() is { } lonely)
+        var (hasPeople, isLedByComputer) = (world.Membership.PeopleIn(club).Any(), world.Membership.IsLedByComputer(club));
+        var others = club.Members.Count + club.Requests.Count;
+        var wait = !isLedByComputer ? Settings.Pace.Arrival * Minute * others * others
+            : Settings.Pace.FreeSeat[hasPeople ? 0 : 1] * 60 * Minute;
+        var seats = world.Membership.SeatsOf(club) - (hasPeople ? 1 : 0);
+        if (others + club.Invitations.Count < seats && Happens(seconds, wait) && FindLonely(hasPeople) is { } lonely)
             _ = !club.IsPublic ? world.Membership.Ask(lonely, club)
                 : isLedByComputer ? world.Membership.Invite(world.Players.Find(club.Founder)!, lonely)
                 : world.Membership.Join(lonely, club);
-        foreach (var member in club.Members.ToArray())
-            if (member.Player != club.Founder && world.Players.Find(member.Player) is { Computer: not null } player
-                && Happens(seconds, Settings.Pace.Stay * World.Day))
-                world.Membership.Leave(player);
+        var guests = club.Members.Except(world.Membership.PeopleIn(club)).Where(member => member.Player != club.Founder).ToArray();
+        // Those who have been there longest go first, so that whoever has just come stays for some weeks.
+        if (guests.Length > 0 && Happens(seconds, Settings.Pace.Stay * World.Day / guests.Length))
+            world.Membership.Leave(world.Players.Find(guests[0].Player)!);
     }
 
     bool Happens(long seconds, long wait) => world.Random.NextDouble() < 1 - Math.Exp(-(double)seconds / wait);
 
-    /// <summary>
-    /// A computer player who is looking for a club: one without a club, or else one who might leave theirs. Nobody leaves a club that is
-    /// nearly full.
-    /// </summary>
-    Player? FindLonely()
+    /// <summary>A computer player without a club, or else, for people, one who leaves a club where none are.</summary>
+    Player? FindLonely(bool forPeople)
     {
         var open =
-            world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null)
-                .ToArray();
+            world.Computers.All.Where(computer => world.Membership.IsOpenTo(computer) && world.Membership.AskedBy(computer) == null
+                && !world.Membership.IsInvited(computer)).ToArray();
         var lonely = Array.FindAll(open, computer => computer.Club == null);
-        if (lonely.Length == 0)
+        if (lonely.Length == 0 && forPeople)
             lonely = Array.FindAll(open,
                 computer => world.Membership.ClubOf(computer) is { Members.Count: > 2 } club && club.Founder != computer.Id
-                    && world.Membership.SeatsOf(club) > club.Members.Count + 1 && !world.Membership.PeopleIn(club).Any());
+                    && !world.Membership.PeopleIn(club).Any());
         return lonely.Length == 0 ? null : lonely[world.Random.Next(lonely.Length)];
     }
 

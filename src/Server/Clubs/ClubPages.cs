@@ -31,7 +31,7 @@ sealed class ClubPages(Visit visit)
             // language come first, and the best are on top. Clubs that have promised all their seats come last.
             ClubInfoList = clubs.Where(club => club.Id != player.Club && world.Membership.HasSeat(club))
                 .OrderByDescending(club => club.Invitations.Exists(invitation => invitation.Player == player.Id))
-                .ThenBy(club => world.Membership.IsPromised(club, player))
+                .ThenByDescending(club => world.Membership.HasSeat(club, except: player))
                 .ThenByDescending(club => club.IsPublic).ThenByDescending(club => club.Card.Language == settings.Languages[0])
                 .ThenByDescending(club => club.Score(settings.Counting)).Take(MostSuggested).Select(Show),
         };

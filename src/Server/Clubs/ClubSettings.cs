@@ -54,17 +54,19 @@ sealed record ClubTier(int Goal, Dictionary<string, long> Rewards);
 /// <param name="Accepts">How many percent of these they accept.</param>
 /// <param name="Arrival">How many minutes pass before somebody finds a new club. The larger the club, the longer it takes.</param>
 /// <param name="Invitation">How many minutes pass before a player without a club is invited to one.</param>
-/// <param name="Stay">How many days they stay in a club with people in it, on average.</param>
-/// <param name="FreeSeat">How many hours pass before somebody finds a club that a computer player leads.</param>
+/// <param name="Stay">How many days they stay in a club, on average.</param>
+/// <param name="FreeSeat">How many hours pass before somebody finds a club that a computer player leads: with people in it, and without.</param>
 /// <param name="AnswerEachOther">How many minutes they think about a request or an invitation of one of them.</param>
-/// <param name="Heir">After how many days they leave their club to a member who does their part.</param>
+/// <param name="Heir">In how many missions a person has done their part when they hand them the club.</param>
+/// <param name="Absence">After how many days without a match people lose a club that they lead.</param>
 sealed record ClubPace(
-    int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay, int FreeSeat, double[] AnswerEachOther, int Heir);
+    int[] Matches, double[] Answer, int Accepts, int Arrival, int Invitation, int Stay, int[] FreeSeat, double[] AnswerEachOther, int Heir,
+    int Absence);
 
 /// <param name="Members">Names of computer players. The first one is the founder.</param>
 /// <param name="Won">How many seasons it had won before the server ran for the first time.</param>
 /// <param name="Seats">How many members it has room for.</param>
-/// <param name="MakesRoom">Whether people who don't play for a whole mission lose their seat. The description has to say so.</param>
+/// <param name="MakesRoom">Whether people who don't play during a whole mission lose their seat. The description has to say so.</param>
 sealed record FoundedClub(
     string Name, string Description, string Language, string Type, Emblem Emblem, string[] Members, int Won = 0, int Seats = 7,
     bool MakesRoom = false);

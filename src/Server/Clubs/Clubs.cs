@@ -67,10 +67,12 @@ sealed class Clubs(World world) : Feature
         {
             if (world.Membership.Find(then.Id) is not { } club) continue;
             (club.SeasonsWon, club.ProgressOfOthers) = (then.SeasonsWon, then.ProgressOfOthers);
-            // Whoever seemed to miss a whole mission has lost their seat.
+            // Whoever seemed to miss a whole mission has lost their seat, and whoever seemed to be away their club.
             if (world.Membership.FoundedAs(club) is { MakesRoom: true })
                 foreach (var player in then.Members.Select(member => world.Players.Find(member.Player)))
                     if (player is { Computer: null, IsGone: false, Club: null }) world.Membership.Enter(player, club);
+            if (world.Players.Find(then.Founder) is { Computer: null } founder && founder.Id != club.Founder && club.Find(founder.Id) != null)
+                world.Membership.HandOver(club, founder.Id);
             foreach (var member in club.Members)
             {
                 var before = then.Find(member.Player);

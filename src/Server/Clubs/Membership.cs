@@ -44,7 +44,7 @@ sealed class Membership(World world)
         if (!club.IsPublic) return ClubAnswer.NotPublic;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.Full;
-        if (IsPromised(club, player)) return ClubAnswer.Promised;
+        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
         Enter(player, club);
         return ClubAnswer.Success;
     }
@@ -57,7 +57,7 @@ sealed class Membership(World world)
         if (club.IsPublic) return ClubAnswer.NotPrivate;
         if (!IsOpenTo(player)) return ClubAnswer.Error;
         if (!HasSeat(club)) return ClubAnswer.NoSeat;
-        if (IsPromised(club, player)) return ClubAnswer.Promised;
+        if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
         Withdraw(player);
         club.Requests.Add(new(player.Id, ExpiryTime, AnswerTime(player, world.Players.Find(club.Founder)!)));
         Tell(club.Founder, $"club:joinrequest:received:{player.Id}", "club:joinrequest:received");
@@ -164,8 +164,7 @@ sealed class Membership(World world)
     }
 
     /// <summary>
-    /// Takes a member out of the club's list, even if the player's own record says something else. When the founder goes, the club passes
-    /// to the member who has been in it longest, but to a computer player only if there are no people. A club without members ends.
+    /// Takes a member out of the club's list, even if the player's own record says something else. A club without members ends.
     /// </summary>
     void TakeOut(long player, Club club)
     {
@@ -174,7 +173,7 @@ sealed class Membership(World world)
         club.Members.RemoveAll(member => member.Player == player);
         foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
         if (club.Members.Count == 0) Close(club);
-        else if (club.Founder == player) HandOver(club, (PeopleIn(club).FirstOrDefault() ?? club.Members[0]).Player);
+        else if (club.Founder == player) HandOver(club, (HeirOf(club) ?? club.Members[0]).Player);
         Forget(player, "club:newfounder");
         Forget(player, "club:joinrequest:accepted");
         Refresh(club);
@@ -187,13 +186,30 @@ sealed class Membership(World world)
         Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
     }
 
-    /// <summary>Makes a member the founder, unless they are already.</summary>
+    /// <summary>The member who has been in the club longest, apart from its founder. Computer players come after people.</summary>
+    ClubMember? HeirOf(Club club) => club.Members.Where(member => member.Player != club.Founder && !IsAway(member.Player))
+        .OrderBy(member => world.Players.Find(member.Player) is not { Computer: null }).FirstOrDefault();
+
+    /// <summary>Whether a person hasn't played for so long that a club needs another founder.</summary>
+    public bool IsAway(long player) => world.Players.Find(player) is { Computer: null } person
+        && Math.Max(person.LastMatch, ClubOf(person)?.Find(player)?.Since ?? 0) < world.Now - world.Settings.Clubs.Pace.Absence * World.Day;
+
+    /// <summary>Somebody else becomes the founder, if there is anybody. The old one stays in the club.</summary>
+    public void ReplaceFounder(Club club)
+    {
+        if (HeirOf(club) is not { } heir) return;
+        var before = club.Founder;
+        HandOver(club, heir.Player);
+        Forget(before, "club:newfounder");
+        Tell(before, "club:founder:replaced", "club:founder:replaced", club.Card.Name);
+    }
+
+    /// <summary>Makes a member the founder.</summary>
     public void HandOver(Club club, long member)
     {
         var before = club.Founder;
-        if (before == member) return;
         club.Founder = member;
-        club.Find(member)!.Since = world.Now;
+        Forget(member, "club:founder:replaced");
         Tell(member, "club:newfounder", "club:newfounder", club.Card.Name);
         Forget(member, "club:joinrequest:accepted");
         foreach (var request in club.Requests)
@@ -234,24 +250,12 @@ sealed class Membership(World world)
         club.Members.Count + (except == null ? 0 : club.Invitations.Count(invitation => invitation.Player != except.Id))
             < SeatsOf(club);
 
-    /// <summary>
-    /// Whether all free seats are promised to others. A club without people invites nobody, since nobody would see it: its last seat just
-    /// counts as promised on two days out of three.
-    /// </summary>
-    public bool IsPromised(Club club, Player player) => !HasSeat(club, except: player)
-        || club.Members.Count + 1 == SeatsOf(club) && club.Invitations.Count == 0 && !PeopleIn(club).Any()
-            && (world.Today + club.Number) % 3 > 0;
+    /// <summary>The computer players' own clubs are small, so that some are full. Under a person they may have grown.</summary>
+    public int SeatsOf(Club club) => Math.Max(club.Members.Count, FoundedAs(club)?.Seats ?? world.Settings.Clubs.MaxMembers);
 
-    /// <summary>
-    /// The clubs that computer players lead are small, so that some are full. One that has grown under a person, or in an older record,
-    /// stays large, or nobody could join it any more.
-    /// </summary>
-    public int SeatsOf(Club club) =>
-        IsLedByComputer(club) && FoundedAs(club) is { } founded && club.Members.Count <= founded.Seats
-            ? founded.Seats : world.Settings.Clubs.MaxMembers;
-
-    /// <summary>Null: a player has founded the club. Ours came first, so their numbers tell, whatever they are called by now.</summary>
-    public FoundedClub? FoundedAs(Club club) => world.Settings.Clubs.Founded.ElementAtOrDefault(club.Number - 1);
+    /// <summary>What the settings say about one of the computer players' own clubs. Null: a person has founded it, or leads it now.</summary>
+    public FoundedClub? FoundedAs(Club club) =>
+        IsLedByComputer(club) ? Array.Find(world.Settings.Clubs.Founded, founded => founded.Name == club.Card.Name) : null;
 
     public bool IsLedByComputer(Club club) => world.Players.Find(club.Founder) is { Computer: not null };
 
