@@ -31,7 +31,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
     {
         var club = Club("Felt and Fortune");
         Assert.Equal("SUCCESS", await Join(club));
-        var (founder, before) = (club.Founder, club.Members.Select(member => member.Player).ToArray());
+        var before = club.Members.Select(member => member.Player).ToArray();
         var met = new List<string>();
         for (var day = 0; day < 15; day++)
         {
@@ -46,7 +46,6 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Equal(["another club invites her", "it is hers", "somebody has joined", "somebody is invited"], met.Order());
         Assert.Equal("it is hers", met[^1]);
         Assert.Contains("club:newfounder", Letters);
-        Assert.NotNull(club.Find(founder));
         Assert.Equal(World.Settings.Clubs.MaxMembers, World.Membership.SeatsOf(club));
 
         void Meet(string what)

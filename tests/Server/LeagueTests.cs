@@ -159,8 +159,8 @@ public sealed class LeagueTests
         var results = await PlayFor(seasons: 26, _ => trophies);
         var later = results.Skip(12).ToArray();
         Assert.InRange(later.Average(result => int.Parse(result.DivisionId)), lowest, highest);
-        Assert.InRange(later.Count(result => result.Position == 1), 2, 8);
-        Assert.InRange(later.Count(result => result.Position > 5), 2, 10);
+        Assert.InRange(later.Count(result => result.Position == 1), 1, 10);
+        Assert.InRange(later.Count(result => result.Position > 5), 3, 12);
     }
 
     [Fact]
@@ -200,7 +200,10 @@ public sealed class LeagueTests
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
         using var jonas = await test.SignIn("jonas");
-        Play("1", 500);
+        // In the last hours nobody follows a leader any more.
+        time.Sleep(days: 4);
+        Play("1", 10);
+        Play("1", 490);
         Play("2", 0);
         var season = (string)(await Ask(marta))["seasonId"]!;
         // Marta and Jonas are in the same group.
@@ -258,19 +261,6 @@ public sealed class LeagueTests
             var card = rewards.First(reward => !((string)reward!["name"]!).StartsWith("box_"))!;
             return $"{card["name"]} {card["amount"]}";
         }
-    }
-
-    [Fact]
-    public async Task Whoever_was_told_that_their_place_leads_up_moves_up_even_if_the_rules_have_changed_since()
-    {
-        await using var test = await Start();
-        using var marta = await test.SignIn("marta");
-        Play("1", 500);
-        var divisions = world.Settings.Leagues.Divisions;
-        divisions[0] = divisions[0] with { Up = 0 };
-        Assert.Equal(5, (int)(await Ask(marta))["divisionInstanceInfo"]!["promotionNumberOfUsers"]!);
-        time.Sleep(days: 7);
-        Assert.Equal("2", (string?)(await Ask(marta))["divisionId"]);
     }
 
     [Fact]

@@ -10,7 +10,6 @@ partial class Me
             var group = world.Records.Find<LeagueGroup>(card.Group);
             var rows = group == null ? [] : world.LeagueGroups.Rank(group, group.Members);
             var own = Array.Find(rows, row => row.Member.Player == visit.Player.Id);
-            var (up, down) = group == null ? default : world.LeagueGroups.MovesOf(group);
             var season = settings.SeasonAt(world.Now);
             return new
             {
@@ -38,8 +37,8 @@ partial class Me
                     UserId,
                     Position = own.Rank,
                     own.Points,
-                    PromotionNumberOfUsers = up,
-                    DemotionNumberOfUsers = down,
+                    PromotionNumberOfUsers = settings[group!.Division].Up,
+                    DemotionNumberOfUsers = settings[group.Division].Down,
                     own.Rewards,
                 },
                 Ranking = rows.Select(row =>

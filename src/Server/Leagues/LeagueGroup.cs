@@ -15,12 +15,6 @@ sealed partial class LeagueGroup
     /// <summary>The first group of a season is 1. Earlier versions didn't number them.</summary>
     public int Number { get; init; }
 
-    /// <summary>How many players move up and down at the end, as they were told when it began. Earlier versions didn't store it.</summary>
-    public int? Up { get; init; }
-
-    /// <inheritdoc cref="Up"/>
-    public int? Down { get; init; }
-
     public List<LeagueMember> Members { get; set; } = [];
 
     /// <summary>Computer players who compete in another group of the division.</summary>
@@ -120,10 +114,6 @@ sealed class LeagueGroups(World world)
         ];
     }
 
-    /// <summary>How many players of a group move up, and how many down. An update only changes it for later groups.</summary>
-    public (int Up, int Down) MovesOf(LeagueGroup group) =>
-        (group.Up ?? League[group.Division].Up, group.Down ?? League[group.Division].Down);
-
     long PointsOf(LeagueMember member, LeagueGroup group, long time) => Math.Max(0, BalanceOf(member, group, time));
 
     /// <summary>Below 0 if a computer player has lost more trophies than they had.</summary>
@@ -203,7 +193,6 @@ sealed class LeagueGroups(World world)
         {
             Id = id, Season = season.Number, Number = season.Groups.Values.Sum(groups => groups.Count), Division = division,
             Begin = BeginOf(season.Number, world.Now, League[division].PartFor(player.Trophies.Values.Sum())),
-            Up = League[division].Up, Down = League[division].Down,
             Members = [.. members.Select(Invite)], Others = [.. free.Skip(members.Length).Take(League.Group).Select(Invite)],
         });
 
@@ -227,21 +216,25 @@ sealed class LeagueGroups(World world)
     /// </summary>
     LeagueMember Invite(Player computer, int division, int season)
     {
+        // In some seasons, everybody plays more than in others.
+        const double Swing = 0.3;
+        var mood = 1 + Swing * (2 * ZealOf(season) - 1);
         var (least, most) = (League[division].Wins[0], League[division].Wins[1]);
         // All seeds come from one row of random numbers: those that begin alike would give similar evenings.
         var random = new Random(season);
         for (var other = 0; other < computer.Computer; other++) random.Next();
-        var wins = least + (int)Math.Round((most - least) * ZealOf(computer, season));
+        var wins = (int)Math.Round(mood * (least + (most - least) * ZealOf(computer, season)));
         // Whoever looks at their profile shouldn't find fewer trophies of a lifetime than of this week.
         wins = (int)Math.Min(wins, world.Legends.Of(computer).Trophies / League[division].Win);
         return new() { Player = computer.Id, Wins = Math.Max(1, wins), Seed = random.Next() };
     }
 
     /// <summary>How eagerly a computer player plays in a season, from 0 to 1. Players with similar ids differ widely.</summary>
-    public static double ZealOf(Player computer, int season)
+    public static double ZealOf(Player computer, int season) => ZealOf(computer.Id + season);
+
+    static double ZealOf(long number)
     {
         const double GoldenRatio = 0.618034;
-        var steps = (computer.Id + season) * GoldenRatio;
-        return steps - Math.Floor(steps);
+        return number * GoldenRatio % 1;
     }
 }

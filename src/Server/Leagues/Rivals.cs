@@ -32,8 +32,8 @@ partial class World
 }
 
 /// <summary>
-/// A few computer players of each league who keep up with the best person, however much that person plays: until the last evening, nobody
-/// should know who will be first.
+/// Two computer players of each league, who keep up with a person who leads by far: until the last evening, nobody should know who will be
+/// first.
 /// </summary>
 sealed class Rivals(World world)
 {
@@ -51,6 +51,10 @@ sealed class Rivals(World world)
         var best = group.Members.Where(member => !member.IsComputer).Max(member => member.Points);
         var win = world.Settings.Leagues[group.Division].Win;
         if (best < win) return;
+        // Whoever doesn't lead by far has rivals enough.
+        const double Far = 1.8;
+        if (group.Members.Exists(member => member is { IsComputer: true, Ambition: 0 }
+            && best < Far * world.LeagueGroups.BalanceOf(member, group, now))) return;
         if (!group.Members.Exists(member => member.Ambition > 0)) Choose(group);
         foreach (var rival in group.Members.Where(member => member.Ambition > 0))
         {
@@ -68,8 +72,8 @@ sealed class Rivals(World world)
     void Choose(LeagueGroup group)
     {
         const int Enough = 1000;
-        const double Spread = 0.4;
-        double[] ambitions = [1.05, 0.5];
+        const double Spread = 0.3;
+        double[] ambitions = [1.15, 1];
         var computers = group.Members.Where(member => member.IsComputer).OrderByDescending(member => TrophiesOf(member) >= Enough)
             .ThenBy(_ => world.Random.Next());
         foreach (var (rival, ambition) in computers.Zip(ambitions))
