@@ -110,4 +110,74 @@ public sealed class ClubTests
         evening.Pass(30);
         Assert.Equal("Felt and Fortune", evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name);
     }
+
+    [Fact]
+    public async Task Whoever_does_their_part_is_given_the_club_and_loses_it_after_a_month_away()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0, Seed = 5 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
+            .UntilShown("Join").Pass(1).Press("Join").UntilShown("Got it").Pass(1);
+        var player = Leave(evening);
+        for (var match = 0; match < 72; match++) Play();
+        Read(evening, "Felt and Fortune is in your hands", "To my club").UntilShown("Edit");
+
+        Leave(evening);
+        evening.Test.Time.Advance(TimeSpan.FromDays(31));
+        Read(evening, "Felt and Fortune has a new founder", "To my club").UntilShown("Leave");
+        Assert.False(evening.Shows("Edit"));
+
+        void Play()
+        {
+            var world = evening.Backstage.World;
+            world.Turn(() =>
+            {
+                var match = world.Matches.Begin(
+                    world.Settings.Tables[3], "quick", [new(player.Id, null, []), new(world.Computers.All[0].Id, null, [])]);
+                world.Matches.Finish(match, 0, new(0, [0, 0], []), world.Features);
+            });
+            evening.Test.Time.Advance(TimeSpan.FromHours(4));
+        }
+    }
+
+    [Fact]
+    public async Task Whoever_misses_a_whole_mission_of_a_strict_club_has_to_find_another()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0, Seed = 5 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Start a club").Pass(1);
+        Find(evening, "Night Owls").Press("Night Owls").UntilShown("Ask to join").Pass(1).Press("Ask to join").Pass(1);
+        Assert.Contains(evening.Texts, text => text.Contains("Whoever misses a whole mission makes room"));
+        evening.Until(() => evening.Game!.Resolve<ClubsService>().HasMembership, seconds: 600);
+        Leave(evening);
+        evening.Test.Time.Advance(TimeSpan.FromDays(8));
+        Read(evening, "You’re no longer in Night Owls", "Find a club").UntilShown("Start a club");
+    }
+
+    /// <summary>The game is closed, and the player has a name, so that nobody asks for one the next time.</summary>
+    static GinRummy.Server.Player Leave(Evening evening)
+    {
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        evening.Quit();
+        return world.Turn(() =>
+        {
+            var player = world.Players.Find(id)!;
+            player.Name = "Marta";
+            return player;
+        });
+    }
+
+    /// <summary>Opens a letter in the inbox, and taps its button.</summary>
+    static Evening Read(Evening evening, string letter, string button)
+    {
+        evening.Start().Until(() => evening.IsHome || evening.Shows("Shuffle")).Pass(2);
+        for (var news = 0; news < 10 && !evening.Shows("Play"); news++) evening.Happen(new BackButtonAction()).Pass(2);
+        evening.Happen(new OpenAppInboxSceneAction()).UntilShown("Inbox").Pass(1);
+        return Find(evening, letter).Press(letter).UntilShown(button).Pass(1).Press(button);
+    }
+
+    /// <summary>Scrolls through a list.</summary>
+    static Evening Find(Evening evening, string text)
+    {
+        for (var lines = 0; lines < 30 && !evening.Shows(text); lines++) evening.Pass(0.2).Test.Scroll(new(270, 480), -1);
+        return evening.Pass(1);
+    }
 }

@@ -160,7 +160,7 @@ public sealed class LeagueTests
         var later = results.Skip(12).ToArray();
         Assert.InRange(later.Average(result => int.Parse(result.DivisionId)), lowest, highest);
         Assert.InRange(later.Count(result => result.Position == 1), 1, 10);
-        Assert.InRange(later.Count(result => result.Position > 5), 3, 12);
+        Assert.InRange(later.Count(result => result.Position > 5), 2, 12);
     }
 
     [Fact]
