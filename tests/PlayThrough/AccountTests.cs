@@ -98,6 +98,26 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Only_the_owner_of_the_linked_account_can_let_the_game_know_more()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        var account = evening.Game!.Resolve<FacebookService>();
+        Assert.Equal("another account", Ask("user_birthday", "Bob"));
+        Assert.False(account.HasPermissions(["user_birthday"]));
+        Assert.Null(Ask("user_birthday", "Ada"));
+        Assert.Null(await account.AddPermissions(["user_birthday", "user_friends"]));
+
+        string? Ask(string permission, string name)
+        {
+            var asking = account.AddPermissions([permission]);
+            FillIn(evening, name: name).Until(() => asking.IsCompleted);
+            return asking.Result;
+        }
+    }
+
+    [Fact]
     public async Task An_account_that_the_server_refuses_does_not_count_as_linked()
     {
         await using var evening = await Open();

@@ -25,25 +25,30 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
     /// </summary>
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {
-        string[] permissions = [.. DefaultPermissions.Union(additionalPermissions ?? []).Union(Token?.permissions ?? [])];
+        var error = await Ask(additionalPermissions);
+        events.Enqueue(error == null ? new FacebookConnectedAction(Token!) : new FacebookConnectErrorAction(error));
+    }
+
+    /// <summary>Asks a player whose account is linked to let the game know more about them.</summary>
+    /// <returns>Why they haven't; null: the game has all these permissions.</returns>
+    public async Task<string?> AddPermissions(IEnumerable<string> permissions) =>
+        Token == null ? "no access token" : await Ask(permissions, Token.userId);
+
+    public bool HasPermissions(IEnumerable<string>? permissions) => Token != null && permissions?.Except(Token.permissions).Any() != true;
+
+    /// <param name="account">The account that has to be the same as before, if it matters.</param>
+    async Task<string?> Ask(IEnumerable<string>? additional, string? account = null)
+    {
+        string[] permissions = [.. DefaultPermissions.Union(additional ?? []).Union(Token?.permissions ?? [])];
+        if (HasPermissions(permissions)) return null;
         try
         {
-            if (Token == null || permissions.Except(Token.permissions).Any())
-            {
-                if (await window.SignIn() is not { } login)
-                {
-                    events.Enqueue(new FacebookConnectErrorAction(LoginCancelled));
-                    return;
-                }
-                Token = new(login.token, login.id, clock.UtcNow.AddSeconds(login.expiresIn), permissions, clock.UtcNow, null);
-            }
+            if (await window.SignIn() is not { } login) return LoginCancelled;
+            if (account != null && login.id != account) return "another account";
+            Token = new(login.token, login.id, clock.UtcNow.AddSeconds(login.expiresIn), permissions, clock.UtcNow, null);
+            return null;
         }
-        catch (ResponseException error)
-        {
-            events.Enqueue(new FacebookConnectErrorAction(error.Message));
-            return;
-        }
-        events.Enqueue(new FacebookConnectedAction(Token));
+        catch (ResponseException error) { return error.Message; }
     }
 
     public void Logout()

@@ -93,6 +93,13 @@ sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProc
     }
 }
 
+/// <summary>For screens that go on by themselves when the player doesn't link an account after all.</summary>
+sealed class TrackCancelledLinkCommand(ITrackingService tracking) : ICommand<ThirdPartyVLConnectCanceledAction>
+{
+    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action) =>
+        tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
+}
+
 static class LoginTracking
 {
     public static void TrackCancelledLink(this ITrackingService tracking, ThirdPartyConnectFlags account, string? entryPoint)

@@ -20,6 +20,7 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
+        .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
         .AddCommand<FirstRealGameRequestedAction, StartFirstRealGameCommand>()
         .AddCommand<TableStakeOutOfFundsAction, StartFirstRealGameCommand>();
 }
