@@ -3,6 +3,7 @@
 #:project ../../src/Engine/Engine.csproj
 using System.Security.Cryptography;
 using SkiaSharp;
+using Svg.Skia;
 
 const string Folder = "../media/bundles/winter/1.0.0/";
 
@@ -30,16 +31,46 @@ using var lake = Draw(1600, 960, canvas =>
         }
 });
 Write("BackgroundWinter.png", lake);
-using var tile = Draw(192, 192, canvas =>
+// Seen from above, with its wooden edge, as the other tabletops.
+using var tile = Draw(450, 300, canvas =>
 {
-    using var shape = new SKRoundRect(new(12, 12, 180, 180), 22);
-    canvas.ClipRoundRect(shape, antialias: true);
+    canvas.Scale(3);
+    using var wood = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#3B2212") };
+    canvas.DrawRoundRect(0, 3, 150, 97, 19, 19, wood);
+    wood.Color = SKColor.Parse("#8A5A38");
+    canvas.DrawRoundRect(0, 0, 150, 96, 18, 18, wood);
+    using var table = new SKRoundRect(new(3, 2, 147, 94), 16);
+    canvas.ClipRoundRect(table, antialias: true);
     using var picture = SKImage.FromBitmap(lake);
-    canvas.DrawImage(picture, new SKRect(320, 0, 1280, 960), new SKRect(12, 12, 180, 180), new SKSamplingOptions(SKCubicResampler.Mitchell));
+    canvas.DrawImage(picture, new SKRect(75, 0, 1525, 960), new SKRect(3, 0, 147, 96), new SKSamplingOptions(SKCubicResampler.Mitchell));
 });
 Write("BackgroundWinterTile.png", tile);
-// How the weekend bundle looks in winter. In one line: an end of line could change on its way through Git, and with it the digest.
-File.WriteAllText(Folder + "WinterOffer.json", """{ "foreground": "OfferWeekend.png", "highlightedItem": "BackgroundWinterTile.png" }""");
+
+// The weekend bundle stands in the snow, with a few flakes around it.
+using var chest = new SKSvg();
+chest.Load("items/OfferWeekend.svg");
+using var offer = Draw(576, 576, canvas =>
+{
+    canvas.Scale(3);
+    canvas.DrawPicture(chest.Picture);
+    using var snow = new SKPaint { IsAntialias = true, Color = SKColor.Parse("#C3DBEE") };
+    using var drift = SKPath.ParseSvgPathData("M8 176Q22 156 46 163Q66 150 92 162Q120 150 142 163Q170 155 184 176Q186 188 172 188H20Q6 188 8 176Z");
+    canvas.DrawPath(drift, snow);
+    canvas.Translate(0, -4);
+    snow.Color = SKColors.White;
+    canvas.DrawPath(drift, snow);
+    snow.StrokeWidth = 2.2f;
+    snow.StrokeCap = SKStrokeCap.Round;
+    foreach (var (x, y, size) in new[] { (24, 26, 11), (168, 34, 14), (176, 110, 9), (100, 14, 8), (12, 96, 8) })
+        for (var turn = 0; turn < 3; turn++)
+        {
+            var (dx, dy) = (size * MathF.Cos(turn * MathF.PI / 3), size * MathF.Sin(turn * MathF.PI / 3));
+            canvas.DrawLine(x - dx, y - dy, x + dx, y + dy, snow);
+        }
+});
+Write("OfferWinter.png", offer);
+// In one line: an end of line could change on its way through Git, and with it the digest.
+File.WriteAllText(Folder + "WinterOffer.json", """{ "foreground": "OfferWinter.png" }""");
 
 File.WriteAllLines(Folder + "config.xml",
 [
