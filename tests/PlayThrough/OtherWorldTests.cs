@@ -18,7 +18,7 @@ public sealed class OtherWorldTests
     public async Task Alone_with_no_computer_players_one_finds_nobody()
     {
         await using var evening = await new Evening { World = "alone", Step = 0.1 }.OpenServer();
-        evening.Start().OpenTables().Press("<sprite=0> 100").UntilShown("Nobody’s free", 200);
+        evening.Start().OpenTables().Press("<sprite=0> 100").Search().UntilShown("Nobody’s free", 200);
     }
 
     [Fact]
