@@ -15,6 +15,8 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     public IObservableProperty<string?> UserId => player;
 
+    public Task<bool> HasAccount() => Task.FromResult(true);
+
     public void SignIn(string id) => player.OnNext(id);
 
     /// <summary>Answers the oldest open request that contains the text.</summary>

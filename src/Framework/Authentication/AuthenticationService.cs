@@ -33,6 +33,8 @@ sealed partial class AuthenticationService(
         return request.Task;
     }
 
+    public Task<bool> HasAccount() => requests.HasAccount();
+
     public override void Initialize()
     {
         base.Initialize();

@@ -5,7 +5,8 @@ namespace GinRummy.Framework;
 
 /// <param name="RemoteUrl">Where tokens are issued: a full address, or a path within the backend.</param>
 /// <param name="DeviceId">The name of this installation. Anybody who knows it can sign in as its player, so it is never logged.</param>
-public sealed record AuthenticationConfig(string RemoteUrl, string DeviceId, bool IsTestAccount);
+/// <param name="UserCheckUrl">Where the server says whether it knows a player of this device, if it does so at all.</param>
+public sealed record AuthenticationConfig(string RemoteUrl, string DeviceId, bool IsTestAccount, string UserCheckUrl = "");
 
 /// <summary>Asks the server for tokens, either as this device's guest or with the login of a linked account.</summary>
 sealed class TokenRequests(
@@ -22,19 +23,32 @@ sealed class TokenRequests(
         var request = Describe(forceThirdPartyAccount);
         Log.Info(
             $"Refresh request: {JsonSerializer.Serialize(request with { deviceId = "", deviceAndroidId = "", thirdPartyToken = "" })}");
-        var isWhole = config.RemoteUrl.StartsWith("http", StringComparison.Ordinal);
-        var response = await web.Send(new(isWhole ? config.RemoteUrl : backend.BaseUrl + config.RemoteUrl)
-        {
-            Body = JsonSerializer.Serialize(request),
-            Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
-            MaxRetries = 0,
-            Timeout = Patience,
-        }, cancellation);
+        var response = await web.Send(Post(config.RemoteUrl, request) with { MaxRetries = 0, Timeout = Patience }, cancellation);
         if (!response.Success) return null;
         var result = VelloranTokenParser.Parse(response.Text, serverTime.Now);
         Log.Info($"Refresh response: {result.response?.status}");
         return result;
     }
+
+    public async Task<bool> HasAccount()
+    {
+        if (config.UserCheckUrl == "") throw new ResponseException("UserCheckUrl is not specified");
+        var response = await web.Send(Post(config.UserCheckUrl, new Check("ANDROID", config.DeviceId, storage.GetAndroidId() ?? "")));
+        if (!response.Success) throw new ResponseException("Could not check for existence of user", response.StatusCode);
+        return response.Text!.ToUpperInvariant() switch
+        {
+            "USER_FOUND" or "MULTIPLE_USERS_FOUND" => true,
+            "NOTHING_FOUND" => false,
+            var other => throw new ResponseException("CheckUserExistsForDeviceId Unexpected response : " + other),
+        };
+    }
+
+    /// <param name="url">A full address, or a path within the backend.</param>
+    WebRequest Post(string url, object body) => new(url.StartsWith("http", StringComparison.Ordinal) ? url : backend.BaseUrl + url)
+    {
+        Body = JsonSerializer.Serialize(body),
+        Parameters = new Dictionary<string, string?> { ["guest_id"] = device.Id },
+    };
 
     Request Describe(bool forceThirdPartyAccount) => new(
         env: "ANDROID",
@@ -56,6 +70,8 @@ sealed class TokenRequests(
     sealed record Request(
         string env, string deviceId, string deviceAndroidId, string thirdPartyProvider, string thirdPartyToken,
         bool testAccount, bool forceThirdPartyAccount, int clientVersion, ClientTrackingProperties clientTrackingProperties);
+
+    sealed record Check(string env, string deviceId, string deviceAndroidId);
 
     /// <param name="time_zone">Seconds ahead of UTC.</param>
     sealed record ClientTrackingProperties(

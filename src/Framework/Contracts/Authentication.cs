@@ -36,6 +36,10 @@ public interface IAccountService
 {
     /// <summary>The player's id on the server; null until it is known.</summary>
     IObservableProperty<string?> UserId { get; }
+
+    /// <summary>Whether somebody has already played on this device.</summary>
+    /// <exception cref="ResponseException">The server didn't say, or there is no address to ask.</exception>
+    Task<bool> HasAccount();
 }
 
 public interface ITokenService

@@ -25,6 +25,23 @@ public sealed class AuthenticationTests
         Assert.Single(client.Wire.CallsOf(Auth));
     }
 
+    [Theory]
+    [InlineData("user_found", 200, "True"), InlineData("MULTIPLE_USERS_FOUND", 200, "True"), InlineData("NOTHING_FOUND", 200, "False")]
+    [InlineData("Perhaps", 200, "Unexpected response"), InlineData("", 400, "Could not check")]
+    public void The_server_says_whether_somebody_has_played_on_this_device(string answer, int status, string expected)
+    {
+        using var client = new Client(
+            install: bindings => bindings.Instance(new AuthenticationConfig("auth", "device", false, UserCheckUrl: "check")));
+        client.Server.Fail(new("/check") { Status = status, Body = answer });
+        Assert.Contains(expected, client.Finish(Ask()));
+
+        async Task<string> Ask()
+        {
+            try { return $"{await client.Get<IAccountService>().HasAccount()}"; }
+            catch (ResponseException error) { return error.Message; }
+        }
+    }
+
     [Fact]
     public void Refused_tokens_are_replaced_once_for_all_calls()
     {

@@ -55,6 +55,56 @@ public sealed class LocalizationTests : IDisposable
         Assert.Equal(shown, text.Replace("\u200f", "").Replace('\u00a0', ' '));
     }
 
+    [Fact]
+    public void Texts_can_be_written_while_they_are_seen_in_the_game()
+    {
+        const string Written = "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<texts xmlns=\"locale\">\n  <!-- Greets -->\n{0}</texts>\n";
+        var file = Path.Combine(game.Folder, "en-US", "home.xml");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllText(file, string.Format(Written, "  <text key=\"home.hello\">Hello</text>\n"));
+        var (texts, observer) = (new LocalizationService { Languages = game.Folder }, new Observer());
+        texts.LoadAppLocale("en-US");
+        texts.SetApplocaleObserver(observer);
+        var (hello, bye) = (Show("home.hello", ""), Show("home.bye", "Bye!"));
+        Assert.Equal("Hello", hello.GetText());
+
+        texts.WriteChangesToFile(hello, "Hello {name}");
+        texts.AddNewEntryToFile(bye);
+        texts.AddNewEntryToFile(Show("cellar.door", "Creak"));
+        Assert.Equal(string.Format(Written,
+            "  <text key=\"home.hello\">Hello {name}</text>\n  <text key=\"home.bye\">Bye!</text>\n"), File.ReadAllText(file));
+        texts.SetLocaleData("name", "Ann");
+        Assert.Equal(("Hello Ann", "Bye!", false), (hello.GetText(), texts.LocalizeString("home.bye"), texts.HasContent("cellar.door")));
+
+        // An editor has changed the file.
+        Assert.Equal((Path.GetDirectoryName(file), true), (observer.Folder, observer.IsActive));
+        File.WriteAllText(file, File.ReadAllText(file).Replace("Bye!", "So long!"));
+        observer.Changed();
+        texts.ReloadOnChange();
+        Assert.Equal("So long!", bye.GetText());
+
+        LocaleText Show(string key, string text)
+        {
+            var label = game.Test.Canvas.Add<Label>(key).Write(text, Look.Body).Object.Attach<LocaleText>();
+            label.SetXmlKey(key);
+            texts.Register(label);
+            return label;
+        }
+    }
+
+    sealed class Observer : ILocaleChangeObserver
+    {
+        public string Folder { get; private set; } = "";
+        public bool IsActive { get; private set; }
+        public System.Action Changed { get; private set; } = () => { };
+
+        public void SetFile(string file) => Assert.Equal("*.xml", file);
+        public void SetAbsolutePath(string path) => Folder = path;
+        public void SetChangeCallback(System.Action callback) => Changed = callback;
+        public void Start() => IsActive = true;
+        public void Stop() => IsActive = false;
+    }
+
     /// <summary>A text may be on the screen before its value is set.</summary>
     [Fact]
     public void A_value_that_has_not_been_set_is_logged_once()

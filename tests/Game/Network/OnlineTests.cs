@@ -107,5 +107,6 @@ public sealed class OnlineTests : IDisposable
     sealed class Account(IObservableProperty<string?> userId) : IAccountService
     {
         public IObservableProperty<string?> UserId => userId;
+        public Task<bool> HasAccount() => Task.FromResult(true);
     }
 }

@@ -59,11 +59,10 @@ static class LocaleFile
         return entry;
     }
 
-    static LocaleContent Plain(XElement node)
-    {
-        var text = TextOf(node);
-        return text.Text.Contains('{') ? new DynamicContent(text) : new PlainContent(text);
-    }
+    static LocaleContent Plain(XElement node) => Plain(node.Value);
+
+    /// <summary>A text that has no choice, with or without placeholders.</summary>
+    public static LocaleContent Plain(string text) => text.Contains('{') ? new DynamicContent(new(text)) : new PlainContent(new(text));
 
     static BoolContent ReadBool(XElement node)
     {

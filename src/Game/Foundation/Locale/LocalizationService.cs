@@ -8,15 +8,14 @@ namespace GinRummy.Game;
 /// <summary>
 /// All texts of the game, by key: filled with the values that features store, and kept up to date wherever they are shown.
 /// </summary>
-sealed class LocalizationService
+sealed partial class LocalizationService
 {
-    const string defaultLanguageCode = "en-US";
+    const string defaultLanguageCode = "en-US", Files = "*.xml";
 
     /// <summary>Texts may refer to other texts, which refer to others in turn. Nesting as deep as this is an error in the texts.</summary>
     const int mostNested = 16;
 
     static readonly string[] ValidLanguageCodes = [defaultLanguageCode];
-    static readonly string Languages = Path.Combine(AppContext.BaseDirectory, "assets", "locale");
 
     readonly Dictionary<string, LocaleContent> content = [];
     readonly List<LocaleText> textComponents = [];
@@ -42,6 +41,11 @@ sealed class LocalizationService
 
     public LocalizationService() => localeData.onChange.AddListener(OnLocaleDataChanged);
 
+    /// <summary>Has a folder for each language.</summary>
+    public string Languages { get; init; } = Path.Combine(AppContext.BaseDirectory, "assets", "locale");
+
+    string Folder => Path.Combine(Languages, culture.Name);
+
     /// <summary>The values that texts show.</summary>
     public LocaleData localeData { get; } = new();
 
@@ -58,9 +62,8 @@ sealed class LocalizationService
     {
         culture = CultureInfo.GetCultureInfo(ValidLanguageCodes.Contains(code) ? code : defaultLanguageCode);
         content.Clear();
-        var folder = Path.Combine(Languages, culture.Name);
-        if (Directory.Exists(folder))
-            foreach (var file in Directory.EnumerateFiles(folder, "*.xml").Order(StringComparer.Ordinal))
+        if (Directory.Exists(Folder))
+            foreach (var file in Directory.EnumerateFiles(Folder, Files).Order(StringComparer.Ordinal))
                 Merge(File.ReadAllText(file), "locale");
         if (content.Count == 0) Log.Error("failed to load app localization file");
         Refresh();

@@ -19,6 +19,7 @@ static class NetworkInstaller
         bindings.Single<NotificationServiceAdapter>();
         bindings.Single<ServerTimeAdapter>();
         bindings.Single<NetworkQualityService>();
+        bindings.Single<CheckSessionService>();
         bindings.Single<OfflineOverlay>();
         bindings.Single(game => new BackendConfig(Server(game), GraphQl, GraphQl + "/public"));
         bindings.Single(game => new AuthenticationConfig(
