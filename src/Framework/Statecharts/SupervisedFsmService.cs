@@ -25,7 +25,11 @@ public abstract class SupervisedFsmService(
 
     public virtual void Initialize() => Fsm.Start();
 
-    public virtual void Dispose() => Fsm.Dispose();
+    public virtual void Dispose()
+    {
+        EngineConsole.Info($"Disposing service: {this}");
+        Fsm.Dispose();
+    }
 
     /// <summary>Called before the chart is started again.</summary>
     protected virtual void OnBeforeRestart() { }
@@ -55,6 +59,8 @@ public abstract class SupervisedFsmService(
         fsm.Telemetry.OnLog += logger.Log;
         fsm.TerminateEvent += (error, _) => Restart(error);
         logger.Attach(sourceFilePath, sourceLineNumber);
+        // Nobody has needed a drawing of the states so far. It would go here.
+        EngineConsole.Info($"FsmService '{this}' is created.\nStructure graph: ");
         return fsm;
     }
 

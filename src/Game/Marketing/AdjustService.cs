@@ -26,6 +26,16 @@ sealed class AdjustService(RunTimeConfigService settings)
         line.Tell($"{name} ({tokens.GetValueOrDefault(name, "no token")})", details);
 }
 
+/// <summary>Tells another company when the game was first opened and when it is started, because it sells adverts for the game.</summary>
+sealed class FacebookAppEvents : ICommand<NewRunTimeConfigAction>, ICommand<AppInstalledAction>, ICommand<AppStartedAction>
+{
+    readonly LoggedService line = new("Facebook");
+
+    public void Execute(AppState state, NewRunTimeConfigAction action) => line.Start(action.runTimeConfig.facebookAppID);
+    public void Execute(AppState state, AppInstalledAction action) => line.Tell("fb_mobile_first_app_launch");
+    public void Execute(AppState state, AppStartedAction action) => line.Tell("fb_mobile_activate_app");
+}
+
 /// <summary>Counts how many players reach certain milestones.</summary>
 sealed class FirebaseAnalyticsService
 {

@@ -15,6 +15,9 @@ static class MarketingInstaller
         bindings.Map(app => app
             .Add<CampaignReferralDeeplinkAction, CampaignSceneReducer, HandleCampaignDeeplinkCommand>()
             .AddCommand<CampaignRewardsReceivedAction, ForceCampaignHomeSceneCommand>()
+            .AddCommand<NewRunTimeConfigAction, FacebookAppEvents>()
+            .AddCommand<AppInstalledAction, FacebookAppEvents>()
+            .AddCommand<AppStartedAction, FacebookAppEvents>()
             .AddCommand<AppStartedAction, StartMarketingCommand>()
             .AddCommand<AppStartedAction, ReportPerformanceCommand>()
             .AddCommand<EnterForegroundAction, ReportPerformanceCommand>()
