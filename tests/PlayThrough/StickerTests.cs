@@ -48,7 +48,7 @@ public sealed class StickerTests
         });
         player.Scene.AddListener<DeadwoodCountingStartedAction>((_, _) => areHandsOpen = true);
         evening.Until(() => player.IsAsked && heard is ["goodLuck"]).Test.Tap("Chat");
-        evening.Pass(0.7).Press("Good luck!").Until(() => heard is [_, "thanks" or "goodLuck"], 4);
+        evening.Pass(0.7).Press("Good luck!").Until(() => heard is [_, "thanks"], 4);
 
         evening.Until(() =>
         {

@@ -65,6 +65,9 @@ sealed class Manners(
     /// <summary>What there is to say about the round that is ending.</summary>
     Dictionary<string, double>? comment;
 
+    /// <summary>What it has said last.</summary>
+    string? said;
+
     IDisposable? answer;
 
     /// <summary>The move that it has nodded off over.</summary>
@@ -108,9 +111,9 @@ sealed class Manners(
             case int slow when slow == seat:
                 missed = null;
                 break;
-            case ChatMessage said when said.SrcUserIndex != seat:
+            case ChatMessage heard when heard.SrcUserIndex != seat:
                 answer?.Dispose();
-                answer = table.Later(Moment(words), () => Answer(said.Message));
+                answer = table.Later(Moment(words), () => Answer(heard.Message));
                 break;
         }
     }
@@ -138,7 +141,7 @@ sealed class Manners(
         remarks++;
         hasJustTalked = true;
         table.Later(habits.Pause, () => hasJustTalked = false);
-        match.Chat(seat, sticker);
+        Say(sticker);
     }
 
     void Answer(string sticker)
@@ -148,10 +151,18 @@ sealed class Manners(
         var replies = move != null ? [Sorry] : Array.FindAll(habits.Replies.GetValueOrDefault(sticker, []), Fits);
         if (replies.Length == 0 || move == null && (answers >= habits.Answers || words.NextDouble() >= temper.Answers)) return;
         answers++;
+        // "Good luck!" is answered with "Good luck!" only by who hasn't said it just before.
+        if (Array.FindAll(replies, reply => reply != said) is { Length: > 0 } others) replies = others;
         var reply = replies[words.Next(replies.Length)];
         if (reply == Sorry) pace = habits.Hurry;
-        match.Chat(seat, reply);
+        Say(reply);
         move?.Invoke();
+    }
+
+    void Say(string sticker)
+    {
+        said = sticker;
+        match.Chat(seat, sticker);
     }
 
     bool Fits(string sticker) => !(isBeginner || hasJustLost) || !habits.Teasing.Contains(sticker);
