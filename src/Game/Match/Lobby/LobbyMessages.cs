@@ -68,21 +68,27 @@ sealed record LobbyErrorAction(LobbyErrorValue value) : Action;
 
 sealed record LobbyErrorValue(string? errorCode = null)
 {
-    public LobbyErrorType ErrorType => errorCode switch
+    public LobbyErrorType ErrorType => Meaning.Type;
+
+    /// <summary>For the log.</summary>
+    public string ErrorDescription => Meaning.Description;
+
+    (LobbyErrorType Type, string Description) Meaning => errorCode switch
     {
-        "ERROR-1" => LobbyErrorType.Generic,
-        "ERROR-2" => LobbyErrorType.GameCreation,
-        "ERROR-3" => LobbyErrorType.NoUserTimeout,
-        "ERROR-4" => LobbyErrorType.NoOpponentAnswer,
-        "ERROR-5" => LobbyErrorType.NoMoney,
-        "ERROR-6" => LobbyErrorType.FreeGameNotAllowed,
-        "ERROR-7" => LobbyErrorType.DirectChallengeCanceled,
-        "ERROR-8" => LobbyErrorType.DirectChallengeAlreadyStarted,
-        "SEWS_GENERIC" => LobbyErrorType.SewsGeneric,
-        "SEWS_NOT_JOINED" => LobbyErrorType.SewsNotJoined,
-        "SEWS_NO_RUNNING_EVENT" => LobbyErrorType.SewsNoRunningEvent,
-        "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" => LobbyErrorType.SewsCompetitionNotYetProcessed,
-        _ => LobbyErrorType.Unknown,
+        "ERROR-1" => (LobbyErrorType.Generic, "generic error"),
+        "ERROR-2" => (LobbyErrorType.GameCreation, "error creating game"),
+        "ERROR-3" => (LobbyErrorType.NoUserTimeout, "timeout on automacher (not enough users)"),
+        "ERROR-4" => (LobbyErrorType.NoOpponentAnswer, "timeout on CP (no answer from opponent)"),
+        "ERROR-5" => (LobbyErrorType.NoMoney, "not enough money"),
+        "ERROR-6" => (LobbyErrorType.FreeGameNotAllowed, "not allowed to play free game (if client asked for free game)"),
+        "ERROR-7" => (LobbyErrorType.DirectChallengeCanceled, "direct challenge cancelled"),
+        "ERROR-8" => (LobbyErrorType.DirectChallengeAlreadyStarted, "direct challenge already started"),
+        "SEWS_GENERIC" => (LobbyErrorType.SewsGeneric, "generic sews error"),
+        "SEWS_NOT_JOINED" => (LobbyErrorType.SewsNotJoined, "sews not joined"),
+        "SEWS_NO_RUNNING_EVENT" => (LobbyErrorType.SewsNoRunningEvent, "sews no running event"),
+        "SEWS_PREV_COMPETITION_NOT_YET_PROCESSED" =>
+            (LobbyErrorType.SewsCompetitionNotYetProcessed, "not processed previous sews competition"),
+        _ => (LobbyErrorType.Unknown, ""),
     };
 }
 

@@ -21,7 +21,7 @@ sealed class OnLobbyErrorCommand(MatchingView view, LobbyService lobby, IPopupSe
     public void Execute(AppState state, LobbyErrorAction action)
     {
         var type = action.value.ErrorType;
-        Log.Info($"The lobby ended the search: {type}");
+        Log.Info($"The lobby ended the search: {type}, {action.value.ErrorDescription}");
         if (type == LobbyErrorType.NoUserTimeout) Stop(PopupNames.NoOpponentFound);
         else if (type == LobbyErrorType.DirectChallengeCanceled) Stop(PopupNames.ChallengeDeclined);
         else Fail(type switch
