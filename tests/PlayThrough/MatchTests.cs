@@ -58,7 +58,8 @@ public sealed class MatchTests
             var now = evening.Test.Stage.RealTime;
             if (now > look)
             {
-                if (evening.Shows("Connection lost")) evening.Press("OK");
+                // The connection was lost, the opponent never came, or the player was away for too long.
+                if (evening.Shows("OK")) evening.Press("OK");
                 look = now + 2;
             }
             if (now > cut)
