@@ -78,8 +78,9 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 /// have ended don't use up their own in their place.
 /// </summary>
 sealed class BoosterReducer(BoosterShelf shelf)
-    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>, IReducer<ResetBoosterSelectionAction>,
-        IReducer<ActiveEffectsChangedAction>, IReducer<SubscriptionExpiredAction>, IReducer<ContinueMatchingAction>
+    : IReducer<UserDataReadyAction>, IReducer<SceneReadyAction>, IReducer<ActivateBoosterAction>, IReducer<DeactivateBoosterAction>,
+        IReducer<ResetBoosterSelectionAction>, IReducer<ActiveEffectsChangedAction>, IReducer<SubscriptionExpiredAction>,
+        IReducer<ContinueMatchingAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action) =>
         state with { featureItems = action.configuration.lobby_feature_item_config?.features ?? [] };

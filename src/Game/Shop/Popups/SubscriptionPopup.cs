@@ -106,8 +106,8 @@ sealed class SubscriptionPopupView
 /// Shows the subscription on offer. Before a renewal the player's document is loaded, since the subscription may have been renewed already.
 /// </summary>
 sealed class OfferSubscriptionCommand(
-    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, StyleService styles,
-    ShopAssets assets, LocalizationService texts, LoadUserDataProcess document, Stage stage, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+    SubscriptionPopupView view, Popup popup, SubscriptionService subscriptions, ShopService shop, StyleService styles, ShopAssets assets,
+    LocalizationService texts, LoadUserDataProcess document, Stage stage, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
