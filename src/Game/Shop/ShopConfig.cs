@@ -37,6 +37,12 @@ sealed class ShopConfig
     public ShopItem? GetShopItem(string name, string section) =>
         Items.FirstOrDefault(item => item.name == name && item.shopSection == section);
 
+    /// <summary>Whether the player's gems buy the chips that they lack for a fee.</summary>
+    public bool HasEnoughHardCurrency(long fee, long chips, long gems) =>
+        softCurrencyShopItems.Where(item => item.displayInShop && item.shopSection == ShopSection.SoftCurrency)
+            .FindBestFit(fee - chips, CurrencyType.Chips) is { } package
+        && package.AmountOf(CurrencyType.Chips) >= fee - chips && gems >= package.price;
+
     /// <summary>The shop's product that contains an item, preferably one that doesn't cost real money.</summary>
     public ShopItem? GetVisibleShopItem(string itemName) =>
         softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems)
