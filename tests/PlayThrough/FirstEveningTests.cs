@@ -132,6 +132,15 @@ public sealed class FirstEveningTests
     }
 
     [Fact]
+    public async Task Newcomers_who_change_their_mind_about_signing_in_can_still_begin()
+    {
+        await using var evening =
+            await new Evening { GreetsPlayers = true, Settings = """ "accounts": { "features": ["FacebookLogin"] } """ }.OpenServer();
+        evening.Start().UntilShown("Hello!").Pass(1).Press("Sign in").UntilShown("Your account").Pass(1).Test.PressKey(Key.Escape);
+        evening.Pass(1).Press("I know the game").UntilShown("This is for you");
+    }
+
+    [Fact]
     public async Task Calling_off_the_very_first_match_leads_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();

@@ -21,6 +21,8 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
+        .AddCommand<RequestThirdPartyVLConnectAction, AwaitLoginCommand>()
+        .AddCommand<ThirdPartyVLConnectErrorAction, AwaitLoginCommand>()
         .AddCommand<FirstRealGameRequestedAction, StartFirstRealGameCommand>()
         .AddCommand<TableStakeOutOfFundsAction, StartFirstRealGameCommand>();
 }
@@ -52,6 +54,14 @@ static class LoginOffer
 {
     public static bool OffersLogin(this OnboardingService onboarding, AppState state) =>
         onboarding.IsLoginDue && AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None;
+}
+
+/// <summary>While the player signs in, nothing else can be begun here.</summary>
+sealed class AwaitLoginCommand(HomeOnboardingView view)
+    : ICommand<RequestThirdPartyVLConnectAction>, ICommand<ThirdPartyVLConnectErrorAction>
+{
+    public void Execute(AppState state, RequestThirdPartyVLConnectAction action) => view.IsBusy = true;
+    public void Execute(AppState state, ThirdPartyVLConnectErrorAction action) => view.IsBusy = false;
 }
 
 sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes) : ICommand<GuestButtonClickedAction>

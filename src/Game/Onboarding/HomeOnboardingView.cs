@@ -31,6 +31,9 @@ sealed class HomeOnboardingView
     public void Show(FTUESteps step, bool maySignIn) =>
         Show($"{step}", step == FTUESteps.FtueStart ? () => AddGreeting(maySignIn) : AddPresent);
 
+    /// <summary>Whether the player is signing in, so that the buttons don't respond.</summary>
+    public bool IsBusy { set => page?.Interactable = !value; }
+
     /// <summary>There is nothing more to do here.</summary>
     public void Clear()
     {
