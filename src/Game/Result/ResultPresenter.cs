@@ -37,17 +37,19 @@ sealed class ResultPresenter(
         if (result.LeadsOn) await LeadOn();
     }
 
-    /// <summary>Goes the only way there is once the player has read the result, and has closed what they were looking at.</summary>
+    /// <summary>
+    /// Goes the only way there is once the player has read the result, and has closed what they were looking at. Without a network this
+    /// leads nowhere, so it is tried again.
+    /// </summary>
     async Task LeadOn()
     {
-        do
+        while (!view.IsLeft)
         {
             if (popups.IsAnyVisible) await popups.AllClosed.Next();
             if (view.IsLeft) return;
             await view.Read();
+            if (!popups.IsAnyVisible && !view.IsLeft) events.Enqueue(new BackButtonAction());
         }
-        while (popups.IsAnyVisible);
-        if (!view.IsLeft) events.Enqueue(new BackButtonAction());
     }
 
     /// <summary>Whether something still needs the player's answer before they go on.</summary>

@@ -303,11 +303,14 @@ sealed class ResultView
         LetNewsIn();
     }
 
-    /// <summary>Says what boosters do. The player can choose one for the next match right away.</summary>
+    /// <summary>
+    /// Says what boosters do. The player can choose one for the next match right away. The offer of a higher table comes afterwards.
+    /// </summary>
     public async Task ExplainBoosters()
     {
         isTeaching = true;
         LetNewsIn();
+        Ways.HideHigherTable();
         // The boosters have just appeared, and get their places with the next frame.
         await canvas.Stage.NextFrame();
         if (IsLeft) return;

@@ -73,6 +73,8 @@ sealed class ResultWays
         upsellStakes.Text = Describe(higher, result.gameMode);
     }
 
+    public void HideHigherTable() => upsell.Active = false;
+
     public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
 
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>

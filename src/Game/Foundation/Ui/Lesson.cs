@@ -38,6 +38,7 @@ static class Lesson
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 180), Lift, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
+        veil.Object.Attach<BannerPause>();
         foreach (var (i, step) in steps.Index())
         {
             begin(i);
