@@ -49,18 +49,34 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Players_who_came_to_their_match_without_a_choice_are_told_at_its_result_what_boosters_do()
+    public async Task The_match_that_opens_boosters_ends_with_a_word_about_them_before_a_higher_table_is_offered()
     {
         const string Lesson =
             "One booster doubles your XP for a match. The other doubles your trophies, and saves them if you lose. Tap one, or just play.";
-        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        await using var evening = await new Evening { Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick) { isFirstMatch = true })
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Experience = 90);
+        evening.Backstage.SetBalance("chips", 2450);
+        evening.Start().UntilShown("Play").Pass(1)
+            .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick)).Search()
             .Until(() => evening.IsAtTable).Pass(5);
         evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown(Lesson).Happen(new BackButtonAction()).Pass(2);
-        Assert.True(evening.Shows(Lesson));
-        evening.Press("XP × 2").Until(() => !evening.Shows(Lesson)).Pass(1).Press("New match").Until(() => evening.IsAtTable);
+        evening.Until(() =>
+        {
+            if (evening.Shows(Lesson)) return true;
+            foreach (var way in new[] { "Tap to open", "Collect", "Continue" })
+                if (evening.Shows(way))
+                {
+                    evening.Press(way).Pass(1);
+                    break;
+                }
+            return false;
+        });
+        evening.Happen(new BackButtonAction()).Pass(2);
+        Assert.Equal((true, false), (evening.Shows(Lesson), evening.Shows("Ready for the next table?")));
+        evening.Press("XP × 2").Until(() => !evening.Shows(Lesson)).UntilShown("Ready for the next table?").Pass(1).Press("New match")
+            .Until(() => evening.IsAtTable);
         Assert.True(evening.State.HasActiveBooster("xp_boost"));
         Assert.False(evening.Game!.Resolve<OnboardingService>().IsDue(OnboardingFlag.BoosterOnboarding));
     }

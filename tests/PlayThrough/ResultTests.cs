@@ -34,6 +34,24 @@ public sealed class ResultTests
         }
     }
 
+    /// <summary>The box and the prize arrive one after the other, and no counter ever goes back.</summary>
+    [Fact]
+    public async Task A_streaks_box_is_opened_before_the_prize_is_counted()
+    {
+        await using var evening = await new Evening { Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        evening.Backstage.SetStreak(2);
+        evening.Start().UntilShown("Play").Pass(1);
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.").Pass(1);
+        evening.Press("Collect").UntilShown("Tap to open").Pass(1);
+        Assert.Equal((true, false), (evening.Shows("4,900"), evening.Shows("5,090")));
+        evening.Press("Tap to open").UntilShown("Collect").Pass(1);
+        var chips = evening.State.softCurrencyBalance;
+        evening.Press("Collect").UntilShown($"{chips - 190:n0}").UntilShown("New match").UntilShown($"{chips:n0}");
+    }
+
     /// <param name="leaves">If not, the player is away until the match is lost.</param>
     [Theory]
     [InlineData(true), InlineData(false)]

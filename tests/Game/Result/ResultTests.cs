@@ -266,7 +266,17 @@ public sealed class ResultTests : IDisposable
         Assert.Equal("5,600", Text("ChipsSingle"));
     }
 
-    /// <summary>While a popup is open, nobody is led away.</summary>
+    [Fact]
+    public void Each_bonus_is_named_with_its_own_amount()
+    {
+        var won = Won();
+        won.xpOutcome!.increments!.detail.AddRange([new("stakeMultiplier", "55"), new("xpBoostMultiplier", "110")]);
+        Show(new(1000, 5, 10), new(1000, 5, 230), won);
+        game.Test.Play(1).TapAt(new(0, 0));
+        Assert.Equal("XP First win today +20 · Won again +5 Table bonus +55 · <sprite=11> Booster +110 +220", Text("result.xp"));
+    }
+
+    /// <summary>While a popup is open, or the network is gone, nobody is led away.</summary>
     [Fact]
     public void A_newcomers_first_match_leads_home_once_they_have_read_its_result()
     {
@@ -279,7 +289,11 @@ public sealed class ResultTests : IDisposable
         game.Popups.Close(PopupNames.WinStreakInfo);
         game.Test.Play(2.5);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
-        game.Test.Play(2);
+        game.Assume(state => state with { online = false });
+        game.Test.Play(5);
+        Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
+        game.Assume(state => state with { online = true });
+        game.Test.Play(4);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 
