@@ -236,7 +236,7 @@ public sealed class FriendTests
         Ask().Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome, 3).Pass(10);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Pass(3);
+            .Search().Pass(3);
         Ask().Test.Tap("Back");
         evening.Until(() => evening.State.currentScene != SceneNames.Matchmaking, 3);
 
