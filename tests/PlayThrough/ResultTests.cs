@@ -80,7 +80,8 @@ public sealed class ResultTests
         if (hasWon)
         {
             evening.Backstage.SendComputersAway();
-            evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction());
+            evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction())
+                .UntilShown("The leagues are open!").Pass(1).Happen(new BackButtonAction());
         }
         else evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
         evening.UntilShown("Albums").Pass(1).Press("Albums").UntilShown("Packs");
