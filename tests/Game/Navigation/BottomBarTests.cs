@@ -6,6 +6,7 @@ public sealed class BottomBarTests : IDisposable
     {
         bindings.Screen<BarScene>(SceneNames.Home);
         bindings.Screen<BarScene>(SceneNames.Shop);
+        bindings.Screen<FriendsScene>("Friends");
         bindings.BottomBarItem("home", SceneNames.Home);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.BottomBarItem("social", SceneNames.Shop);
@@ -70,6 +71,18 @@ public sealed class BottomBarTests : IDisposable
     }
 
     [Fact]
+    public void What_a_page_shows_itself_is_no_news_there()
+    {
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        Open("home", "social");
+        game.Assume(state => state with { receivedInvitations = [new()] });
+        game.Enqueue(new BadgesChangedAction());
+        Assert.True(game.Test.Find("social").Named("Badge")!.Active);
+        game.Open("Friends").Enqueue(new BadgesChangedAction());
+        Assert.False(game.Test.Find("social").Named("Badge")!.Active);
+    }
+
+    [Fact]
     public void A_destination_may_decide_for_itself_how_it_opens()
     {
         var wanted = 0;
@@ -91,6 +104,11 @@ public sealed class BottomBarTests : IDisposable
     }
 
     sealed record LeaguesWantedAction : Action;
+
+    sealed class FriendsScene : SceneScreen<PlainView>
+    {
+        protected override void Install(Bindings bindings) => bindings.AddBottomBar("social", showsOwnNews: false);
+    }
 
     sealed class BarScene : SceneScreen<PlainView>
     {
