@@ -299,13 +299,16 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
-    public void The_screen_is_hardly_redrawn_while_the_player_thinks()
+    public void A_player_who_thinks_for_long_is_reminded_twice_and_otherwise_the_screen_is_hardly_redrawn()
     {
+        var hints = 0;
+        Cards.stock.pileAnimator.OnEnter("DealerCardReminder", () => hints++);
         StartRound();
         test.Stage.Post(() => widgets.player.timer.StartTimer(30));
         test.Play(1);
         var before = test.Redraws;
         test.Play(24);
+        Assert.Equal(2, hints);
         Assert.InRange(test.Redraws - before, 40, 24 * 5);
     }
 
