@@ -70,7 +70,7 @@ sealed record BuddyInvitationAcceptedAction(string? userId) : Action;
 
 /// <summary>Friends have come online or gone offline.</summary>
 /// <param name="updatedUsers">The new status of each user: "ONLINE", "IN_GAME" or "OFFLINE".</param>
-sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action;
+sealed record OnlineStatusUpdateReceivedAction(Dictionary<string, string?> updatedUsers) : Action, IMayGoUnheard;
 
 partial record VelloranUserData
 {
