@@ -182,6 +182,43 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task Far_down_a_long_list_the_player_sees_who_has_gone_and_who_is_back_after_the_line_was_lost()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var friends = world.Computers.All.Take(50).ToArray();
+        world.Turn(() =>
+        {
+            foreach (var friend in friends)
+            {
+                world.Players.Find(id)!.Friends.Add(friend.Id);
+                friend.Friends.Add(world.Players.Find(id)!.Id);
+            }
+        });
+        evening.Test.Tap("social");
+        evening.Until(() => Listed().Length == 21).Pass(1);
+        for (var loaded = 42; loaded <= 50; loaded += 8)
+        {
+            evening.Test.Scroll(evening.Test.Stage.Canvas.Center, -200);
+            evening.Until(() => Listed().Length == loaded).Pass(1);
+        }
+
+        var (gone, back) = (friends[30], friends.Last(friend => world.Friends.StatusOf(friend) == "OFFLINE"));
+        world.Turn(() =>
+        {
+            world.Relations.Remove(gone, world.Players.Find(id));
+            back.LastMatch = world.Now;
+        });
+        evening.Happen(new OutOfStepAction()).Until(() => Listed().Length == 49, 10).Pass(3);
+        Assert.Equal("ONLINE", Listed().Single(friend => friend.userId == back.UserId).onlineStatus);
+
+        BuddyUserProfile[] Listed() =>
+            [.. evening.Test.Stage.Scenes[SceneNames.Social]?.Find<Context>()?.Container!.Resolve<SocialView>().Friends.Items
+                .Where(item => item.Kind == SocialItemKind.Friend).Select(item => item.User) ?? []];
+    }
+
+    [Fact]
     public async Task A_new_friend_who_leaves_again_before_the_player_has_looked_is_no_news()
     {
         await using var evening = await new Evening().OpenServer();
