@@ -60,6 +60,7 @@ sealed class TopMenuBarView : IScreenPart
     /// <summary>Shows the back button, for screens that the player opens from another one. News doesn't cover it.</summary>
     public void ShowBackButton()
     {
+        if (backButton.Object.Active) return;
         backButton.Hidden(false).Object.Attach(new BannerPlace(Height));
         Start.Active = false;
     }
