@@ -86,6 +86,12 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome).Pass(1);
         Assert.Equal((picture, picture), (evening.State.userProfile!.avatarUrl, Face()));
 
+        // Without the account, the game doesn't know the picture any more.
+        Choose("Ladies");
+        evening.Happen(new ConfirmFacebookVlLogoutAction()).Pass(1).Start().Until(() => evening.IsHome);
+        evening.Happen(new PlayerProfileAction()).UntilShown("Statistics").Pass(1).Test.Tap("Edit");
+        evening.UntilShown("Your own").Pass(1).Press("Your own").UntilShown("Never start over");
+
         string? Face() => AvatarHelper.GetProfileUrls(evening.Game!.Resolve<InventoryService>()).avatarUrl;
 
         void Choose(string faces)
