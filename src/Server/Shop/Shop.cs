@@ -149,8 +149,11 @@ sealed class Shop(World world) : Feature
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
 
     /// <summary>What the tables that are still closed for the player cost one by one.</summary>
-    decimal PriceOfTables(Player player) => world.Settings.Tables.Where(table => !player.MaySitAt(table))
-        .Sum(table => world.Settings.Shop.Products.FirstOrDefault(product => product.Goods.ContainsKey(Tables.Goods + table.Id))?.Price ?? 0);
+    decimal PriceOfTables(Player player)
+    {
+        var closed = world.Settings.Tables.Where(table => !player.MaySitAt(table)).Select(table => Tables.Goods + table.Id).ToArray();
+        return world.Settings.Shop.Products.Where(product => closed.Any(product.Goods.ContainsKey)).Sum(product => product.Price);
+    }
 
     /// <summary>
     /// Whether the player has something that nobody needs twice, such as a card back or access to a table, wherever they got it from.
