@@ -44,9 +44,9 @@ public class DocumentTests
         Assert.StartsWith(server.Address, state.urls!.media);
         Assert.Contains("home", state.bottomBarConfig!);
 
-        // Every face and frame that the server names is drawn.
+        // Every face and frame that the server names is drawn, but for the picture that a linked account would bring.
         string[] shown = [InventoryItemType.Avatar, InventoryItemType.AvatarFrame];
-        Assert.All(shown.SelectMany(state.inventory!.GetItemsOf),
+        Assert.All(shown.SelectMany(state.inventory!.GetItemsOf).Where(item => !AvatarHelper.IsFacebookAvatarItem(item)),
             item => Assert.True(stage.Stage.Pictures.Has(item.clientConfig[ItemProperties.Url]), item.name));
         Assert.All(shown, type => Assert.Single(state.inventory!.GetItemsOf(type), item => item.IsActive));
         game.Dispose();
