@@ -19,7 +19,7 @@ sealed class OpponentProfilePopup : PopupScreen<OpponentProfileView>
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
-        bindings.AddBottomBar();
+        bindings.AddBottomBar("opponentProfile");
         bindings.Single<ProfileContent>();
         bindings.Single(screen => screen.Resolve<OpponentProfileView>().List);
     }

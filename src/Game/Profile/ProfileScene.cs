@@ -19,7 +19,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
-        bindings.AddBottomBar();
+        bindings.AddBottomBar("playerProfile");
         bindings.Single<AccountOffer>();
         bindings.Single<ProfileContent>();
         bindings.Single(screen => screen.Resolve<ProfileView>().List);

@@ -98,6 +98,32 @@ public sealed class OnlineTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(204, true), InlineData(401, false), InlineData(0, false)]
+    public void A_session_is_valid_only_if_the_servers_pages_have_said_so(int status, bool isValid)
+    {
+        using var game = new GameStage(ConfigInstaller.Install);
+        var (settings, pages) = (game.Game.Resolve<RunTimeConfigService>(), new Pages(status));
+        settings.Load(RuntimeConfigType.Live, "127.0.0.1");
+        var session = new CheckSessionService(new(pages, game.Test.Time), settings);
+        Assert.False(session.IsSessionValid());
+        var check = session.CheckSession();
+        // To describe a failure, the host's address is looked up, and that takes real time.
+        Assert.True(SpinWait.SpinUntil(() => game.Test.Frame(0) != null && check.IsCompleted, TimeSpan.FromSeconds(20)));
+        Assert.Equal((isValid, "https://127.0.0.1/vl/checkSession response_type=token"), (session.IsSessionValid(), pages.Asked));
+    }
+
+    sealed class Pages(int status) : HttpMessageHandler
+    {
+        public string Asked { get; private set; } = "";
+
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellation)
+        {
+            Asked = $"{request.RequestUri} {await request.Content!.ReadAsStringAsync(cancellation)}";
+            return status == 0 ? throw new HttpRequestException("Nobody there") : new((System.Net.HttpStatusCode)status);
+        }
+    }
+
     sealed class Pings(int average, int last) : INetworkQualityMonitor
     {
         public TimeSpan AveragePingTime => TimeSpan.FromMilliseconds(average);

@@ -25,7 +25,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
     protected override void Install(Bindings bindings)
     {
         bindings.AddTopBar();
-        bindings.AddBottomBar();
+        bindings.AddBottomBar("ClubProfile");
         bindings.Single<ClubsInboxMessageProcess>();
     }
 }

@@ -9,7 +9,7 @@ static class BottomBarBindings
         bindings.Instance(new BottomBarItem(key, scene, opens));
 
     /// <summary>Adds the bar to a screen.</summary>
-    /// <param name="activeMenuElement">The screen's own item, if it has one.</param>
+    /// <param name="activeMenuElement">The screen's own item, or a name for a screen that has none.</param>
     /// <param name="showsOwnNews">False if the player sees all news of that item on the screen itself.</param>
     public static void AddBottomBar(this Bindings bindings, string activeMenuElement = "", bool showsOwnNews = true)
     {
@@ -24,7 +24,7 @@ sealed record BottomBarItem(string Key, string Scene, Action? Opens);
 sealed record OwnItem(string Key, bool ShowsNews);
 
 /// <summary>An item of the bottom bar was tapped.</summary>
-/// <param name="fromScene">The item of the screen that the player is on. Some screens don't have one.</param>
+/// <param name="fromScene">The item or the name of the screen that the player is on.</param>
 sealed record NavigationRequestedAction(string target, string fromScene) : Action, ISingleAction;
 
 /// <summary>A feature's news has changed. See <see cref="IBottomBarBadge"/>.</summary>
