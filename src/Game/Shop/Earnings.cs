@@ -110,7 +110,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         _ = sparks.After(1, sparks.Object.Destroy);
         await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
         _ = picture.ScaleTo(1, 0.3f);
-        await Collect(picture, items.SelectMany(item => item.shopGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf,
+        await Collect(picture, items.SelectMany(item => item.KeptGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf,
             styleOf);
     }
 

@@ -44,6 +44,9 @@ abstract class ShopItem
     /// <summary>Items that are used up as soon as they are bought.</summary>
     public string[] autoConsumeItems = [];
 
+    /// <summary>What the player keeps after the purchase.</summary>
+    public IEnumerable<ShopPurchasableGoods> KeptGoods => shopGoods.Where(good => !autoConsumeItems.Contains(good.itemName));
+
     /// <summary>The price as the player reads it; null if it isn't known.</summary>
     public abstract string? priceString { get; }
 

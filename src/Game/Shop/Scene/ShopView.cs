@@ -157,10 +157,11 @@ sealed class ShopView
     {
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
-            tile.isOwned = true;
+            tile.isOwned = item.KeptGoods.Any();
             var first = item.shopGoods[0].itemName;
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
+            else if (item.autoConsumeItems.Length > 0) canvas.Tell("shop.bought.atOnce");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Empty(tile, from => earnings.Value.CollectBought(from, [item], good => PictureOf(good, item)));
         }
