@@ -66,7 +66,7 @@ sealed class RematchReducer : IReducer<RematchRequestedAction>, IReducer<Rematch
     }
 }
 
-sealed class RematchCommand(RematchView view, TablesService tables, IEventStreamDispatcher events)
+sealed class RematchCommand(RematchView view, TablesService tables, ShopService shop, IEventStreamDispatcher events)
     : ICommand<ResultFlowFinishedStateEnteredAction>, ICommand<RematchRequestedAction>, ICommand<RematchAcceptedAction>,
         ICommand<LobbyContinuousPlayAcceptedAction>
 {
@@ -84,15 +84,21 @@ sealed class RematchCommand(RematchView view, TablesService tables, IEventStream
         view.Offer("result.again.wanted", "result.again.accept", new RematchAcceptedAction(), state.rematchWaitTimeout,
             new RematchTimeoutAction());
 
-    /// <summary>Agrees to another match. A player who can't pay for it is offered chips instead, and the opponent needn't wait.</summary>
+    /// <summary>
+    /// Agrees to another match. Players who can't pay for it are offered chips. If their gems buy enough of them, they can still agree
+    /// afterwards; else the opponent needn't wait, and the next match begins without boosters.
+    /// </summary>
     void Agree(AppState state)
     {
-        if (tables.Find(state.match.table?.id) is { } table && !tables.CanPay(state, table))
+        if (tables.Find(state.match.table?.id) is not { } table || tables.CanPay(state, table)) view.Tell("result.again.asked");
+        else if (shop.shopConfig.HasEnoughHardCurrency(table.entryFee, state.softCurrencyBalance, state.hardCurrencyBalance))
+            events.Enqueue(new OutOfFundsAction(table.entryFee, "table") { place = state.match.startedFrom });
+        else
         {
             view.Close();
+            events.Enqueue(new ResetBoosterSelectionAction());
             events.Enqueue(new TableStakeOutOfFundsAction(table));
         }
-        else view.Tell("result.again.asked");
     }
 }
 

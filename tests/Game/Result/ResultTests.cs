@@ -297,6 +297,24 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 
+    /// <summary>Twenty gems buy the missing chips.</summary>
+    [Theory]
+    [InlineData(20), InlineData(19)]
+    public void A_rematch_waits_for_a_player_whose_gems_buy_the_missing_chips(int gems)
+    {
+        game.Game.Resolve<ShopService>().RequestStoreProducts([new() { shopPackages = [new() { category = ShopSection.SoftCurrency,
+            purchasables = [new() { productId = "chips_1", billing = new("gems", 20), shopGoods = [new("chips", 2500)],
+                businessConfigs = [new("displayInShop", "true")] }] }] }]).Forget();
+        game.Assume(state => state with { continuousPlayEnabled = true, rematchWaitTimeout = 20, hardCurrencyBalance = gems });
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.TapAt(new(0, 0)).Play(2);
+        game.Assume(state => state with { softCurrencyBalance = 499, activeBoosters = [new("", new() { name = "xp_boost" })] });
+        game.Test.Find("Rematch").Find<Button>()!.Click();
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.Shop));
+        Assert.Equal((gems >= 20, gems >= 20), (game.Test.Find("Rematch").IsActive, game.Dispatcher.AppState.activeBoosters is { Count: > 0 }));
+    }
+
     [Fact]
     public void An_unanswered_offer_of_a_rematch_expires()
     {
