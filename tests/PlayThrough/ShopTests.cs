@@ -248,8 +248,13 @@ public sealed class ShopTests
         AssertBox("1,000 to 3,000");
 
         // The next level makes them richer, also for players who don't see the result.
-        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
+        var (player, hasBegun) = (new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick), false);
+        player.Scene.AddListener<DrawResponseAction>((_, _) => hasBegun = true);
+        evening.Until(() =>
+        {
+            player.Play();
+            return hasBegun;
+        }).Pass(1).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
         AssertBox("1,100 to 3,300");
 
         void AssertBox(string chips)
