@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text.Json.Nodes;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -66,6 +67,12 @@ public sealed class RestlessTests
     static void Wander(Evening evening, Random random, List<string> deeds)
     {
         var (seen, same) = ("", 0);
+        if (random.Next(3) == 0)
+        {
+            // This player is new, and is shown around.
+            evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
+            evening.Start();
+        }
         for (var tap = 0; tap < Taps; tap++)
         {
             evening.Pass(random.Next(5) switch { 0 => 0.05, 1 => 0.3, 2 => 3, _ => 1 });

@@ -16,7 +16,7 @@ sealed record LeaguesAvatarFramesStyle(string id = "", string? icon = null);
 
 /// <summary>The rules of the league that the lesson makes up.</summary>
 /// <param name="boxes">The last place that wins a box.</param>
-sealed record LeagueLessonStyle(int up = 2, int down = 5, int boxes = 12);
+sealed record LeagueLessonStyle(int up = 5, int down = 5, int boxes = 12);
 
 static class LeaguesStyles
 {
