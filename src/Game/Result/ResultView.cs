@@ -5,18 +5,10 @@ namespace GinRummy.Game;
 /// <summary>The two players with their scores, below them what the match has brought, and at the bottom the buttons for going on.</summary>
 sealed class ResultView
 {
-    static readonly TextStyle
-        Victory = new(50, 800) { Colour = Look.Gold, Shadow = new(0, 0, 0, 80) },
-        Defeat = new(40, 800) { Shadow = new(0, 0, 0, 80) },
-        Points = new(46, 800) { EqualDigits = true },
-        Name = new(16, 600) { Colour = Look.Quiet };
-
     /// <summary>Measured from the upper edge.</summary>
     const float ListTop = 320;
 
-    readonly SceneObject canvas, show, rays, list, silence;
-    readonly Label title, colon, playerScore, opponentScore, playerName, opponentName;
-    readonly AvatarViewInterface player, opponent;
+    readonly SceneObject canvas, list, silence;
     readonly Button back, opponentDoor;
     string? opponentId;
     readonly Counter chips;
@@ -37,8 +29,6 @@ sealed class ResultView
     /// <summary>Whether the player has seen what the match means for the streak, and all that it has brought.</summary>
     bool isDecided, isShown;
 
-    bool isTeaching;
-
     public ResultView(SceneObject canvas, TablesService tables, WinStreakTexts streakTexts, LocalizationService texts,
         IEventStreamDispatcher events)
     {
@@ -50,18 +40,11 @@ sealed class ResultView
         canvas.Attach(new BannerPlace(54));
         silence = canvas.Add("Silence");
         silence.Attach<BannerPause>();
-        show = canvas.Add("Show").Fill();
+        var show = canvas.Add("Show").Fill();
         show.Touchable = false;
-        rays = show.Add("Rays").Size(640, 640).At(Corner.Top, 0, 90);
-        rays.Add<Image>("Star").Show(Festive.Rays[0]).Fill();
-        foreach (var piece in Festive.Confetti) show.Add<Particles>("Confetti").At(Corner.Top, 0, -150).Picture = piece;
-        title = show.AddText("", Victory).Size(500, 64).At(Corner.Top, 0, -84);
-        title.Fit = new(SingleLine: true, Shrinks: true);
-        (player, playerName, playerScore) = AddPlayer(-1);
-        (opponent, opponentName, opponentScore) = AddPlayer(1);
+        Head = new(show);
         opponentDoor = canvas.Add<Button>("Opponent").Size(120, 132).At(Corner.Top, 192, -170).Hidden().WithFeedback()
             .OnClick(() => events.Enqueue(new ShowProfileAction(opponentId!)));
-        colon = show.AddText(":", Points).Size(30, 56).At(Corner.Top, 0, -196);
         list = show.AddColumn(8).Size(500, 100).At(Corner.Top, 0, -ListTop);
         bar = list.Add<XpBar>("Experience");
 
@@ -73,18 +56,9 @@ sealed class ResultView
             goesOn.TrySetResult();
             Tapped.Invoke();
         });
-
-        (AvatarViewInterface, Label, Label) AddPlayer(int side)
-        {
-            var face = show.AddAvatar(104);
-            face.Object.At(Corner.Top, side * 192, -170);
-            var label = show.AddPlayersText("", Name).Size(124, 24).At(Corner.Top, side * 192, -284);
-            label.Fit = new(SingleLine: true);
-            return (face, label,
-                show.AddText("0", Points, side < 0 ? Corner.Right : Corner.Left).Size(110, 56).At(Corner.Top, side * 72, -198));
-        }
     }
 
+    public ResultHead Head { get; }
     public ResultWays Ways { get; }
 
     /// <summary>How many of the player's chips the counter keeps back, until the result has come to them.</summary>
@@ -93,8 +67,8 @@ sealed class ResultView
     /// <summary>The player has left before everything was shown.</summary>
     public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
-    /// <summary>Something in front of the result needs the player's answer first.</summary>
-    public bool IsAsking => isTeaching || canvas.Children.Any(layer => layer.Child("Veil") != null);
+    /// <summary>Something in front of the result needs the player's answer first, or is being explained.</summary>
+    public bool IsAsking => canvas.Children.Any(layer => layer.Name == "Lesson" || layer.Child("Veil") != null);
 
     /// <summary>A tap anywhere outside the buttons.</summary>
     Signal Tapped { get; } = new();
@@ -104,13 +78,6 @@ sealed class ResultView
     {
         if (isShown && Ways.AreOpen && streak is { HasBank: true } panel && panel.Object.Contains(place)) panel.Explain("winStreak.info");
         else Tapped.Invoke();
-    }
-
-    public void ShowPlayers(string playersName, ProfileUrls playersFace, string opponentsName, ProfileUrls opponentsFace)
-    {
-        (playerName.Text, opponentName.Text) = (playersName, opponentsName);
-        player.Show(playersFace);
-        opponent.Show(opponentsFace);
     }
 
     /// <param name="areOpen">Whether everything has been shown, so that the player can leave at any time.</param>
@@ -125,7 +92,7 @@ sealed class ResultView
     }
 
     /// <summary>News waits until the player has seen what the match has brought, and can go on.</summary>
-    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen && !isTeaching);
+    void LetNewsIn() => silence.Hidden(isShown && Ways.AreOpen);
 
     /// <param name="added">What the match has put into the streak's bank.</param>
     public void ShowWinStreak(WinStreakDTO config, IReadOnlyCollection<Reward> added) =>
@@ -145,13 +112,7 @@ sealed class ResultView
     /// <param name="next">What comes next.</param>
     public void Fill(ResultData result, IEnumerable<ResultRow> content, ResultStep next)
     {
-        title.Write("", result.IsWon ? Victory : Defeat).SetText(result.IsWon ? "result.won" : "result.lost");
-        rays.Active = result.IsWon;
-        // There is nothing below the players.
-        if (result.isLesson) show.Shift = new(0, -180);
-        // Somebody may have left before the first round was over.
-        var hasScore = result.outcomes.gameOutcome is not { score: 0, opponentScore: 0 };
-        foreach (var part in new[] { playerScore, colon, opponentScore }) part.Hidden(!hasScore);
+        Head.Fill(result);
         foreach (var row in content) rows.Add(list.Add<ResultRowView>(row.title).Show(row));
         bar.Object.ToFront();
         MakeRoom(result);
@@ -161,7 +122,7 @@ sealed class ResultView
         chips.Show(balance - UnseenChips);
         skip = Tapped.Next();
 
-        if (next > ResultStep.Winner) SettleWinner(result);
+        if (next > ResultStep.Winner) Head.Settle(result);
         if (next > ResultStep.Streak) SettleStreak();
         if (next > ResultStep.Rewards) SettleRewards(result);
         if (next > ResultStep.Refund) ShowRefund();
@@ -177,27 +138,9 @@ sealed class ResultView
 
     public async Task ShowWinner(ResultData result)
     {
-        Begin(result);
+        Head.Begin(result);
         await Wait(0.7f);
-        if (IsSkipped && !IsLeft) SettleWinner(result);
-    }
-
-    void Begin(ResultData result)
-    {
-        title.Object.Scale = new(0.5f);
-        title.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        rays.Opacity = 0;
-        rays.FadeTo(0.5f, 0.5f);
-        var outcome = result.outcomes.gameOutcome ?? new();
-        canvas.Stage.Tweens.CountUp(0, outcome.score, 0.6f, score => playerScore.Text = $"{score}", playerScore);
-        canvas.Stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponentScore.Text = $"{score}", opponentScore);
-        canvas.Stage.Sounds.Play(result.IsWon ? "win" : "lose");
-        if (!result.IsWon) return;
-        foreach (var confetti in canvas.All<Particles>())
-        {
-            (confetti.Speed, confetti.Life, confetti.Gravity) = (480, 1.6f, new(0, -460));
-            confetti.Burst(12);
-        }
+        if (IsSkipped && !IsLeft) Head.Settle(result);
     }
 
     /// <summary>Shows the streak as it was before the match, and then the step that the match has decided.</summary>
@@ -275,14 +218,6 @@ sealed class ResultView
         chips.CountTo(balance);
     }
 
-    void SettleWinner(ResultData result)
-    {
-        var outcome = result.outcomes.gameOutcome ?? new();
-        rays.Opacity = 0.5f;
-        Stop(playerScore, opponentScore);
-        (playerScore.Text, opponentScore.Text) = ($"{outcome.score}", $"{outcome.opponentScore}");
-    }
-
     void SettleStreak()
     {
         if (streak == null) return;
@@ -308,15 +243,10 @@ sealed class ResultView
     /// </summary>
     public async Task ExplainBoosters()
     {
-        isTeaching = true;
-        LetNewsIn();
         Ways.HideHigherTable();
         // The boosters have just appeared, and get their places with the next frame.
         await canvas.Stage.NextFrame();
-        if (IsLeft) return;
-        await canvas.Teach(new LessonStep("boosters.lesson", Ways.Boosters, Answers: true) { IsChoice = true });
-        isTeaching = false;
-        if (!IsLeft) LetNewsIn();
+        if (!IsLeft) await canvas.Teach(new LessonStep("boosters.lesson", Ways.Boosters, Answers: true) { IsChoice = true });
     }
 
     static void Stop(params IPlaced[] shown)
