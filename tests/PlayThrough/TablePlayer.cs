@@ -145,8 +145,8 @@ sealed class TablePlayer(Evening evening, Random random)
     {
         var held = On(Cards.playerHand);
         var arranged = Arrangement.Of(held.Select(card => Convert(card.face!)), taken == null ? null : Convert(taken));
-        var worst = WantsToLose ? arranged.Deadwood.Cast<Server.Card?>().FirstOrDefault(card => taken == null || card != Convert(taken)) : null;
-        var unwanted = worst ?? arranged.Discard;
+        var low = WantsToLose ? arranged.Deadwood.Where(card => taken == null || card != Convert(taken)).ToArray() : [];
+        var unwanted = low.Length > 0 ? low[0] : arranged.Discard;
         var thrown = held.First(card => card.face != taken && (unwanted == null || unwanted == Convert(card.face!)));
         // The left edge of a card is never covered.
         var point = Vector2.Transform(new(-36, 0), thrown.Object.ToWorld);

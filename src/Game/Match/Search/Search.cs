@@ -99,7 +99,8 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : IComma
     }
 }
 
-sealed class StartSearchCommand(MatchingView view, LobbyService lobby, TablesService tables, SubscriptionService subscriptions, IPopupService popups)
+sealed class StartSearchCommand(
+    MatchingView view, LobbyService lobby, TablesService tables, SubscriptionService subscriptions, IPopupService popups)
     : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
 {
     public void Execute(AppState state, ContinueMatchingAction action)
