@@ -26,7 +26,8 @@ sealed class PlayerAchievementService
     }
 
     /// <summary>What a profile says that its player has won.</summary>
-    public static OrderedDictionary<AchievementItemCategoryType, AchievementItemData[]> FromPublicAchievementItems(AchievementItemsDTO? items)
+    public static OrderedDictionary<AchievementItemCategoryType, AchievementItemData[]> FromPublicAchievementItems(
+        AchievementItemsDTO? items)
     {
         return new()
         {

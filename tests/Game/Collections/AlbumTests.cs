@@ -169,7 +169,8 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void The_progress_of_a_collection_grows_by_the_new_cards_and_says_when_none_is_missing()
     {
-        var progress = Test.Canvas.Add("Progress").Size(320, 56).Attach(new CollectionProgressComponent(game.Game.Resolve<LocalizationService>()));
+        var texts = game.Game.Resolve<LocalizationService>();
+        var progress = Test.Canvas.Add("Progress").Size(320, 56).Attach(new CollectionProgressComponent(texts));
         progress.SetProgress(owned: 4, max: 9);
         progress.SetCompleteLabel("All there");
         progress.Show().Forget();

@@ -102,7 +102,8 @@ public sealed class SocialTests : IDisposable
         AnswerPage(20, "OFFLINE");
         AnswerPage(40, "OFFLINE");
         Assert.Equal(["099", .. all[..60]], Friends());
-        Assert.All(Items.Where(item => item.Kind == SocialItemKind.Friend).Skip(21), item => Assert.Equal("OFFLINE", item.User.onlineStatus));
+        Assert.All(
+            Items.Where(item => item.Kind == SocialItemKind.Friend).Skip(21), item => Assert.Equal("OFFLINE", item.User.onlineStatus));
         // Friends that the player hadn't come to yet are still loaded when they do.
         Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
 
@@ -135,7 +136,8 @@ public sealed class SocialTests : IDisposable
     {
         game.Assume(state => state with
         {
-            featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"], referral = new() { rewards = isRewarded ? [new("gems", 5)] : [] },
+            featureFlags = ["INVITE_FRIENDS_POPUP_ENABLED"],
+            referral = new() { rewards = isRewarded ? [new("gems", 5)] : [] },
         });
         Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
             invitations: friends == "" ? "[]" : """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""");

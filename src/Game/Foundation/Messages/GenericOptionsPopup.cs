@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>A message with two buttons, each of which leads on in its own way. The cross and the back key leave everything as it is.</summary>
+/// <summary>A message with two buttons, each of which leads on in its own way. The cross and the back key change nothing.</summary>
 sealed class GenericOptionsPopup : PopupScreen<GenericOptionsPopupView>
 {
     protected override void Map(DispatcherConfig config) => config
