@@ -25,6 +25,9 @@ sealed class Match
     int round, dealer, turns, passes, limit;
     bool isBegun, isPlayed;
 
+    /// <summary>Whether the clock that players see can have run out in this turn.</summary>
+    bool isLate;
+
     /// <summary>Whose turn it is, and what they may do.</summary>
     int turn;
     string[] options = [];
@@ -93,10 +96,13 @@ sealed class Match
         else Refuse("discardResponse", Move.Knock);
     }
 
-    /// <summary>The player's client says that their time is up.</summary>
+    /// <summary>
+    /// The player's client says that their time is up. Over a bad connection this may arrive twice, or only in the player's next turn. That
+    /// one has just begun then, and they keep it.
+    /// </summary>
     public void TimeOut(int seat)
     {
-        if (seat == turn && step is Step.Drawing or Step.Discarding) RunOut();
+        if (seat == turn && isLate && step is Step.Drawing or Step.Discarding) RunOut();
     }
 
     public void Chat(int seat, string text)
@@ -162,7 +168,13 @@ sealed class Match
         (step, turn, drawnFrom) = (Step.Drawing, player, "");
         options = passes < turns ? [Move.Stock, Move.Pile] : turns < 2 ? [Move.Pile, Move.Pass] : [Move.Stock];
         TellBoth("drawRequest", new DrawRequest(turn, options));
-        Wait(waits.Turn + (turns < 2 ? waits.Dealing : 0), RunOut);
+        var left = waits.Turn - waits.ShownTurn + (turns < 2 ? waits.Dealing : 0);
+        isLate = false;
+        Wait(waits.ShownTurn, () =>
+        {
+            isLate = true;
+            Wait(left, RunOut);
+        });
         turns++;
     }
 

@@ -48,6 +48,14 @@ sealed class JumpingTable : ITable
         return true;
     }
 
+    /// <summary>Lets time pass, with all that happens meanwhile.</summary>
+    public void Pass(double seconds)
+    {
+        var isOver = false;
+        Later(seconds, () => isOver = true);
+        while (!isOver) Step();
+    }
+
     public Verdict Play(Action? afterEachStep = null)
     {
         Match.Ready(0);

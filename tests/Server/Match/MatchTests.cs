@@ -35,15 +35,32 @@ public sealed class MatchTests
     public void Players_who_run_out_of_time_with_a_big_gin_keep_a_gin()
     {
         var hand = Card.Deck.Where(card => "A♠ 2♠ 3♠ 4♠ 5♦ 6♦ 7♦ J♣ Q♣ K♣".Contains($"{card}")).ToArray();
-        var match = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0,
-            new StackedDeck(hand, new(Rank.Eight, Suit.Diamonds))).Match;
+        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0,
+            new StackedDeck(hand, new(Rank.Eight, Suit.Diamonds)));
+        var match = table.Match;
         match.Ready(0);
         match.Ready(1);
         match.Draw(0, Move.Pass);
         match.Draw(1, Move.Pass);
         match.Draw(0, Move.Stock);
+        table.Pass(Settings.Waits.ShownTurn);
         match.TimeOut(0);
         Assert.Equal((10, 0), (match.Cards[0].Count, Arrangement.Of(match.Cards[0]).Points));
+    }
+
+    [Fact]
+    public void Whoever_runs_out_of_time_once_loses_no_other_turn_if_a_bad_connection_says_it_twice()
+    {
+        var table = new JumpingTable("target", Settings.Rules["target"], Settings.Waits, 0, new StackedDeck([], new(Rank.Eight, Suit.Diamonds)));
+        var match = table.Match;
+        match.Ready(0);
+        match.Ready(1);
+        table.Pass(Settings.Waits.ShownTurn);
+        match.TimeOut(0);
+        match.Draw(1, Move.Pass);
+        match.TimeOut(0);
+        match.Draw(0, Move.Stock);
+        Assert.Equal((false, 11), (match.IsOver, match.Cards[0].Count));
     }
 
     /// <summary>Deals a hand to the first player, who also begins, and puts a card on top of the stock.</summary>
