@@ -33,7 +33,7 @@ sealed class TokenRequests(
     public async Task<bool> HasAccount()
     {
         if (config.UserCheckUrl == "") throw new ResponseException("UserCheckUrl is not specified");
-        var response = await web.Send(Post(config.UserCheckUrl, new Check("ANDROID", config.DeviceId, storage.GetAndroidId() ?? "")));
+        var response = await web.Send(Post(config.UserCheckUrl, new TokenRegisteredRequest("ANDROID", config.DeviceId, storage.GetAndroidId() ?? "")));
         if (!response.Success) throw new ResponseException("Could not check for existence of user", response.StatusCode);
         return response.Text!.ToUpperInvariant() switch
         {
@@ -71,7 +71,7 @@ sealed class TokenRequests(
         string env, string deviceId, string deviceAndroidId, string thirdPartyProvider, string thirdPartyToken,
         bool testAccount, bool forceThirdPartyAccount, int clientVersion, ClientTrackingProperties clientTrackingProperties);
 
-    sealed record Check(string env, string deviceId, string deviceAndroidId);
+    sealed record TokenRegisteredRequest(string env, string deviceId, string deviceAndroidId);
 
     /// <param name="time_zone">Seconds ahead of UTC.</param>
     sealed record ClientTrackingProperties(
