@@ -49,12 +49,12 @@ public sealed class StartTests
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
         evening.UntilShown("Hello!");
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("No connection").Test.TapAt(new(500, 940));
+        evening.Start().UntilShown("No connection").Test.Press(new(500, 940)).Release(new(500, 940));
         evening.Press("Try again").Until(() => IsHome(evening));
         var player = evening.State.userProfile!.serverUserId;
 
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("No connection").Test.TapAt(new(40, 940));
+        evening.Start().UntilShown("No connection").Test.Press(new(40, 940)).Release(new(40, 940));
         evening.Until(() => evening.Test.Window.IsClosed);
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
         evening.UntilShown("Hello!");

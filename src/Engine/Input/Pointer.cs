@@ -74,6 +74,9 @@ public sealed class Pointer(Stage stage)
     public Vector2 Position => touch.Position;
     public bool IsDown { get; private set; }
 
+    /// <summary>Raised with the place of each press, whatever is there.</summary>
+    public Signal<Vector2> WentDown { get; } = new();
+
     /// <summary>Whether what is happening right now follows from a click.</summary>
     public bool IsClicking { get; private set; }
 
@@ -130,6 +133,7 @@ public sealed class Pointer(Stage stage)
         dragged = Handler(hit, PointerEventKind.BeginDrag) ?? Handler(hit, PointerEventKind.Drag);
         Send(pressed, PointerEventKind.Down);
         Send(dragged, PointerEventKind.PotentialDrag);
+        stage.Guard(() => WentDown.Invoke(touch.Position));
     }
 
     /// <summary>

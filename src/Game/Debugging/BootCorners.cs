@@ -6,21 +6,19 @@ namespace GinRummy.Game;
 /// A start that hangs doesn't let testers get to their menu. So the four corners of the loading screen have what they need most, whatever is
 /// shown on top.
 /// </summary>
-sealed class BootDebugOptions : Component, IUpdate
+sealed class BootDebugOptions : Component
 {
     /// <summary>How much of the window's width and height a corner takes up.</summary>
     const float Share = 0.25f;
 
-    bool wasDown;
-
     public Signal<DebugTriggeredAction> Triggered { get; } = new();
 
-    public void Update(float seconds)
+    protected override void OnEnabled() => Stage.Pointer.WentDown.AddListener(Use);
+    protected override void OnDisabled() => Stage.Pointer.WentDown.RemoveListener(Use);
+
+    void Use(Vector2 place)
     {
-        var isDown = Stage.Pointer.IsDown;
-        if (isDown && !wasDown && ToolAt((Stage.Pointer.Position - new Vector2(Stage.View.Left, Stage.View.Bottom)) / Stage.View.Size) is { } tool)
-            Triggered.Invoke(tool);
-        wasDown = isDown;
+        if (ToolAt((place - new Vector2(Stage.View.Left, Stage.View.Bottom)) / Stage.View.Size) is { } tool) Triggered.Invoke(tool);
     }
 
     /// <param name="place">From 0 to 1, from the lower left corner.</param>
