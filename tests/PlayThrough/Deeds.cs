@@ -71,6 +71,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
         new("clubsAcceptInvite", game => Clubs(game).AcceptInvite(Clubs(game).invitations[0].clubId),
             (world, player, friend) => world.Membership.Invite(friend, player)),
         new("clubsPrepareCreate", game => game.Resolve<ClubTicket>().Found(OwnClub(game))),
+        new("clubsPrepareEdit", game => Clubs(game).PrepareEdit(Clubs(game).clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
         new("clubsEdit", game => Clubs(game).Edit(Clubs(game).clubId ?? "", OwnClub(game) with { name = "Early Birds" })),
         new("clubsAcceptJoinRequest", game => Clubs(game).AcceptJoinRequest(Clubs(game).clubId!, Friend),
             (world, player, friend) => world.Membership.Ask(friend, world.Membership.ClubOf(player))),

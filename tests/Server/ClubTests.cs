@@ -303,7 +303,24 @@ public sealed class ClubTests : IAsyncLifetime
     static async Task<JsonNode?> Call(Client client, string call) =>
         (await client.Ask($"mutation {{{call}}}"))["data"]![call.Split('(', ' ')[0]];
 
+    string Name => world.Turn(() => world.Membership.ClubOf(world.Players.Find("1")!)!.Card.Name);
+
     static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
+
+    [Fact]
+    public async Task A_founder_can_ask_what_an_edit_would_lead_to_before_they_make_it()
+    {
+        var id = await Found(marta, "Marta and friends", "PUBLIC");
+        Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Edit(marta, "Prepare", "Night Owls"));
+        Assert.Equal("ERROR", await Edit(paul, "Prepare", "Early Birds"));
+        Assert.Equal("SUCCESS", await Edit(marta, "Prepare", "Early Birds"));
+        Assert.Equal("Marta and friends", Name);
+        Assert.Equal("SUCCESS", await Edit(marta, "", "Early Birds"));
+        Assert.Equal("Early Birds", Name);
+
+        async Task<string?> Edit(Client client, string how, string name) => (string?)(await Call(client,
+            $"clubs{how}Edit(clubId:\"{id}\", clubName:\"{name}\", description:\"\", {Card}, type:\"PUBLIC\") {{status}}"))!["status"];
+    }
 
     [Fact]
     public async Task Everybody_has_the_same_trophies_in_their_club_as_in_their_league()

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IAssetManager assets) : Component
 {
     /// <summary>Room for the last reward's text.</summary>
-    const float Margin = 46;
+    const float Margin = 54;
 
     readonly List<SceneObject> steps = [];
     Label name = null!, progress = null!;
@@ -17,7 +17,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         name = Object.AddText("", Look.Heading, Corner.Left).Along(Edge.Top, 28, 14, margin: 20);
         progress = Object.AddText("", Look.Note, Corner.Left).Along(Edge.Top, 20, 44, margin: 20);
         name.Fit = progress.Fit = new(SingleLine: true, Shrinks: true);
-        bar = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 20, 56, margin: Margin);
+        bar = Object.AddProgressBar(Tone.Gold).Along(Edge.Bottom, 20, 74, margin: Margin);
     }
 
     public void Show(ClubMissionDTO mission)
@@ -34,7 +34,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
 
     void AddStep(ClubMissionTierConfigDTO tier, float place, bool counts)
     {
-        var step = Object.Add("Step").Size(88, 128);
+        var step = Object.Add("Step").Size(104, 146);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
         // The steps are spread along the bar, which is narrower than the panel.
         step.Position = new(Margin * (1 - 2 * place), 10);
@@ -42,10 +42,16 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
         picture.Grey = counts ? 0 : 0.35f;
         var colour = counts ? Look.Gold : SKColors.White;
-        step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = colour }).Along(Edge.Bottom, 20, 18);
-        step.AddText(string.Join("  ", tier.rewards.Select(texts.DescribeShort)), Look.Note with { Colour = colour })
-            .Along(Edge.Bottom, 18, 0, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
+        step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = colour }).Along(Edge.Bottom, 20, 36);
+        // Chips and gems stand above the things that come with them.
+        var rewards = tier.rewards.ToLookup(reward => reward.name is CurrencyType.Chips or CurrencyType.Gems);
+        AddRewards(rewards[true], 18);
+        AddRewards(rewards[false], 0);
         if (counts) step.AddTick(22).At(Corner.Top, 26, -36);
         steps.Add(step);
+
+        void AddRewards(IEnumerable<Reward> rewards, float above) =>
+            step.AddText(string.Join(" ", rewards.Select(texts.DescribeShort)), Look.Note with { Colour = colour })
+                .Along(Edge.Bottom, 18, above).Fit = new(SingleLine: true, Shrinks: true);
     }
 }

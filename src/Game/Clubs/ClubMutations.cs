@@ -16,7 +16,8 @@ static class ClubMutations
 
     public static readonly Mutation<SavedClubAnswer>
         PrepareCreate = $"mutation ({Types}) {{ clubsPrepareCreate({Values}) {Saved} }}",
-        Edit = $"mutation ($clubId: String!, {Types}) {{ clubsEdit(clubId:$clubId {Values}) {Saved} }}";
+        Edit = $"mutation ($clubId: String!, {Types}) {{ clubsEdit(clubId:$clubId {Values}) {Saved} }}",
+        PrepareEdit = $"mutation ($clubId: String!, {Types}) {{ clubsPrepareEdit(clubId:$clubId {Values}) {Saved} }}";
 
     public static readonly Mutation<ClubAnswer> JoinPublicClub =
         "mutation ($clubId: String!) { clubsJoinPublicClub(clubId:$clubId) {clubInfo { clubId } status } }";

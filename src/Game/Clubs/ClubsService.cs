@@ -106,6 +106,9 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <summary>Registers a new club. It is founded once a ticket is used for it.</summary>
     public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);
 
+    /// <summary>Asks whether the founder may change the club in this way. It stays as it is.</summary>
+    public Task PrepareEdit(string clubId, ClubDraft draft) => Order(ClubMutations.PrepareEdit, draft.Values with { clubId = clubId });
+
     public Task Edit(string clubId, ClubDraft draft) => Change(ClubMutations.Edit, draft.Values with { clubId = clubId });
 
     public Task JoinPublicClub(string clubId) => Move($"join {clubId}", () => Order(ClubMutations.JoinPublicClub, new { clubId }));

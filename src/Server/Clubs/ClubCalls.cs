@@ -14,19 +14,26 @@ partial class Mutation
         return visit.World.ClubRegister.Judge(visit.Player, card, null, () => visit.World.ClubRegister.Plan(visit.Player, card));
     }
 
+    /// <summary>Says what would become of an edit. The club stays as it is.</summary>
+    [Asked]
+    public ClubVerdict ClubsPrepareEdit(
+        string? clubId, string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol,
+        string? language, string? type) =>
+        Edit(clubId, ClubCard.From(clubName, description, emblemColor, emblemShape, emblemSymbol, language, type), (_, _) => { });
+
     [Asked]
     public ClubVerdict ClubsEdit(
         string? clubId, string? clubName, string? description, string? emblemColor, string? emblemShape, string? emblemSymbol,
-        string? language, string? type)
-    {
-        if (Membership.Find(clubId) is not { } club || club.Founder != visit.Player.Id) return new(ClubAnswer.Error);
-        var card = ClubCard.From(clubName, description, emblemColor, emblemShape, emblemSymbol, language, type);
-        return visit.World.ClubRegister.Judge(visit.Player, card, club, () =>
+        string? language, string? type) =>
+        Edit(clubId, ClubCard.From(clubName, description, emblemColor, emblemShape, emblemSymbol, language, type), (club, card) =>
         {
             club.Card = card;
             Membership.Refresh(club);
         });
-    }
+
+    ClubVerdict Edit(string? clubId, ClubCard card, Action<Club, ClubCard> accept) =>
+        Membership.Find(clubId) is { } club && club.Founder == visit.Player.Id
+            ? visit.World.ClubRegister.Judge(visit.Player, card, club, () => accept(club, card)) : new(ClubAnswer.Error);
 
     [Asked] public ClubVerdict ClubsJoinPublicClub(string? clubId) => new(Membership.Join(visit.Player, Membership.Find(clubId)), clubId);
     [Asked] public string ClubsSendJoinRequest(string? clubId) => Membership.Ask(visit.Player, Membership.Find(clubId));

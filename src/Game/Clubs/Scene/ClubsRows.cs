@@ -151,7 +151,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
 
 /// <summary>The mission's progress and its rewards. A tap explains them.</summary>
 sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets, IPopupService popups)
-    : ClubsRowView<MissionRow>(218, texts)
+    : ClubsRowView<MissionRow>(236, texts)
 {
     ClubMissionPanel panel = null!;
     Countdown end = null!;
