@@ -168,9 +168,7 @@ public sealed class ClubTests
     /// <summary>Opens a letter in the inbox, and taps its button.</summary>
     static Evening Read(Evening evening, string letter, string button)
     {
-        evening.Start().Until(() => evening.IsHome || evening.Shows("Shuffle")).Pass(2);
-        for (var news = 0; news < 10 && !evening.Shows("Play"); news++) evening.Happen(new BackButtonAction()).Pass(2);
-        evening.Happen(new OpenAppInboxSceneAction()).UntilShown("Inbox").Pass(1);
+        evening.ComeBack().Happen(new OpenAppInboxSceneAction()).UntilShown("Inbox").Pass(1);
         return Find(evening, letter).Press(letter).UntilShown(button).Pass(1).Press(button);
     }
 

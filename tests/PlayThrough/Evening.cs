@@ -222,6 +222,14 @@ sealed class Evening : IAsyncDisposable
 
     public bool IsAtTable => Game?.Resolve<Screens>().Is(State.currentScene, SceneKind.GamePlay) == true;
 
+    /// <summary>Starts the game after a while, and leaves the news at home.</summary>
+    public Evening ComeBack()
+    {
+        Start().Until(() => IsHome || Shows("Shuffle")).Pass(2);
+        for (var news = 0; news < 10 && !Shows("Play"); news++) Happen(new BackButtonAction()).Pass(2);
+        return UntilShown("Play").Pass(1);
+    }
+
     /// <summary>Makes something happen that comes from outside, such as a link.</summary>
     public Evening Happen(GinRummy.Game.Action action)
     {

@@ -84,6 +84,29 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task Whoever_has_won_all_trophies_of_a_table_is_told_so_once_in_each_season()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
+        evening.Start().OpenTables();
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        for (var season = 0; season < 2; season++)
+        {
+            evening.Quit();
+            evening.Test.Time.Advance(TimeSpan.FromDays(7 * season));
+            world.Turn(() =>
+            {
+                world.Leagues.CatchUp(world.Players.Find(id)!);
+                world.Players.Find(id)!.Trophies["1"] = world.Settings.Tables[0].MaxTrophies;
+            });
+            SitDown().UntilShown("All trophies won").Pass(1).Press("Play here")
+                .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Quit();
+            SitDown().Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        }
+
+        Evening SitDown() => evening.ComeBack().Press("Play").UntilShown("Back Porch").Pass(3).Press("<sprite=0> 100");
+    }
+
+    [Fact]
     public async Task The_warning_of_a_table_without_trophies_is_due_again_in_the_next_season()
     {
         await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
