@@ -112,23 +112,62 @@ public sealed class ClubTests
     }
 
     [Fact]
+    public async Task The_ticket_from_a_letter_waits_among_the_items_until_it_founds_a_club()
+    {
+        await using var evening = await new Evening
+        {
+            Opened = ["clubs"],
+            Step = 1 / 20.0,
+            Settings = """ "marketing": { "letters": { "founder": { "day": 0 } } } """,
+        }.OpenServer();
+        Read(evening, "A door with your name on it", "Take the ticket").Until(() => evening.Shows("Collect") || evening.Shows("OK")).Pass(2);
+        evening.Press(evening.Shows("Collect") ? "Collect" : "OK").Pass(3).Press("Items").UntilShown("Boosters").Pass(3).Press("Boosters").Pass(1);
+        Assert.True(Find(evening, "Club ticket").Shows("Club ticket"));
+        evening.Press("Clubs").UntilShown("Start a club").Pass(1).Press("Start a club").UntilShown("Use your ticket").Pass(1);
+        var name = evening.Test.Stage.Scenes[PopupNames.CreateClub]!.Roots.SelectMany(root => root.All<Engine.TextField>()).First();
+        evening.Test.TapAt(name.Object.WorldBounds.Center).Type("Good Cats");
+        evening.Press("Use your ticket").UntilShown("Good Cats").Until(() => evening.Game!.Resolve<ClubsService>().IsOwnUserFounder);
+        Assert.Equal(5000, evening.State.softCurrencyBalance);
+    }
+
+    [Fact]
     public async Task Whoever_does_their_part_is_given_the_club_and_loses_it_after_a_month_away()
     {
         await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0, Seed = 5 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
             .UntilShown("Join").Pass(1).Press("Join").UntilShown("Got it").Pass(1);
         var player = Leave(evening);
-        for (var match = 0; match < 72; match++) Play();
+        Play(evening, player, matches: 72);
         Read(evening, "Felt and Fortune is in your hands", "To my club").UntilShown("Edit");
 
         Leave(evening);
         evening.Test.Time.Advance(TimeSpan.FromDays(31));
         Read(evening, "Felt and Fortune has a new founder", "To my club").UntilShown("Leave");
         Assert.False(evening.Shows("Edit"));
+    }
 
-        void Play()
+    [Fact]
+    public async Task Whoever_does_their_part_is_wanted_by_another_club_and_can_go_there()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0, Seed = 5 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
+            .UntilShown("Join").Pass(1).Press("Join").UntilShown("Got it").Pass(1);
+        var player = Leave(evening);
+        Play(evening, player, matches: 18);
+        var world = evening.Backstage.World;
+        var other = world.Turn(() => world.Records.All<GinRummy.Server.Club>().Single(
+            club => club.Invitations.Exists(invitation => invitation.Player == player.Id)).Card.Name);
+        Read(evening, $"Invitation to {other}", "Join").UntilShown("Leave Felt and Fortune?").Pass(1);
+        Assert.Contains(evening.Texts, text => text.Contains("Then you’ll join the other club."));
+        evening.Press("Leave").Until(() => evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name == other);
+    }
+
+    /// <summary>Quick matches, every four hours. The player wins them.</summary>
+    static void Play(Evening evening, GinRummy.Server.Player player, int matches)
+    {
+        var world = evening.Backstage.World;
+        for (; matches > 0; matches--)
         {
-            var world = evening.Backstage.World;
             world.Turn(() =>
             {
                 var match = world.Matches.Begin(
