@@ -123,8 +123,8 @@ public sealed class NewDayTests
         await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
         JoinLeague(evening, SceneNames.Leagues);
         evening.Test.Scroll(new(270, 480), 30);
-        evening.Pass(1).UntilShown("For the winner of this group", 1).Happen(new OutOfStepAction()).Pass(5);
-        Assert.True(evening.Shows("For the winner of this group"));
+        evening.Pass(1).UntilShown("For the winner, with the champion’s frame", 1).Happen(new OutOfStepAction()).Pass(5);
+        Assert.True(evening.Shows("For the winner, with the champion’s frame"));
     }
 
     [Fact]
