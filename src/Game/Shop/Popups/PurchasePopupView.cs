@@ -82,7 +82,12 @@ sealed class PurchasePopupView
             panel.AddTitle(item.useName
                 ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
             panel.AddBody($"shopPopup.note.{item.shopSection}");
-            if (item.useName) AddGoods(panel, item.shopGoods);
+            if (item.useName)
+            {
+                AddGoods(panel, item.shopGoods);
+                // The note is about all of it, and not about the last thing on the list.
+                texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.name);
+            }
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");

@@ -71,7 +71,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
         if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture, goods.FirstOrDefault()?.name).Forget();
-        var amount = goods is [var good, ..] ? texts.Describe(good.name, good.amount, isShort: !IsNamed(tile)) : "";
+        // Several things only have their pictures here, since their names don't fit.
+        var amount = goods.Count > 1 ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
+            : goods is [var only] ? texts.Describe(only.name, only.amount, isShort: !IsNamed(tile)) : "";
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
