@@ -118,8 +118,8 @@ public sealed class ChangedClientTests
             (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
                 new { face }))["data"]!["updateUserProfile"]!["avatarURL"];
         Assert.Equal(mayHave, shown == face);
-        var bought =
-            world.Catalogue.Of("avatarImg").First(item => world.Players.Find("1")!.Has(item.Name) == 0).ClientConfig["legacyAvatarUrl"];
+        var bought = world.Catalogue.Of("avatarImg").Where(item => world.Players.Find("1")!.Has(item.Name) == 0)
+            .Select(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl")).First(address => address != null);
         shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
             new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
         Assert.NotEqual(bought, shown);
