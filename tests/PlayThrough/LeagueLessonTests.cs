@@ -1,4 +1,3 @@
-using GinRummy.Engine;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
