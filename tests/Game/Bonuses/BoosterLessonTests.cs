@@ -2,8 +2,10 @@ namespace GinRummy.Game.Tests;
 
 public sealed class BoosterLessonTests
 {
-    [Fact]
-    public void The_lesson_lends_boosters_and_is_done_when_the_player_confirms()
+    /// <param name="way">Both buttons end the lesson. Only the back key leaves it for later.</param>
+    [Theory]
+    [InlineData("boosterLesson.done"), InlineData("Back")]
+    public void The_lesson_lends_boosters_and_is_done_when_the_player_confirms(string way)
     {
         var backend = new FakeBackend();
         using var game = GameStage.WithHome(bindings =>
@@ -46,7 +48,7 @@ public sealed class BoosterLessonTests
         Assert.Equal((60, 8), (gain.Shown, game.Test.Find("IconTrophySmall").Get<Counter>()!.Shown));
         game.Test.TapAt(Slot(0)).Play(1);
         Assert.Equal(30, gain.Shown);
-        game.Test.Tap("boosterLesson.done").Play(1);
+        game.Test.Tap(way).Play(1);
         Assert.Equal((SceneNames.Tutorial, false), (game.Scenes.currentSceneName, onboarding.IsDue(OnboardingFlag.BoosterOnboarding)));
 
         // The server must hear of it, or the lesson would be due again at the next start.
