@@ -44,12 +44,13 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         var boosters = shelf.Of(state, result.table, result.upsellTable);
         view.Ways.ShowBoosters(boosters);
-        var hasBoosters = result is { isChallenge: false, LeadsOn: false }
-            && Array.Exists(boosters, booster => booster.IsChoice(state));
+        var canUseBoosters = result is { isChallenge: false, LeadsOn: false };
+        var explainsBoosters = canUseBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding)
+            && Array.Exists(boosters, booster => !booster.isLocked);
         presenter.Show(result with
         {
-            hasBoosters = hasBoosters,
-            explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
+            hasBoosters = explainsBoosters || canUseBoosters && Array.Exists(boosters, booster => booster.IsChoice(state)),
+            explainsBoosters = explainsBoosters,
         }).Forget();
     }
 }
