@@ -3,7 +3,7 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <summary>
-/// A start that hangs doesn't let testers get to their menu. So the four corners of the loading screen have what they need most, whatever is
+/// When the start fails, testers don't get to their menu. So the four corners of the loading screen have what they need most, whatever is
 /// shown on top.
 /// </summary>
 sealed class BootDebugOptions : Component
@@ -22,14 +22,16 @@ sealed class BootDebugOptions : Component
     }
 
     /// <param name="place">From 0 to 1, from the lower left corner.</param>
-    static DebugTriggeredAction? ToolAt(Vector2 place) => (place.X, place.Y) switch
+    static DebugTriggeredAction? ToolAt(Vector2 place) => (Side(place.X), Side(place.Y)) switch
     {
-        (< Share, > 1 - Share) => new(DebugAction.ResetData),
-        (> 1 - Share, > 1 - Share) => new(DebugAction.SkipIntroductions),
-        (< Share, < Share) => new(DebugAction.EnableConsole),
-        (> 1 - Share, < Share) => new(DebugAction.BlockCRM, "true"),
+        (-1, 1) => new(DebugAction.ResetData),
+        (1, 1) => new(DebugAction.SkipIntroductions),
+        (-1, -1) => new(DebugAction.EnableConsole),
+        (1, -1) => new(DebugAction.BlockCRM, "true"),
         _ => null,
     };
+
+    static int Side(float way) => way < Share ? -1 : way > 1 - Share ? 1 : 0;
 }
 
 sealed class AddBootDebugOptionsCommand(SceneObject canvas, RunTimeConfigService settings, IEventStreamDispatcher events)

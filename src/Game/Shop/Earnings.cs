@@ -18,7 +18,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             place => destinations.GetItemObject(place) ?? destinations.GetItemObject("inventory") ?? bar.Start);
 
     /// <summary>
-    /// For popups, which cover the screen's own counters and its bottom bar. Most don't have a bar themselves, and show signs of its places.
+    /// For popups, which cover the screen's own counters and its bottom bar. Most have no bar themselves, and show signs of its places.
     /// </summary>
     public static Earnings Over(SceneObject canvas)
     {

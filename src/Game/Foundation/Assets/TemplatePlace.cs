@@ -14,7 +14,8 @@ sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
             Log.Warn($"The view {name} can't be shown: {error.Message}");
             return null;
         }
-    }) { }
+    })
+    { }
 
     public void Show(string? name)
     {

@@ -72,8 +72,8 @@ static class NotchDetect
 static class NotchBindings
 {
     /// <summary>
-    /// For scenes with both bars that fill in their content when everything has its place: run <see cref="NotchLayoutUpdateProcess"/>, and wait
-    /// for <see cref="SceneLayoutReadyAction"/>.
+    /// For scenes with both bars that fill in their content when everything has its place: run <see cref="NotchLayoutUpdateProcess"/>, and
+    /// wait for <see cref="SceneLayoutReadyAction"/>.
     /// </summary>
     /// <param name="content">Finds what lies between the bars.</param>
     public static void AddNotchHelper<TView>(this Bindings bindings, Func<TView, SceneObject> content) where TView : class
