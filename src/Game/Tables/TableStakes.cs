@@ -109,7 +109,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
             var (mode, linked) = (onboarding.FirstVariant, tables.Find(Linked));
-            var first = linked?.IsLocked() == false && linked.IsOffered(mode, serverTime.Now) ? linked : tables.FindFirst(mode);
+            var first = linked?.IsPlayable() == true && linked.IsOffered(mode, serverTime.Now) ? linked : tables.FindFirst(mode);
             (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
             return;
         }
