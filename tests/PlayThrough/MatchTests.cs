@@ -50,10 +50,16 @@ public sealed class MatchTests
         evening.Wire.Storm = random.Next(2) == 0 ? null : random;
         // Players who come to the table too late get another opponent. For that the connection has to be good again.
         player.Scene.AddListener<JoinTimeoutAction>((_, _) => evening.Wire.Storm = null);
-        var (cut, look) = (random.Next(60), 0.0);
+        var (cut, look, isSearching) = (random.Next(60), 0.0, false);
         evening.Until(() =>
         {
-            if (evening.State.currentScene == SceneNames.Matchmaking) player.Join();
+            // The search can fail as well, if the game still takes the network for lost.
+            isSearching |= evening.State.currentScene == SceneNames.Matchmaking;
+            if (isSearching && evening.IsAtTable)
+            {
+                player.TakeSeat();
+                isSearching = false;
+            }
             player.Play();
             var now = evening.Test.Stage.RealTime;
             if (now > look)
