@@ -2,6 +2,7 @@ using GinRummy.SelfPlay;
 
 // The game plays itself in its window: dotnet run --project src/SelfPlay -- [evening] [lesson] [absence] [--results FILE]
 Log.SetFilter(".", LogLevel.Warn, LogTarget.Console);
+EngineConsole.Least = Severity.Warning;
 (string Name, Func<Guest, Task> Play)[] tests =
 [
     ("evening", guest => new BasicGamePlayTest(guest).Test()),

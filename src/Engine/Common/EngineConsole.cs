@@ -22,6 +22,9 @@ public static class EngineConsole
     /// <summary>What a report of a crash says about this run of the program, such as the player's id.</summary>
     public static ConcurrentDictionary<string, string> Metadata { get; } = new();
 
+    /// <summary>Lines that are less severe than this don't appear on the terminal. Listeners still get them.</summary>
+    public static Severity Least { get; set; }
+
     public static void Info(string text) => Write(Severity.Info, text);
     public static void Warn(string text) => Write(Severity.Warning, text);
     public static void Error(string text) => Write(Severity.Error, text);
@@ -35,7 +38,10 @@ public static class EngineConsole
 
     static void Write(Severity severity, string text, Exception? error = null)
     {
-        try { (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text); }
+        try
+        {
+            if (severity >= Least) (severity == Severity.Info ? Console.Out : Console.Error).WriteLine(error?.ToString() ?? text);
+        }
         catch (IOException) { } // A closed terminal is no reason to stop the game.
         if (Written == null || telling) return;
         var stack = severity == Severity.Info ? null : error != null ? error.StackTrace : CallsFromOutside();
