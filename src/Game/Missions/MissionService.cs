@@ -52,8 +52,12 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     public WeeklyQuestData? quest { get; private set; }
 
-    /// <summary>The quest before the last claim, and what its steps have brought since.</summary>
-    public WeeklyQuestData? previousQuest { get; private set; }
+    /// <summary>
+    /// The quest before the last claim, and right after it. When the player comes to see that, newer data may have been loaded.
+    /// </summary>
+    public (WeeklyQuestData? Before, WeeklyQuestData? After) questClaim { get; private set; }
+
+    /// <summary>What the steps have brought that the last claim has reached.</summary>
     public List<QuestStepRewards> questRewards { get; private set; } = [];
 
     /// <summary>The level that opens the missions; 0: they are open.</summary>
@@ -139,9 +143,10 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     {
         data!.missions = claimed.currentMissions;
         var update = claimed.questUpdate;
-        previousQuest = quest;
+        var before = quest;
         if (update is { status: Success })
             quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
+        questClaim = (before, quest);
         questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards
             ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
     }

@@ -155,7 +155,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
         if (view.Collect(reward.id) is { } tile)
             await Try(earnings.Collect(tile, reward.goodsUpdates.Select(good => good.reward), pictures.Of));
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
-        var steps = QuestProgress.Between(missions.previousQuest, missions.quest);
+        var steps = QuestProgress.Between(missions.questClaim.Before, missions.questClaim.After);
         if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
         if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());
         IsRunning = false;

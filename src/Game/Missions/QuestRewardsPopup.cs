@@ -22,7 +22,7 @@ sealed class ShowQuestRewardsCommand(
         {
             view.Hold(missions.questRewards.SelectMany(step => step.goodsUpdates!));
             // The points that are left over may already have reached the first steps of the new quest.
-            var last = missions.quest?.isNewQuest == true ? missions.previousQuest?.Ladder?.stepInfoList[^1].step : null;
+            var last = missions.questClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
             foreach (var step in missions.questRewards)
             {
                 texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);

@@ -58,6 +58,30 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void A_completed_quest_is_celebrated_also_if_the_next_one_has_been_loaded_in_the_meantime()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        Missions.data!.missionsFinishedAmountInfo!.collectable = true;
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
+        const string next = """{"step": 0, "stepPoints": 5, "totalPoints": 5, "stepInfoList": [{"step": 1, "goal": 60, "totalPoints": 60}]}""";
+        backend.Answer("claimMission", $$$"""
+            {"data": {"claimMission": {"status": "SUCCESS", "currentMissions": [{"id": "win", "goal": 2, "progress": 2, "claimed": true}],
+            "questUpdate": {"newQuest": true, "status": "SUCCESS", "info": {{{next}}},
+            "rewardsInfo": {"status": "REWARDS_GRANTED", "grantedRewardsPerStep": [{"step": 2, "goodsUpdates": [{"changeAmount": 500, "item": {"name": "chips"}}]}]} } } } }
+            """);
+        Test.Play(0.2);
+        backend.Answer("missionClaimReward", """
+            {"data": {"missionClaimRewardForReachingFinishedMissionsAmount": {"status": "SUCCESS", "rewardsPerGoal": [{"goodsUpdates": [{"changeAmount": 1, "item": {"name": "box_uncommon"}}]}]}}}
+            """);
+        Test.Play(0.2);
+        backend.Answer("{me", $$$"""{"data": {"me": {"missions": {"missions": []}, "quest": {"status": "AVAILABLE", "info": {{{next}}} } } } }""");
+        Test.Play(1).Tap("missions.achievement.reward.item.unlock.button");
+        Test.PlayUntil(() => Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<Label>().Any(label => label.Text == "40 / 40"))
+            .PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
+        Assert.Contains(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.All<Label>(), label => label.Text.StartsWith("That was the last one"));
+    }
+
+    [Fact]
     public void Only_missions_that_nobody_has_begun_are_swapped_without_a_question()
     {
         Begin(new() { id = "win", goal = 4, progress = 3 }, new() { id = "gin", goal = 1 });
