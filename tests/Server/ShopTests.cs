@@ -139,6 +139,12 @@ public sealed class ShopTests
         Assert.Equal("offer_weekend", await Offers());
         time.Sleep(days: 2.5);
         Assert.Equal("offer_boost", await Offers());
+        // Boosters that take effect at once are of no use before they are open.
+        time.Sleep(days: 1);
+        test.Backstage.SetBalance("gems", 50);
+        Assert.Equal("not_available", await Buy(marta, "golden_hour"));
+        test.World.Turn(() => test.World.Players.Find("1")!.Level = 2);
+        Assert.Equal("accepted", await Buy(marta, "golden_hour"));
 
         async Task<string> News() => string.Join(' ',
             from message in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()

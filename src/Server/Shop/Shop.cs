@@ -28,6 +28,9 @@ sealed record Product(
     int Limit = 0, Turn? Turn = null, string? Feature = null)
 {
     public const string RealMoney = "MOBILE_CUR";
+
+    /// <summary>What takes effect as soon as it is paid for.</summary>
+    public string[] UsedAtOnce => Look.GetValueOrDefault("autoConsumeItems", "").Split(',', StringSplitOptions.RemoveEmptyEntries);
 }
 
 /// <summary>On sale for some days, again and again.</summary>
@@ -144,9 +147,14 @@ sealed class Shop(World world) : Feature
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
+        && !product.UsedAtOnce.Any(item => IsOfNoUse(player, item))
         && (!product.Goods.ContainsKey(Tables.Key) || product.Price < PriceOfTables(player))
         && !world.Settings.Tables.Any(table =>
             world.Tables.TicketOf(table) is { } ticket && product.Goods.ContainsKey(ticket) && !player.MaySitAt(table));
+
+    /// <summary>Whether the player's level hasn't yet opened what an item is for. Its time would be lost.</summary>
+    bool IsOfNoUse(Player player, string item) =>
+        world.Catalogue.Find(item)?.ClientConfig.GetValueOrDefault("feature") is { } feature && !world.Settings.IsOpen(feature, player);
 
     /// <summary>What the tables that are still closed for the player cost one by one.</summary>
     decimal PriceOfTables(Player player)
