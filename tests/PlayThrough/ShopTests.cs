@@ -368,6 +368,15 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Nobody_waits_long_for_VIP_that_is_paid_for()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, "SHOP_VIP_DAY").Backstage.SetBalance("gems", 80);
+        evening.Until(() => evening.State.hardCurrencyBalance == 80).Press("<sprite=1> 80").UntilShown("Become a VIP").Pass(1)
+            .Press("<sprite=1> 80").Until(() => !evening.Game!.Resolve<IPopupService>().IsAnyVisible, 1).UntilShown("You’re a VIP", 1);
+    }
+
+    [Fact]
     public async Task An_offer_that_is_gone_does_not_move_what_the_player_looks_at()
     {
         await using var evening = await new Evening().OpenServer();

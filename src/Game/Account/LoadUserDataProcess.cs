@@ -82,7 +82,8 @@ sealed class LoadUserDataProcess(
         heard = changes.Heard;
         var attempt = Execute();
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
-        if (attempt is { IsCompletedSuccessfully: true, Result: true } && !reload.IsOutdated) return;
+        // Whoever has asked again in the meantime gets the next one without a pause.
+        if (attempt is { IsCompletedSuccessfully: true, Result: true }) return;
         await Rest();
         reload.Repeat();
     }
