@@ -197,6 +197,6 @@ public sealed class NewDayTests
         var card = evening.Test.Find("Cards").Children[1];
         evening.Test.TapAt(card.WorldBounds.Center);
         evening.UntilShown("Collect").Pass(3);
-        Assert.Equal($"{evening.State.softCurrencyBalance - before:N0}", card.All<Label>().Single().Text);
+        Assert.Equal((evening.State.softCurrencyBalance - before).ToString("n0", CultureInfo.InvariantCulture), card.All<Label>().Single().Text);
     }
 }

@@ -1,3 +1,4 @@
+using System.Globalization;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
@@ -49,7 +50,9 @@ public sealed class ResultTests
         Assert.Equal((true, false), (evening.Shows("4,900"), evening.Shows("5,090")));
         evening.Press("Tap to open").UntilShown("Collect").Pass(1);
         var chips = evening.State.softCurrencyBalance;
-        evening.Press("Collect").UntilShown($"{chips - 190:n0}").UntilShown("New match").UntilShown($"{chips:n0}");
+        evening.Press("Collect").UntilShown(Write(chips - 190)).UntilShown("New match").UntilShown(Write(chips));
+
+        static string Write(long number) => number.ToString("n0", CultureInfo.InvariantCulture);
     }
 
     /// <param name="leaves">If not, the player is away until the match is lost.</param>
