@@ -134,7 +134,12 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     {
         AdInfo? info = null;
         try { return info = await LoadInTime(unit); }
-        finally { Track(unit.Names.Loaded, [Personalized, ("preload_successful", info != null), .. Describe(unit, info)]); }
+        finally
+        {
+            // Of videos, only those are reported that a player is waiting for.
+            if (isBusy || unit.Names != AdvertEvents.Video)
+                Track(unit.Names.Loaded, [Personalized, ("preload_successful", info != null), .. Describe(unit, info)]);
+        }
     }
 
     /// <summary>Tries again and again, with longer and longer pauses, until the time is up.</summary>

@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 
 /// <summary>Some packages bring something every day for a while. Players see each day with its amount before they buy.</summary>
 /// <param name="Item">The item that stands for each day's present.</param>
-sealed record DailyGoods(Reward[] Days, string Item)
+/// <param name="Others">What else is in the package.</param>
+sealed record DailyGoods(Reward[] Days, string Item, ShopPurchasableGoods[] Others)
 {
     /// <param name="all">All presents that come day by day, each identified by the item that brings it.</param>
     /// <returns>Null: everything comes at once.</returns>
@@ -15,7 +16,8 @@ sealed record DailyGoods(Reward[] Days, string Item)
         if (found is not [{ collectableItemsPerDay: [var first, ..] days } bonus]) return null;
         // What the package itself contains arrives on the first day.
         return new(item.AmountOf(first.name) is { } now ? [new(first.name, now), .. days] : days,
-            bonus.shopOfferGridItemName is { Length: > 0 } sign ? sign : first.name);
+            bonus.shopOfferGridItemName is { Length: > 0 } sign ? sign : first.name,
+            [.. item.shopGoods.Where(good => good.itemName != bonus.itemNameToEnableFeature && good.itemName != first.name)]);
     }
 }
 
@@ -46,8 +48,11 @@ static class DailyGoodsTexts
         }
     }
 
-    /// <summary>What each day brings, in a line of text.</summary>
-    public static string DescribeDays(this LocalizationService texts, DailyGoods goods) =>
-        texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
+    /// <summary>What each day brings, in a line of text, and then what else there is.</summary>
+    public static string DescribeDays(this LocalizationService texts, DailyGoods goods)
+    {
+        var days = texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
             + string.Join(" · ", goods.Days.Select(day => texts.LocalizeNumber(day.amount, 3)));
+        return string.Join("   ", [days, .. goods.Others.Select(good => texts.DescribeWithSprite(good.itemName, good.amount))]);
+    }
 }

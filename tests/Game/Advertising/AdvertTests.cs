@@ -108,7 +108,10 @@ public sealed class AdvertTests : IDisposable
         Assert.Equal(["Video_Ad_Started", "Abort_Video_Ad", "Video_Ad_Started", "Video_Ad_Finished"],
             tracked.Events.Select(entry => entry.Name)
                 .Where(name => name is "Video_Ad_Started" or "Video_Ad_Finished" or "Abort_Video_Ad"));
-        // Each video is loaded for whoever asks for it. One between two scenes may be there already.
+        // Videos are reported when somebody waits for them, and adverts between two scenes also when they are loaded in advance.
+        game.Game.Resolve<RewardedVideoService>().SetData(
+            [new() { applovinAdUnitIds = [new("android", "early video")], isPreloadingEnabled = true }]);
+        game.Test.Play(1);
         Assert.Equal(2, tracked.Events.Count(entry => entry.Name == "Video_Ad_Loaded"));
         game.Game.Resolve<InterstitialService>().SetData(new()
         {

@@ -69,7 +69,7 @@ public class CatalogueTests
     }
 
     [Theory]
-    [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5", "5 20 60"), InlineData("chips=1", null),
+    [InlineData("gem_week=1", "20 60"), InlineData("gem_week=1 gems=5 xp_boost=3", "5 20 60 xp_boost"), InlineData("chips=1", null),
         InlineData("gem_week=1 chip_week=1", null)]
     public void Daily_goods_are_described_day_by_day(string goods, string? expected)
     {
@@ -79,6 +79,7 @@ public class CatalogueTests
             new() { itemNameToEnableFeature = "chip_week", collectableItemsPerDay = [new("chips", 1)] },
         ];
         var days = DailyGoods.Of(Read(Product("a", "gems", 1, goods)).softCurrencyShopItems[0], all);
-        Assert.Equal(expected, days == null ? null : string.Join(' ', days.Days.Select(day => day.amount)));
+        Assert.Equal(expected, days == null ? null : string.Join(' ',
+            [.. days.Days.Select(day => $"{day.amount}"), .. days.Others.Select(good => good.itemName)]));
     }
 }

@@ -69,6 +69,7 @@ sealed class PurchasePopupView
                 panel.AddBody("shop.offer.daily");
                 panel.AddPlace(DailyGoodsTexts.Height + 8).Add("Days").Size(DaysWidth, DailyGoodsTexts.Height)
                     .AddDays(days, pictures.IconOf(days.Item), DaysWidth, texts);
+                AddRows([.. days.Others.Chunk(3)], item);
             }
             else AddRows([.. styles.RowsOf(item)], item);
             if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName))

@@ -217,8 +217,9 @@ sealed class ShopOfferPanel
         title.SetText($"shop.offer.title.{item.name}");
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
-        if (byDay != null) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
-        goods.Text = byDay == null ? texts.DescribeGoods(item) : "";
+        // If there are other things in the package, a text has room for them.
+        if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
+        goods.Text = byDay switch { null => texts.DescribeGoods(item), { Others: [] } => "", _ => texts.DescribeDays(byDay) };
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts, styles.PriceSignOf(item));
