@@ -29,6 +29,20 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task A_table_that_was_bought_stays_in_view_although_that_of_the_leagues_is_open()
+    {
+        await using var evening =
+            await new Evening { Opened = ["leagues"], Settings = """ "leagues": { "table": { "stake": { "level": 1 } } } """ }.OpenServer();
+        // A Tuesday.
+        evening.Sleep(new(days: 4, hours: 9, minutes: 0, seconds: 0));
+        evening.Start().OpenTables().UntilShown("League table").Learn()
+            .Happen(new RequestTablePurchaseAction([evening.Game!.Resolve<TablesService>().Find("4")!]))
+            .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
+        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
+            .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+    }
+
+    [Fact]
     public async Task A_key_to_all_tables_is_used_when_the_player_sees_them()
     {
         await using var evening = await new Evening().OpenServer();

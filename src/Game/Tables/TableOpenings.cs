@@ -42,7 +42,9 @@ sealed class TableOpenings(TablesView view, TablesService tables, TableStakes st
                 yield return Wait.Seconds(Pause);
                 yield return view.Open(table.id);
             }
-            if (Wanted == null) yield return view.GlideTo(stakes.FindDefault(view.Mode));
+            // Whoever has bought a table wants to play there.
+            if (Wanted == null)
+                yield return view.GlideTo(reason == TableReload.Purchase ? tables.selectedTableId : stakes.FindDefault(view.Mode));
         }
         finally { view.SetOpen(true); }
         events.Enqueue(new TableUnlockFinishedAction(opened, reason));
