@@ -31,15 +31,36 @@ public sealed class TablesTests
     [Fact]
     public async Task A_table_that_was_bought_stays_in_view_although_that_of_the_leagues_is_open()
     {
-        await using var evening =
-            await new Evening { Opened = ["leagues"], Settings = """ "leagues": { "table": { "stake": { "level": 1 } } } """ }.OpenServer();
-        // A Tuesday.
-        evening.Sleep(new(days: 4, hours: 9, minutes: 0, seconds: 0));
+        await using var evening = await OpenOnTuesday();
         evening.Start().OpenTables().UntilShown("League table").Learn()
             .Happen(new RequestTablePurchaseAction([evening.Game!.Resolve<TablesService>().Find("4")!]))
             .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
         evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
             .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+    }
+
+    [Fact]
+    public async Task The_table_of_the_leagues_is_offered_at_home_only_as_long_as_it_is_open()
+    {
+        await using var evening = await OpenOnTuesday();
+        evening.Start().UntilShown("Play");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Level = 5);
+        evening.Start().OpenTables().UntilShown("League table").Learn()
+            .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().Find("9")!, GameVariant.Quick))
+            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Learn().Test.Tap("Back");
+        evening.Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Press("Home").UntilShown("Entry 1,000 · Win 1,900");
+        evening.Sleep(TimeSpan.FromHours(11));
+        evening.Pass(5).Press("Items").Until(() => evening.State.currentScene == SceneNames.Inventory).Pass(1).Press("Home")
+            .UntilShown("Entry 2,500 · Win 4,750");
+    }
+
+    /// <summary>The table of the leagues is open, also to newcomers.</summary>
+    static Task<Evening> OpenOnTuesday()
+    {
+        var evening = new Evening { Opened = ["leagues"], Settings = """ "leagues": { "table": { "stake": { "level": 1 } } } """ };
+        evening.Sleep(new(days: 4, hours: 9, minutes: 0, seconds: 0));
+        return evening.OpenServer();
     }
 
     [Fact]

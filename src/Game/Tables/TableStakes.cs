@@ -98,9 +98,9 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     public GameVariant First => new(tables.tableList?.SelectMany(table => table.clientConfigsPerVariant).FirstOrDefault()?.variant);
 
     /// <summary>
-    /// Selects the most expensive open table that the player can afford, once after their document was loaded. After that the choice is
-    /// theirs, but beginners are moved away from a table that they can no longer afford. Players who haven't been shown the tables yet
-    /// start at the one to which a link leads them, or at the first.
+    /// Selects the most expensive open table that the player can afford, once after their document was loaded, and again once that of the
+    /// leagues has closed. Otherwise the choice is theirs, but beginners are moved away from a table that they can no longer afford. Players
+    /// who haven't been shown the tables yet start at the one to which a link leads them, or at the first.
     /// </summary>
     public void ChooseForPlayer(AppState state)
     {
@@ -113,7 +113,8 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
             (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
             return;
         }
-        if (state.IsBeginner && chosen != null && !tables.CanPay(state, chosen)) (chosen, tables.isTableChosen) = (null, false);
+        var isClosed = chosen == null || chosen.leagueEventTable && !chosen.IsActiveLeagueTable(serverTime.Now);
+        if (isClosed || state.IsBeginner && !tables.CanPay(state, chosen!)) (chosen, tables.isTableChosen) = (null, false);
         if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)

@@ -35,8 +35,9 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
 
         if (state.IsStarting) (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
-        if (tables.tableList is [var first, ..] list && !list.Any(table => table.id == tables.selectedTableId))
-            tables.selectedTableId = first.id;
+        // The table of the leagues may have closed.
+        if (tables.tableList is [var first, ..] && tables.Find(tables.selectedTableId) == null)
+            (tables.selectedTableId, tables.isTableChosen) = (first.id, false);
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 }
