@@ -17,6 +17,9 @@ sealed class WinStreakPanel : Component
     /// <summary>The text about the bank, while a part from 0 to 1 of what the last match brought has been counted.</summary>
     Func<float, string> bank = _ => "";
 
+    /// <summary>How many steps aren't open any more: they were taken, or missed just now.</summary>
+    int marked;
+
     /// <summary>Which step the last match was about, counted from 0.</summary>
     int Last => streak.lastGameLost ? streak.currentProgress : streak.currentProgress - 1;
 
@@ -42,6 +45,7 @@ sealed class WinStreakPanel : Component
     public WinStreakPanel Show(WinStreakDTO config, string former, string heading, Func<float, string> bank)
     {
         (streak, this.heading, this.bank) = (config, heading, bank);
+        marked = Last + 1;
         for (var i = 0; i < config.goal; i++)
             steps.Add(Object.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance));
         Write(former, bank(0), taken: Last);
@@ -60,8 +64,12 @@ sealed class WinStreakPanel : Component
             // A saved streak gets its missed step back. If it is over, the steps before that one go out as well. Where nobody was asked,
             // the missed step has only just been marked.
             var rest = streak is { lastGameLost: true, safeStreakPurchasable: null } ? 1 : 0;
-            foreach (var (turn, i) in Enumerable.Range(now.currentProgress, Math.Max(0, Last + 1 - now.currentProgress)).Reverse().Index())
-                this.After(rest + 0.12f * turn, () => Free(i));
+            // The server's answer may only repeat what the player has decided.
+            for (var turn = 0; marked > now.currentProgress; turn++)
+            {
+                var last = --marked;
+                this.After(rest + 0.12f * turn, () => Free(last));
+            }
         }
     }
 

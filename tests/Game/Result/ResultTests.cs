@@ -377,7 +377,14 @@ public sealed class ResultTests : IDisposable
         game.Test.Tap("winStreak.lost.leave").Play(0.5);
         Assert.Contains(backend.Requests, request => request.Contains("resetWinStreak"));
         Assert.Contains("starts a new one", Text("Streak"));
-        game.Test.Play(0.5).Tap("result.next").Play(1);
+        game.Test.Play(1);
+        // Now the server has heard of it, and the steps that have gone out stay as they are.
+        backend.Answer("resetWinStreak", """{"data": {"resetWinStreak": true}}""");
+        game.Test.Play(0.1);
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"goal": 5}}}}""");
+        game.Test.Play(0.1);
+        Assert.Equal(1, game.Test.Find("Step 4").Scale.X);
+        game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
