@@ -140,8 +140,8 @@ sealed class Matches(World world)
         var worth = world.Settings.MatchExperience;
         var sum = 0;
         yield return Add(isWon ? "win" : "loss", isWon ? worth.Win : worth.Loss);
-        if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
         if (isWon && player.LastWin < world.Today) yield return Add("firstWinOfTheDay", worth.FirstWinOfTheDay);
+        if (isWon && player.WinsInARow > 0) yield return Add("consecutiveGame", worth.WinAfterWin);
         if (table?.Experience > 1) yield return Add("stakeMultiplier", sum * (table.Experience - 1));
         if (isBoosted) yield return Add("xpBoostMultiplier", sum * (worth.Booster - 1));
 
