@@ -14,4 +14,16 @@ public sealed class ProfileTests
         evening.Happen(new ShowProfileAction($"{other.Id}")).UntilShown(other.Name).Pass(1).Press(name).UntilShown("Card backs")
             .UntilShown(state, 1);
     }
+
+    [Fact]
+    public async Task Whoever_closes_a_profile_while_the_players_club_is_still_coming_stays_where_they_are()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"] }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, other) = (evening.Backstage.World, evening.Backstage.World.Computers.All.First(one => one.Club != null));
+        evening.Happen(new ShowProfileAction(other.UserId)).UntilShown(other.Name).Pass(1);
+        evening.Wire.Trouble = ("club(clubId", TimeSpan.FromSeconds(3));
+        evening.Press(world.Membership.ClubOf(other)!.Card.Name).Pass(1).Test.PressKey(Key.Escape);
+        Assert.Equal(SceneNames.Home, evening.Pass(5).State.currentScene);
+    }
 }

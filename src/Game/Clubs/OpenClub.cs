@@ -16,7 +16,8 @@ sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
     }
 }
 
-sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
+sealed class LoadClubMembersCommand(
+    ClubsService clubs, SceneService scenes, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<LoadClubMembersAction>
 {
     public void Execute(AppState state, LoadClubMembersAction action)
@@ -29,12 +30,13 @@ sealed class LoadClubMembersCommand(ClubsService clubs, SceneService scenes, Loc
 
     async Task Load(string clubId)
     {
-        var scene = scenes.currentSceneName;
+        var (scene, isOnProfile) = (scenes.currentSceneName, popups.IsVisible(PopupNames.OpponentProfile));
         try
         {
             await clubs.ClubRequest(clubId);
-            // The player may have moved on in the meantime.
-            if (scenes.currentSceneName == scene) scenes.Open(SceneNames.ClubProfile);
+            // The player may have moved on in the meantime, or have closed the profile that leads to the club.
+            if (scenes.currentSceneName == scene && (!isOnProfile || popups.IsVisible(PopupNames.OpponentProfile)))
+                scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
     }
