@@ -14,10 +14,10 @@ partial class Me
                           select new { ValidUntil = -1, User = user },
     };
 
-    /// <summary>A page of the friends.</summary>
+    /// <summary>A page of the friends. One that isn't full is the last one for the client, so those who are gone don't count.</summary>
     [Asked]
     public IEnumerable<PublicProfile> Buddies(int offset, int limit) =>
-        ShowAll(visit.Player.Friends.Skip(offset).Take(Math.Min(limit, MostOnAPage)));
+        ShowAll(visit.Player.Friends).Skip(offset).Take(Math.Min(limit, MostOnAPage));
 
     int MostOnAPage => (int)visit.World.Configuration["social_config"]!["friendRequestBatchSize"]!;
 
