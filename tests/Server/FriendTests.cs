@@ -115,6 +115,8 @@ public sealed class FriendTests
         using var paul = await test.SignIn("paul");
         world.Turn(() => world.Players.Find(1)!.Friends.AddRange(
             Enumerable.Range(0, world.Settings.Social.MaxFriends).Select(number => world.Players.Add($"{number}", world.Players.NewGuest()).Id)));
+        // The record of one of them was lost. Others take their place on the page, or it would look like the last one.
+        world.Turn(() => world.Players.Find(4)!.IsGone = true);
         Assert.Equal(21, (await marta.Ask("{me {buddies(offset:0, limit:100000) {userId}}}"))["data"]!["me"]!["buddies"]!.AsArray().Count);
         await marta.Change("sendBuddyInvitation", "2");
         Assert.Equal("ERROR", await paul.Change("acceptBuddyInvitation", "1"));
@@ -150,6 +152,8 @@ public sealed class FriendTests
         await marta.UserId();
         var computers = world.Turn(() => world.Computers.All.Take(60).ToArray());
         world.Turn(() => Marta().MatchesPlayed = 9);
+        using var paul = await test.SignIn("paul");
+        await paul.Change("sendBuddyInvitation", "1");
         PlayAll();
         var first = Waiting();
         Assert.Equal(3, first.Length);
@@ -158,7 +162,8 @@ public sealed class FriendTests
         time.Sleep(days: 1);
         PlayAll();
         Assert.Equal(3, Waiting().Length);
-        Assert.Empty(Waiting().Intersect(first));
+        // Only people insist.
+        Assert.Equal([first[0]], Waiting().Intersect(first));
 
         Player Marta() => world.Players.Find(1)!;
 

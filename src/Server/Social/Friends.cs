@@ -88,11 +88,11 @@ sealed class Friends(World world) : Feature
     static bool IsFull(Player player) => player.Invitations.Count > 2;
 
     /// <summary>
-    /// The computer player who takes an invitation back for a new one: whoever has waited longest, and for a day at least.
+    /// The computer player who takes an invitation back for a new one: whoever has waited longest, and for a day at least. People never do.
     /// </summary>
-    Player? WhoGivesWay(Player player) =>
-        player.Invitations[0].ValidUntil - (Settings.InvitationDays - 1) * World.Day <= world.Now
-            && world.Players.Find(player.Invitations[0].From) is { Computer: not null } other ? other : null;
+    Player? WhoGivesWay(Player player) => player.Invitations
+        .Where(invitation => invitation.ValidUntil - (Settings.InvitationDays - 1) * World.Day <= world.Now)
+        .Select(invitation => world.Players.Find(invitation.From)).FirstOrDefault(other => other is { Computer: not null });
 
     public override void Forget(Player player)
     {
