@@ -96,6 +96,10 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.NotEqual(Marta.Id, club.Founder);
         Assert.NotNull(club.Find(Marta.Id));
         Assert.Contains("club:founder:replaced", Letters);
+
+        // The letter is about the club that they are in. If they leave it, it would speak of the next one.
+        World.Turn(() => World.Membership.Leave(Marta));
+        Assert.DoesNotContain("club:founder:replaced", Letters);
     }
 
     /// <summary>A machine's clock may be wrong for an evening.</summary>

@@ -175,6 +175,7 @@ sealed class Membership(World world)
         if (club.Members.Count == 0) Close(club);
         else if (club.Founder == player) HandOver(club, (HeirOf(club) ?? club.Members[0]).Player);
         Forget(player, "club:newfounder");
+        Forget(player, "club:founder:replaced");
         Forget(player, "club:joinrequest:accepted");
         Refresh(club);
         Refresh(player);
