@@ -97,6 +97,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     /// Shows what the player has bought: its picture springs up amid sparks, and the goods fly to their places, while the counter goes down
     /// by what they have cost.
     /// </summary>
+    /// <param name="styleOf">How they fly, if not as the catalogue says.</param>
     public async Task CollectBought(IPlaced picture, IReadOnlyList<ShopItem> items, Func<string, string?> pictureOf,
         Func<string, AnimationStyle?>? styleOf = null)
     {
@@ -111,7 +112,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         await picture.ScaleTo(1.15f, 0.2f).Ease(Easing.OutBack);
         _ = picture.ScaleTo(1, 0.3f);
         await Collect(picture, items.SelectMany(item => item.KeptGoods).Select(good => new Reward(good.itemName, good.amount)), pictureOf,
-            styleOf);
+            styleOf ?? (good => items.First(item => item.AmountOf(good) != null).flight));
     }
 
     /// <summary>Collects a prize from where it is shown.</summary>

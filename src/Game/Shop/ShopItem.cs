@@ -25,10 +25,10 @@ abstract class ShopItem
     /// <summary>The small picture next to the amount.</summary>
     public string? amountIconUrl;
 
-    /// <summary>The picture that flies to the player after the purchase, if it isn't the goods' own.</summary>
-    public string? animationIconUrl;
+    /// <summary>How it flies to the player after the purchase.</summary>
+    public AnimationStyle flight = new();
 
-    /// <summary>Items with the same id all count down to the end of whichever ends first.</summary>
+    /// <summary>Items with the same id count down together, to the end of the first one in the catalogue.</summary>
     public string? timerId;
 
     /// <summary>The shop shows its name as the title, and the amount separately.</summary>
@@ -77,10 +77,7 @@ abstract class ShopItem
             case "timerId": timerId = value; break;
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
-            // Only the picture counts. The second part, where the picture flies to, follows from the goods.
-            case "animation":
-                animationIconUrl = value.Split("::", StringSplitOptions.RemoveEmptyEntries) is [var icon, _, ..]
-                && icon.EndsWith(".png", StringComparison.Ordinal) ? icon : null; break;
+            case "animation": flight = AnimationStyle.Parse(value); break;
             case "promotionTag": promotionTag = value.ToLowerInvariant(); break;
             case "percentFree": _ = double.TryParse(value, CultureInfo.InvariantCulture, out percentFree); break;
             case "freeAmount": _ = long.TryParse(value, CultureInfo.InvariantCulture, out offerAmount); break;

@@ -37,7 +37,7 @@ public class CatalogueTests
             ("animation", "chest"))).softCurrencyShopItems[0];
         Assert.Equal((true, "best", 0, 20), (item.displayInShop, item.promotionTag, item.percentFree, item.offerAmount));
         Assert.Equal(["a", "b"], item.autoConsumeItems);
-        Assert.Equal((true, null), (item.useName, item.animationIconUrl));
+        Assert.Equal((true, null), (item.useName, item.flight.animationIconUrl));
     }
 
     [Theory]

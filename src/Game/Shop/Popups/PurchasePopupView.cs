@@ -180,11 +180,12 @@ sealed class PurchasePopupView
     /// <summary>What was bought flies to the player's counters.</summary>
     public async Task Celebrate()
     {
-        if (picture is { } from && !canvas.IsDestroyed) await earnings.Value.CollectBought(from, Topic.items, pictures.Of, FlightOf);
+        if (picture is { } from && !canvas.IsDestroyed)
+            await earnings.Value.CollectBought(from, Topic.items, pictures.Of, Topic.lack == null ? null : FlightOf);
     }
 
-    AnimationStyle? FlightOf(string good) => Topic.lack == null ? null
-        : styles.GetOutOfFundsPopupStyle(Item!)?.shopGoods.Find(style => style.name == good)?.Flight;
+    AnimationStyle? FlightOf(string good) =>
+        styles.GetOutOfFundsPopupStyle(Item!)?.shopGoods.Find(style => style.name == good)?.Flight;
 
     /// <summary>Says what the player has bought.</summary>
     public void TellBought()

@@ -163,7 +163,7 @@ sealed class ShopView
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
             else if (item.autoConsumeItems.Length > 0) canvas.Tell("shop.bought.atOnce");
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
-            else await Empty(tile, from => earnings.Value.CollectBought(from, [item], good => PictureOf(good, item)));
+            else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
         }
         ReleaseAfter(productId);
     }
@@ -179,8 +179,7 @@ sealed class ShopView
             (tile.isAvailable, tile.endTs) = (false, nextTs);
             // Players see what is in a box while they open it.
             if (tile.bonus!.Box != null) Refresh(tile);
-            else await Empty(tile, from => earnings.Value.Collect(from, goods, good => PictureOf(good, null),
-                good => styles.GetPresentAnimation(type, good)));
+            else await Empty(tile, from => earnings.Value.Collect(from, goods, pictures.Of, good => styles.GetPresentAnimation(type, good)));
         }
         ReleaseAfter(type);
     }
@@ -219,9 +218,6 @@ sealed class ShopView
         tile.isLeaving = false;
         Refresh(tile);
     }
-
-    /// <summary>The stage knows pictures by their file names, without folder and extension.</summary>
-    string PictureOf(string good, ShopItem? item) => pictures.Of(good, Path.GetFileNameWithoutExtension(item?.animationIconUrl));
 
     IEnumerable<ShopTileModel> Tiles => list.Items.SelectMany(row => row.tiles);
 
