@@ -26,6 +26,17 @@ public sealed class InboxTests
     }
 
     [Fact]
+    public async Task A_letter_about_offers_says_so_when_there_are_none()
+    {
+        await using var evening = await new Evening
+        {
+            Step = 0.1, Settings = """ "shop": { "sections": { "SHOP_OFFER": [] } }, "marketing": { "letters": { "offers": { "day": 0 } } } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown("The best of the shop").Pass(1)
+            .Press("The best of the shop").UntilShown("Show me").Pass(1).Press("Show me").UntilShown("No offers here today. Look in again soon!", 5);
+    }
+
+    [Fact]
     public async Task A_present_that_comes_late_leaves_the_player_in_the_middle_of_a_purchase()
     {
         await using var evening = await new Evening().OpenServer();

@@ -12,9 +12,9 @@ sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arg
 /// </summary>
 sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
-/// <summary>Opens what a link offers as soon as the player is free for it.</summary>
-sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingService tracking, Dispatcher dispatcher, Stage stage,
-    IEventStreamDispatcher events)
+/// <summary>Opens what a link offers as soon as the player is free for it, or says that it is gone.</summary>
+sealed class OfferLinkCommand(ShopService shop, IPopupService popups, Toasts toasts, ITrackingService tracking, Dispatcher dispatcher,
+    Stage stage, IEventStreamDispatcher events)
     : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
         ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
@@ -32,6 +32,7 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
         if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
         {
             Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
+            toasts.Tell("shop.offer.gone");
             return;
         }
         if (item.priceString == null)
@@ -53,7 +54,11 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, ITrackingS
     {
         await UntilFree();
         if (shop.shopConfig.BestOffers.Any()) popups.ShowSurely(PopupNames.MultiOffer);
-        else Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
+        else
+        {
+            Log.Warn("Tried to open the multi offer popup, but there are no offers to show");
+            toasts.Tell("shop.offer.gone");
+        }
     }
 
     /// <summary>If the player is buying something else, the offer comes after that, and not during the match that may follow.</summary>
