@@ -72,6 +72,9 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        // Accounts that were linked long ago had no pictures yet.
+        var (world, player) = (evening.Backstage.World, Player(evening)!);
+        world.Turn(() => world.Players.Find(player)!.Items.Remove("avatar_facebook"));
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
             .Until(() => evening.IsHome);

@@ -67,10 +67,10 @@ sealed class OuterAccounts(World world) : Feature
     /// <param name="name">The name that the player signs in with.</param>
     public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(KeyOf(name));
 
-    public void LinkTo(OuterAccount account, Player player)
+    /// <summary>Who has linked an account has its picture among their faces, also if it had none at that time.</summary>
+    public override void CatchUp(Player player)
     {
-        account.Player = player.Id;
-        player.Items[Face] = 1;
+        if (player.Computer == null && player.Has(Face) == 0 && PictureOf(player) != null) player.Items[Face] = 1;
     }
 
     /// <summary>The path of the picture that the player's linked account has; null: there is no such account.</summary>

@@ -41,7 +41,7 @@ sealed class SignIn(World world)
         if (world.OuterAccounts.Find(request.ThirdPartyToken) is not { } account) return ("FORBIDDEN", 0);
         if (account.Player is not { } owner || owner == own.Id || world.Players.Find(owner) is not { IsGone: false })
         {
-            world.OuterAccounts.LinkTo(account, own);
+            account.Player = own.Id;
             return ("SUCCESS", own.Id);
         }
         if (!request.ForceThirdPartyAccount) return ("ACCOUNTS_NOT_LINKABLE", 0);
