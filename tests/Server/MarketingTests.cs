@@ -30,11 +30,18 @@ public sealed class MarketingTests
         time.Sleep(days: 1);
         Assert.Equal("welcome (read), knock", await Letters(new { }));
         Assert.Equal("knock", await Letters(new { thrownAway = new[] { "welcome" } }));
+        // Who was away finds no pile of them.
         time.Sleep(days: 5);
+        Assert.Equal("knock, friends", await Letters(new { }));
+        time.Sleep(days: 1);
+        Assert.Equal("knock, friends, towers", await Letters(new { }));
+        time.Sleep(days: 1);
         Assert.Equal("knock, friends, towers, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
         Assert.Equal("knock, friends, towers", await Letters(new { }));
-        time.Sleep(days: 5);
+        time.Sleep(days: 3);
+        Assert.Contains("boost", await Letters(new { }));
+        time.Sleep(days: 1);
         Assert.DoesNotContain("founder", await Letters(new { }));
         test.World.Turn(() => test.World.Players.Find("1")!.Level = 6);
         Assert.Contains("founder", await Letters(new { }));

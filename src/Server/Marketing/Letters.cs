@@ -41,13 +41,17 @@ sealed class Letters(World world) : Feature
     bool IsDone(Player player, string letter) => player.Campaigns.Contains(letter)
         || world.Settings.Marketing.Letters.GetValueOrDefault(letter)?.Offer is { } offer && player.Bought.ContainsKey(offer);
 
-    /// <summary>Sends the letters that are due. The first one greets the player, and the days are counted from there.</summary>
+    /// <summary>
+    /// Sends the letters that are due. The first one greets the player, and the days are counted from there. Whoever was away for a while
+    /// gets one a day, and doesn't come back to a pile.
+    /// </summary>
     public override void CatchUp(Player player)
     {
         if (player.Computer != null) return;
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
             if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
+                && (plan.Day == 0 || player.Letters[^1].SentTs / World.Day != world.Today)
                 && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player)))
                 player.Letters.Add(
                     new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.Now + plan.Lasts * World.Day });
