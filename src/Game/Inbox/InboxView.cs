@@ -48,8 +48,7 @@ sealed class InboxView
     public void Open(Letter letter)
     {
         Close();
-        open = new(canvas, letter, TimeOf(letter), events);
-        open.Dress(assets).Forget();
+        open = new(canvas, letter, TimeOf(letter), assets, events);
     }
 
     /// <summary>Does what the cross on the letter does.</summary>

@@ -18,21 +18,22 @@ sealed class OpenLetter
     /// <summary>Seconds after a tap until the buttons can be used again, in case their link led nowhere.</summary>
     const float Patience = 3;
 
-    readonly SceneObject layer, paper;
+    readonly SceneObject layer;
     readonly IEventStreamDispatcher events;
     readonly Button main;
     readonly Button? other;
     bool isHeld;
 
-    public OpenLetter(SceneObject canvas, Letter letter, string time, IEventStreamDispatcher events)
+    public OpenLetter(SceneObject canvas, Letter letter, string time, IAssetManager assets, IEventStreamDispatcher events)
     {
         (Letter, this.events) = (letter, events);
         layer = canvas.Add("Letter").Fill();
         layer.Lift = 300;
         var panel = layer.AddDialog(460);
         panel.Get<Image>()!.Show(Paper);
-        paper = panel.Add("Paper").Fill();
+        var paper = panel.Add("Paper").Fill();
         paper.Attach<FixedSize>().IgnoresGroup = true;
+        paper.Attach(new TemplatePlace(assets)).Show(letter.prefab);
         if (string.IsNullOrWhiteSpace(letter.banner)) panel.AddPicture(letter.image ?? "Letter", 104);
         else panel.AddPicture(letter.banner, 396, 154);
         panel.AddTitle("").Write(letter.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
@@ -51,21 +52,6 @@ sealed class OpenLetter
     }
 
     public Letter Letter { get; }
-
-    /// <summary>Puts a paper of its own under the words. If this version of the game doesn't have it, the usual one stays.</summary>
-    public async Task Dress(IAssetManager assets)
-    {
-        if (string.IsNullOrWhiteSpace(Letter.prefab)) return;
-        try
-        {
-            var template = await assets.Get<ViewTemplate>(Letter.prefab);
-            if (!paper.IsDestroyed) template(paper);
-        }
-        catch (Exception error) when (error is ArgumentException or FileNotFoundException)
-        {
-            Log.Warn($"{Letter.id} is on plain paper: {error.Message}");
-        }
-    }
 
     void Follow(Button button, string? links)
     {
