@@ -1,4 +1,3 @@
-using System.Text.Json.Nodes;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>Some packages bring something every day for a while. Players see each day with its amount before they buy.</summary>

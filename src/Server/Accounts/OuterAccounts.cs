@@ -138,7 +138,9 @@ sealed class OuterAccounts(World world) : Feature
         var token = context.Request.Headers.Authorization.ToString().Split(' ')[^1];
         var known = world.Turn(() => Find(token) is { } account ? new
         {
-            account.Id, First_name = account.Name, Picture = PictureOf(account) is { } path ? $"http://{context.Request.Host}{path}" : null,
+            account.Id,
+            First_name = account.Name,
+            Picture = PictureOf(account) is { } path ? $"http://{context.Request.Host}{path}" : null,
         } : null);
         if (known == null) context.Response.StatusCode = StatusCodes.Status400BadRequest;
         await context.Response.Body.WriteAsync(JsonSerializer.SerializeToUtf8Bytes(
