@@ -57,7 +57,7 @@ sealed class WinStreakPanel : Component
     public void Follow(WinStreakDTO now, string heading, string bank, string end)
     {
         note.StopTweens();
-        if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal) note.Text = end;
+        if (streak is { lastGameLost: false } && streak.currentProgress == streak.goal && now.currentProgress < now.goal) note.Text = end;
         else
         {
             (title.Text, note.Text) = (heading, bank);

@@ -356,6 +356,23 @@ public sealed class ResultTests : IDisposable
         Assert.Contains("So far it holds 150 chips", Text("Flyout"));
     }
 
+    [Theory]
+    [InlineData(5, "150 chips in the bank"), InlineData(0, "You’ve opened the bank!")]
+    public void A_bank_is_only_open_when_the_server_says_so(int progress, string expected)
+    {
+        Streak(new() { currentProgress = 5, piggyBankWinStreak = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        backend.Fail("claimWinStreakReward", status: 400);
+        game.Test.Play(0.5);
+        backend.Answer("{winStreak", $$"""
+            { "data": { "me": { "winStreak": { "currentProgress": {{progress}}, "goal": 5, "piggyBankWinStreak": true,
+            "piggyBankContent": [{ "name": "chips", "amount": 150 }] } } } }
+            """);
+        game.Test.Play(0.5);
+        Assert.Contains(expected, Text("Streak"));
+    }
+
     [Fact]
     public void A_streak_that_was_lost_and_not_saved_is_over_in_its_lesson_too()
     {
