@@ -78,7 +78,7 @@ sealed class RewardsInfoView
 
     public void Show(IReadOnlyCollection<RewardPage> all, int first, string? badgePicture, string bonusText)
     {
-        place.Get<FixedSize>()!.Height = Above + all.Max(page => page.lines.Length) * (LineHeight + Gap) + Below;
+        place.Get<FixedSize>()!.Height = Above + all.Select(page => page.lines.Length).DefaultIfEmpty().Max() * (LineHeight + Gap) + Below;
         pages.SetItems(all);
         pages.List.JumpTo(first);
         badge.Object.Parent!.Active = badgePicture != null;

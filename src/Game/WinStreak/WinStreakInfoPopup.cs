@@ -19,8 +19,7 @@ sealed class ShowWinStreakRewardsCommand(
     public void Execute(AppState state, OpenPopupAction action)
     {
         var config = streak.config!;
-        view.Show(Array.ConvertAll(config.rewardsAtProgress, PageOf),
-            Math.Max(0, Array.FindIndex(config.rewardsAtProgress, step => step.streakPosition > config.currentProgress)), null, "");
+        view.Show(Array.ConvertAll(config.rewardsAtProgress, PageOf), first: 0, null, "");
 
         RewardPage PageOf(WinStreakRewardsDTO step)
         {
@@ -37,13 +36,15 @@ sealed class ShowWinStreakRewardsCommand(
         return StyleOf(reward.name)?.hideDescription == true ? [] : [(reward.name, pictures.IconOf(reward.name), texts.NameReward(reward))];
     }
 
-    /// <summary>Rewards of the same priority share a line. Without a priority, only chips and gems do.</summary>
+    /// <summary>Rewards of the same priority share a line. If nothing has a priority, only chips and gems do.</summary>
     IEnumerable<(string, string)> Group(IEnumerable<(string Kind, string Picture, string Text)> lines) => lines
-        .GroupBy(line => StyleOf(line.Kind) is { } style
-            ? $"{style.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)
+        .GroupBy(line => Styles != null
+            ? $"{StyleOf(line.Kind)?.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)
         .Select(group => (group.First().Picture, string.Join(" · ", group.Select(line => line.Text))));
 
-    WinStreakRewardStyle? StyleOf(string item) => styles.Current.winStreak?.infoPopup.rewards.Find(style => style.name == item);
+    List<WinStreakRewardStyle>? Styles => styles.Current.winStreak?.infoPopup?.rewards;
+
+    WinStreakRewardStyle? StyleOf(string item) => Styles?.Find(style => style.name == item);
 }
 
 partial class LocaleDataKeys { public const string WinStreakStep = "winStreak.step.wins"; }

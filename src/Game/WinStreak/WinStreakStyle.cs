@@ -4,10 +4,10 @@ partial record Styles { public WinStreakStyle? winStreak; }
 
 sealed record WinStreakStyle
 {
-    public WinStreakInfoPopupStyle infoPopup = new();
+    public WinStreakInfoPopupStyle? infoPopup;
     public int progressFlameVisibleFromStep;
 }
 
-sealed record WinStreakInfoPopupStyle { public List<WinStreakRewardStyle> rewards = []; }
+sealed record WinStreakInfoPopupStyle { public List<WinStreakRewardStyle>? rewards; }
 
 sealed record WinStreakRewardStyle(string name = "", int priority = 0, bool hideDescription = false);
