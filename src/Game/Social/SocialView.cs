@@ -95,7 +95,12 @@ sealed class SocialView
         if (list.Items.Count == 0) Show();
         else list.Move(Show);
 
-        void Show() => list.Show(items, none: "friends.none", "Friend");
+        void Show()
+        {
+            list.SetItems(items);
+            // Whoever has nobody here yet reads how friends are made, even if they can also bring some.
+            list.SayIfNone(list.Items.Count(item => item.Kind != SocialItemKind.Invite), "friends.none", "Friend");
+        }
     }
 
     public void ShowOpponents(IEnumerable<SocialItem> items) =>

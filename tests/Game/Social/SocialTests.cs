@@ -142,6 +142,9 @@ public sealed class SocialTests : IDisposable
         Open(Users(friends.Split(',', StringSplitOptions.RemoveEmptyEntries)),
             invitations: friends == "" ? "[]" : """[{"validUntil": 0, "user": {"userId": "1", "buddyStatus": "INVITATION_RECEIVED"}}]""");
         Assert.Equal(expected, string.Join(' ', Items.Select(item => item.Kind)));
+        // Whoever has no friends always reads how to make some.
+        Assert.Equal(friends == "", game.Test.Stage.Scenes[SceneNames.Social]!.Canvas.All<Label>(inactiveToo: false)
+            .Any(label => label.Text.StartsWith("Friends are made", StringComparison.Ordinal)));
     }
 
     void ScrollToEnd()

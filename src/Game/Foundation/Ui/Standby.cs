@@ -94,7 +94,8 @@ static class Standbys
         return grid;
     }
 
-    static void SayIfNone(this IPlaced it, int count, string none, string picture)
+    /// <summary>For lists that also have rows about something else: these words are shown together with them.</summary>
+    public static void SayIfNone(this IPlaced it, int count, string none, string picture)
     {
         if (count == 0) it.Standby().Say(none, picture);
         else it.Object.Child("Standby")?.Hidden();
