@@ -32,7 +32,7 @@ sealed class SpecialEventInfoView
         panel.AddEnd("specialEvent.scene.info.button", popup.Close);
 
         (string Picture, string Title, string Body)[] Read(string key) =>
-            [.. Pictures.Select((picture, i) => (picture, texts.Say($"{key}.title.{i}"), texts.Say($"{key}.body.{i}")))
-                .Where(topic => topic.Item2 != "" && topic.Item3 != "")];
+            [.. Pictures.Select((picture, i) => (Picture: picture, Title: texts.Say($"{key}.title.{i}"), Body: texts.Say($"{key}.body.{i}")))
+                .Where(topic => topic.Title != "" && topic.Body != "")];
     }
 }

@@ -10,7 +10,7 @@ sealed class SpecialEventSceneView
     static readonly TextStyle Title = new(24, 700);
     static readonly Picture Bar = Shapes.Panel(0, SKColor.Parse("#131B3D"), SKColor.Parse("#1B2150"));
 
-    readonly SceneObject canvas, head, end;
+    readonly SceneObject canvas, head, noHearts;
     readonly ListView<Floor> list;
     readonly Tabs<string> tabs;
     readonly Label name, note;
@@ -65,10 +65,10 @@ sealed class SpecialEventSceneView
             if (chosen != mode) events.Enqueue(new SpecialEventModeSelectedAction(chosen));
         });
 
-        end = canvas.Add<Image>("No hearts").Show(Look.Menu).Size(300, 64)
+        noHearts = canvas.Add<Image>("No hearts").Show(Look.Menu).Size(300, 64)
             .At(Corner.Bottom, 0, BottomNavigationView.Height + EventOfferPanel.Height + 22).Object.Hidden();
-        end.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
-        end.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
+        noHearts.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
+        noHearts.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
         offers = new(canvas, inventory, texts, events);
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback()
@@ -180,7 +180,7 @@ sealed class SpecialEventSceneView
         list.SetItems([.. floors, Floor.Ground]);
         list.Offset = offset;
         Lives.Show(its.attempts, climb?.remainingAttempts ?? its.attempts);
-        end.Hidden(offer != EventOffer.Save);
+        noHearts.Hidden(offer != EventOffer.Save);
         offers.Show(its, offer);
         PointToPlayer();
     }
@@ -188,8 +188,8 @@ sealed class SpecialEventSceneView
     /// <summary>Tells the player that their last heart is gone. Afterwards they are offered another one.</summary>
     public Task TellEnd()
     {
-        end.Hidden(false).Opacity = 0;
-        end.FadeTo(1, 0.4f);
+        noHearts.Hidden(false).Opacity = 0;
+        noHearts.FadeTo(1, 0.4f);
         return Wait(1);
     }
 

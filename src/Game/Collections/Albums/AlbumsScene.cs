@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class AlbumsScene : SceneScreen<AlbumsView>
 {
     protected override void Map(DispatcherConfig config) => config
-        // Popups that the page opens are on the history, where they look like an earlier screen of the same visit.
+        // First of all: a popup that the page opens would look like an earlier screen of the same visit.
         .AddCommand<SceneReadyAction, CollectionsTrackingCommand>()
         .AddCommand<SceneReadyAction, ShowAlbumsCommand>()
         .AddCommand<CollectionsChangedAction, ShowAlbumsCommand>()
