@@ -107,8 +107,18 @@ sealed partial class CollectionsService(
     /// </summary>
     public Task StartShortAlbum(int shortAlbumId) => changes.Once($"short album {shortAlbumId}", async () =>
     {
-        if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
-        hasChosen = true;
+        try
+        {
+            if (!hasChosen) await requests.StartCollectionsShortAlbum(shortAlbumId);
+            hasChosen = true;
+        }
+        // They may have chosen on another device, and go on with that album.
+        catch (CollectionsException) when (!IsExpired)
+        {
+            await Update();
+            if (album is not { hasChoice: false }) throw;
+            return;
+        }
         await Update();
     });
 }

@@ -154,6 +154,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_chosen_an_album_on_another_device_goes_on_with_it()
+    {
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        TapTop("collections.short.album.item.button.label").Play(0.3);
+        Answer("startCollectionsShortAlbum", """{"status": "ERROR_NOT_ALLOWED"}""");
+        Test.Play(0.2);
+        Document(_ => { });
+        Test.PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.GenericMessage));
+    }
+
+    [Fact]
     public void A_new_album_with_routes_covers_nothing_until_the_player_wants_to_open_a_pack()
     {
         Begin();
