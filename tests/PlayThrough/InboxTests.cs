@@ -30,10 +30,12 @@ public sealed class InboxTests
     {
         await using var evening = await new Evening
         {
-            Step = 0.1, Settings = """ "shop": { "sections": { "SHOP_OFFER": [] } }, "marketing": { "letters": { "offers": { "day": 0 } } } """,
+            Step = 0.1,
+            Settings = """ "shop": { "sections": { "SHOP_OFFER": [] } }, "marketing": { "letters": { "offers": { "day": 0 } } } """,
         }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown("The best of the shop").Pass(1)
-            .Press("The best of the shop").UntilShown("Show me").Pass(1).Press("Show me").UntilShown("No offers here today. Look in again soon!", 5);
+            .Press("The best of the shop").UntilShown("Show me").Pass(1).Press("Show me")
+            .UntilShown("No offers here today. Look in again soon!", 5);
     }
 
     [Fact]

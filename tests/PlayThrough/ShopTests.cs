@@ -291,7 +291,8 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.Offer);
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Bought[world.Shop.TurnOf(world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week"))] = 1);
+        var offer = world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week");
+        world.Turn(() => world.Players.Find(id)!.Bought[world.Shop.TurnOf(offer)] = 1);
         evening.Press("<sprite=1> 40").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
         Assert.False(evening.Shows("<sprite=1> 40"));
     }

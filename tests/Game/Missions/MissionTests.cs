@@ -63,7 +63,9 @@ public sealed class MissionTests : IDisposable
         Begin(new Mission { id = "win", goal = 2, progress = 2 });
         Missions.data!.missionsFinishedAmountInfo!.collectable = true;
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
-        const string next = """{"step": 0, "stepPoints": 5, "totalPoints": 5, "stepInfoList": [{"step": 1, "goal": 60, "totalPoints": 60}]}""";
+        const string next = """
+            {"step": 0, "stepPoints": 5, "totalPoints": 5, "stepInfoList": [{"step": 1, "goal": 60, "totalPoints": 60}]}
+            """;
         backend.Answer("claimMission", $$$"""
             {"data": {"claimMission": {"status": "SUCCESS", "currentMissions": [{"id": "win", "goal": 2, "progress": 2, "claimed": true}],
             "questUpdate": {"newQuest": true, "status": "SUCCESS", "info": {{{next}}},
@@ -78,7 +80,8 @@ public sealed class MissionTests : IDisposable
         Test.Play(1).Tap("missions.achievement.reward.item.unlock.button");
         Test.PlayUntil(() => Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<Label>().Any(label => label.Text == "40 / 40"))
             .PlayUntil(() => game.Popups.IsVisible(PopupNames.QuestRewards)).Play(1);
-        Assert.Contains(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.All<Label>(), label => label.Text.StartsWith("That was the last one"));
+        Assert.Contains(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.All<Label>(),
+            label => label.Text.StartsWith("That was the last one"));
     }
 
     [Fact]

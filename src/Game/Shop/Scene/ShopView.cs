@@ -179,7 +179,8 @@ sealed class ShopView
             (tile.isAvailable, tile.endTs) = (false, nextTs);
             // Players see what is in a box while they open it.
             if (tile.bonus!.Box != null) Refresh(tile);
-            else await Empty(tile, from => earnings.Value.Collect(from, goods, pictures.Of, good => styles.GetPresentAnimation(type, good)));
+            else await Empty(tile,
+                from => earnings.Value.Collect(from, goods, pictures.Of, good => styles.GetPresentAnimation(type, good)));
         }
         ReleaseAfter(type);
     }
