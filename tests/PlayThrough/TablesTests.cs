@@ -71,6 +71,8 @@ public sealed class TablesTests
         evening.Backstage.SetBalance("tableunlock_100", 1);
         evening.Pass(2).Press("Play").UntilShown("<sprite=0> 100,000");
         Assert.DoesNotContain(evening.Pass(2).Texts, text => text.StartsWith("Level"));
+        // And the shop sells tickets for them.
+        Assert.NotNull(evening.Game!.Resolve<ShopService>().shopConfig.GetShopItem("ticket_5"));
     }
 
     [Fact]

@@ -39,6 +39,7 @@ static class ShopInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ShopReducer, OpenShopCommand>()
         .AddCommand<GameResultReadyAction, SellTicketsCommand>()
+        .AddCommand<TablesReloadedAction, SellTicketsCommand>()
         .AddCommand<RefreshInboxAction, LoadNewOffersCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, WithdrawOwnedCommand>()
         .AddReducer<CurrencyBoxClickedAction, CurrencyBoxClickedReducer>()
@@ -90,9 +91,11 @@ sealed class OpenShopCommand(ShopService shop, SubscriptionService subscriptions
     }
 }
 
-/// <summary>When a match has unlocked a table, tickets for it go on sale.</summary>
-sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyAction>
+/// <summary>When a match or a key has unlocked a table, tickets for it go on sale.</summary>
+sealed class SellTicketsCommand(ShopService shop) : ICommand<GameResultReadyAction>, ICommand<TablesReloadedAction>
 {
+    public void Execute(AppState state, TablesReloadedAction action) => shop.UpdatePackages().Forget();
+
     public void Execute(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.inbox.Exists(message => message.type == TablesService.OpeningMessage)) shop.UpdatePackages().Forget();
