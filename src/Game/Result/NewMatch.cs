@@ -55,7 +55,7 @@ sealed class NewMatchReducer(TablesService tables)
     }
 }
 
-sealed class NewMatchCommand(SceneService scenes, IEventStreamDispatcher events)
+sealed class NewMatchCommand(SceneService scenes, IServerTimeService serverTime, IEventStreamDispatcher events)
     : ICommand<NewMatchRequestedAction>, ICommand<NewMatchOnSameTableRequestedAction>, ICommand<NewMatchOnHigherTableRequestedAction>,
         ICommand<NewChallengeRequestedAction>
 {
@@ -66,7 +66,8 @@ sealed class NewMatchCommand(SceneService scenes, IEventStreamDispatcher events)
 
     void Play(AppState state)
     {
-        if (state.match.table is { } table && table.IsPlayable())
+        // The table of the leagues may have closed during the match.
+        if (state.match.table is { } table && table.IsPlayable() && !table.HasClosed(serverTime.Now))
             events.Enqueue(new OpenTableAction(table, state.match.variant) { isNextMatch = true });
         else scenes.Open(SceneNames.TableSelection, addToHistory: false);
     }

@@ -113,7 +113,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
             (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
             return;
         }
-        var isClosed = chosen == null || chosen.leagueEventTable && !chosen.IsActiveLeagueTable(serverTime.Now);
+        var isClosed = chosen?.HasClosed(serverTime.Now) != false;
         if (isClosed || state.IsBeginner && !tables.CanPay(state, chosen!)) (chosen, tables.isTableChosen) = (null, false);
         if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());

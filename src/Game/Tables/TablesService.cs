@@ -54,6 +54,9 @@ sealed class TableConfigVo
     /// <summary>The player has won all trophies here, and the server wants them to know it.</summary>
     public bool TellsMaxTrophies(GameVariant variant) => HasMaxTrophiesReached() && GetLook(variant)?.hideMaxTrophyInfo != true;
     public bool IsActiveLeagueTable(double now) => leagueEventTable && now < expireTs;
+
+    /// <summary>It was the table of the leagues, which is open for a day only.</summary>
+    public bool HasClosed(double now) => leagueEventTable && now >= expireTs;
 }
 
 /// <summary>The tables that the player can choose from, and the selected one.</summary>

@@ -130,6 +130,17 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(scene, game.Scenes.currentSceneName);
     }
 
+    [Theory]
+    [InlineData(60, SceneNames.Matchmaking), InlineData(-60, SceneNames.TableSelection)]
+    public void Nobody_is_sent_to_the_table_of_the_leagues_once_it_has_closed(int seconds, string scene)
+    {
+        var end = game.Test.Time.GetUtcNow().ToUnixTimeSeconds() + seconds;
+        game.Game.Resolve<TablesService>().SetTablesData([Table("2", 500) with { leagueEventTable = true, expireTs = end }], [], []);
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.Play(8).Tap("result.next").Play(1);
+        Assert.Equal(scene, game.Scenes.currentSceneName);
+    }
+
     /// <param name="won">How many trophies of the table the player has. There are a hundred.</param>
     [Theory]
     [InlineData(12, "Ready for the next table?", "Entry 500 · Win 950 · <sprite=3> 4")]
