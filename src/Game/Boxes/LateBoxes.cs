@@ -29,7 +29,7 @@ sealed class ShowLateBoxCommand(IEventStreamDispatcher events) : ICommand<BoxOpe
 {
     public void Execute(AppState state, BoxOpenedLateAction action)
     {
-        if (state.currentScene == SceneNames.Home && state.rewardBox.late is [_, ..])
+        if (state.currentScene is SceneNames.Home or SceneNames.HomeOnboarding && state.rewardBox.late is [_, ..])
             events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward, []));
     }
 }

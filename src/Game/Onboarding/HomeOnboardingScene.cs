@@ -19,6 +19,7 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<BackButtonAction, LeaveWayToLeaguesCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
+        .AddCommand<UserDataTakenAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
         .AddCommand<RequestThirdPartyVLConnectAction, AwaitLoginCommand>()
@@ -76,8 +77,12 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 sealed class ShowNextStepCommand(
     SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
     SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
-    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>
+    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>,
+        ICommand<UserDataTakenAction>
 {
+    /// <summary>The seconds in which something else may still open.</summary>
+    const float Breath = 0.2f;
+
     public void Execute(AppState state, SceneReadyAction action)
     {
         if (state.firstVictoryLeagueAwarenessButtonTriggered && bar.GetItemObject("leagues") is { } way)
@@ -92,8 +97,6 @@ sealed class ShowNextStepCommand(
             view.OfferLogin();
             Track("FTUE_Login");
         }
-        else if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished)
-            scenes.Open(SceneNames.Home, addToHistory: false);
         else if (onboarding.CurrentStep == FTUESteps.FtueStart && storage.Get(RememberFirstGameCommand.HasBegun))
         {
             storage.Set(RememberFirstGameCommand.HasBegun, false);
@@ -117,8 +120,19 @@ sealed class ShowNextStepCommand(
         Show(state);
     }
 
+    /// <summary>The player has got further than this screen knows, such as on another device.</summary>
+    public void Execute(AppState state, UserDataTakenAction action)
+    {
+        if (view.Shown < onboarding.CurrentStep) Show(state);
+    }
+
     void Show(AppState state)
     {
+        if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished)
+        {
+            scenes.Open(SceneNames.Home, addToHistory: false);
+            return;
+        }
         if (onboarding.CurrentStep == FTUESteps.WelcomeGiftReceived)
         {
             view.Clear();
@@ -134,6 +148,8 @@ sealed class ShowNextStepCommand(
     /// <summary>Goes on once the player has taken everything out of the present, or has closed whatever else was in front.</summary>
     async Task BeginFirstMatch()
     {
+        // A present that opened late is shown first.
+        await canvas.Stage.Delay(Breath);
         await scenes.UntilLoaded();
         while (popups.IsAnyVisible) await popups.AllClosed.Next();
         if (!IsHere) return;
@@ -141,7 +157,7 @@ sealed class ShowNextStepCommand(
 
         // Some rules are explained before the match. Whoever closes that without playing goes home.
         await popups.AllClosed.Next();
-        if (IsHere) await canvas.Stage.Delay(0.2f);
+        if (IsHere) await canvas.Stage.Delay(Breath);
         await scenes.UntilLoaded();
         if (IsHere) scenes.Open(SceneNames.Home, addToHistory: false);
     }

@@ -27,9 +27,15 @@ sealed class HomeOnboardingView
         (title.Fit, body.Fit) = (new(SingleLine: true, Shrinks: true), new(Shrinks: true));
     }
 
+    /// <summary>What newcomers can do here now; null if that is nothing, or something else.</summary>
+    public FTUESteps? Shown { get; private set; }
+
     /// <param name="maySignIn">Whether players can sign in, in case they have already played on another device.</param>
-    public void Show(FTUESteps step, bool maySignIn) =>
+    public void Show(FTUESteps step, bool maySignIn)
+    {
         Show($"{step}", step == FTUESteps.FtueStart ? () => AddGreeting(maySignIn) : AddPresent);
+        Shown = step;
+    }
 
     /// <summary>Whether the player is signing in, so that the buttons don't respond.</summary>
     public bool IsBusy { set => page?.Interactable = !value; }
@@ -38,7 +44,7 @@ sealed class HomeOnboardingView
     public void Clear()
     {
         page?.Destroy();
-        words.Active = false;
+        (words.Active, Shown) = (false, null);
     }
 
     /// <summary>Offers an account, so that the player can't lose what they have.</summary>
