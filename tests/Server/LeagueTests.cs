@@ -288,6 +288,8 @@ public sealed class LeagueTests
         var (lesson, bronze) = (world.Configuration["special_offer_styles"]!["leagues"]!["lesson"]!, world.Settings.Leagues.Divisions[1]);
         Assert.Equal((bronze.Up, bronze.Down, bronze.Rewards.Keys.Max()),
             ((int)lesson["up"]!, (int)lesson["down"]!, (int)lesson["boxes"]!));
+        foreach (var (place, box) in new[] { (bronze.Up, "bestBox"), (bronze.Up + 1, "box") })
+            Assert.Equal((string?)lesson[box], Assert.Single(bronze.RewardsOf(place)).Name);
     }
 
     [Fact]

@@ -96,7 +96,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
                     avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
                 },
             },
-            rewards = place <= rules.up ? [new("box_uncommon", 1)] : place <= rules.boxes ? [new("box_common", 1)] : [],
+            rewards = place <= rules.up ? [new(rules.bestBox, 1)] : place <= rules.boxes ? [new(rules.box, 1)] : [],
         }).ToList();
         return new()
         {

@@ -16,7 +16,9 @@ sealed record LeaguesAvatarFramesStyle(string id = "", string? icon = null);
 
 /// <summary>The rules of the league that the lesson makes up.</summary>
 /// <param name="boxes">The last place that wins a box.</param>
-sealed record LeagueLessonStyle(int up = 5, int down = 5, int boxes = 12);
+/// <param name="bestBox">The box of those who move up.</param>
+/// <param name="box">That of the others.</param>
+sealed record LeagueLessonStyle(int up = 5, int down = 5, int boxes = 12, string bestBox = "box_rare", string box = "box_uncommon");
 
 static class LeaguesStyles
 {
