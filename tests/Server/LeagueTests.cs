@@ -12,9 +12,10 @@ public sealed class LeagueTests
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero));
     World world = null!;
 
-    async Task<TestServer> Start()
+    async Task<TestServer> Start(string? settings = null)
     {
-        var test = await TestServer.Start(new() { Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100) });
+        var file = settings == null ? null : Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", settings);
+        var test = await TestServer.Start(new() { Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), SettingsFile = file });
         world = test.World;
         return test;
     }
@@ -146,6 +147,25 @@ public sealed class LeagueTests
             computer => Assert.InRange(world.LeagueGroups.PointsOf(computer, world.Now), 0, world.Legends.Of(computer).Trophies));
         // They come from two groups. Some have no trophy yet, and so no place.
         Assert.All(places.Where(place => place > 0).CountBy(place => place), place => Assert.InRange(place.Value, 1, 2));
+    }
+
+    [Fact]
+    public async Task Two_people_compete_with_each_other_also_where_there_is_nobody_else()
+    {
+        await using var test = await Start("alone.json");
+        using var marta = await test.SignIn("marta");
+        using var jonas = await test.SignIn("jonas");
+        world.Turn(() => world.Membership.Enter(world.Players.Find(2)!,
+            world.Membership.Found(world.Players.Find(1)!, new("Us two", "", "English", ClubCard.Public, new("", "", "")))));
+        for (var season = 0; season < 2; season++)
+        {
+            Play("1", 10);
+            Play("2", 20);
+            Assert.Equal(["2", "1"], (await Ask(marta))["ranking"]!.AsArray().Select(row => (string?)row!["userId"]));
+            time.Sleep(days: 7);
+            Assert.Equal(season + 1, (await Ask(marta))["rewards"]!.AsArray().Count(result => (int)result!["position"]! == 2));
+        }
+        Assert.Equal(2, world.Turn(() => world.Membership.ClubOf(world.Players.Find(1)!)!.SeasonsWon));
     }
 
     /// <param name="trophies">About how many they win on an evening.</param>

@@ -158,10 +158,11 @@ sealed class LeagueGroups(World world)
     /// <summary>Finds a place for a player in a division of the running season.</summary>
     public LeagueGroup Enter(Player player, int division)
     {
-        // People are put into the same group, each replacing a computer player, until there are no computer players left in it. Rivals are
-        // the last to go, since they may be leading. A group may be from an earlier season if the machine's clock was ahead in the meantime.
+        // People are put into the same group until it is full of them, each replacing a computer player. Rivals are the last to go, since they
+        // may be leading. A group may be from an earlier season if the machine's clock was ahead in the meantime.
         var latest = world.Records.Find<LeagueGroup>(Season.Groups.GetValueOrDefault(division)?[^1]);
-        var group = latest?.Season == Season.Number && latest.Members.Exists(member => member.IsComputer) ? latest : Gather(player, division);
+        var group = latest?.Season == Season.Number && latest.Members.Count(member => !member.IsComputer) < League.Group
+            ? latest : Gather(player, division);
         if (group.Members.Count == League.Group)
             group.Members.Remove(group.Members.Where(member => member.IsComputer).MinBy(member => (member.Ambition, member.Wins))!);
         group.Members.Add(new() { Player = player.Id });
