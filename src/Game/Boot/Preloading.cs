@@ -12,6 +12,7 @@ sealed class PreloadShopAssetsProcess(IAssetManager assets, StyleService styles)
     IEnumerable<Task> PreloadItem(string? offer)
     {
         if (styles.GetShopOfferTemplateStyle(offer) is { Length: > 0 } tile) yield return assets.Get<ViewTemplate>(tile);
+        if (styles.GetOfferHomeTemplateStyle(offer) is { Length: > 0 } page) yield return assets.Get<ViewTemplate>(page);
         if (styles.GetSpecialOfferPopupStyle(offer) is { Length: > 0 } popup) yield return LoadPopupStyle(offer!, popup);
     }
 

@@ -21,6 +21,10 @@ sealed record HomePage(string Picture, string Title, string Note, string Button,
     public long EndTs { get; init; }
 
     public Picture Panel { get; init; } = Look.Offer;
+
+    /// <summary>What the page is built on, if not just the panel.</summary>
+    public string? Template { get; init; }
+
     public ButtonKind Kind { get; init; } = ButtonKind.Gold;
 }
 
@@ -32,10 +36,10 @@ sealed class HomeCarousel
     readonly IEnumerable<IHomePages> features;
     List<HomePage> pages = [];
 
-    public HomeCarousel(HomeView view, IEnumerable<IHomePages> features, IEventStreamDispatcher events)
+    public HomeCarousel(HomeView view, IEnumerable<IHomePages> features, IAssetManager assets, IEventStreamDispatcher events)
     {
         (this.view, this.features) = (view, features.OrderBy(feature => feature.Turn));
-        view.Carousel.Make = page => new PageRow(page.Kind, events);
+        view.Carousel.Make = page => new PageRow(page.Kind, assets, events);
         view.Carousel.List.Gap = Gap;
         view.Carousel.rotationTime = SecondsForEach;
     }
@@ -52,16 +56,18 @@ sealed class HomeCarousel
         else view.Carousel.StopRotation();
     }
 
-    sealed class PageRow(ButtonKind kind, IEventStreamDispatcher events) : Row<HomePage>
+    sealed class PageRow(ButtonKind kind, IAssetManager assets, IEventStreamDispatcher events) : Row<HomePage>
     {
         Image panel = null!, picture = null!;
         Label title = null!, note = null!, praise = null!;
         Countdown end = null!;
+        TemplatePlace template = null!;
         Button button = null!;
 
         protected override void Created()
         {
             panel = Object.Add<Image>("Panel").Fill();
+            template = panel.Object.Add("Own page").Fill().Attach(new TemplatePlace(assets));
             picture = panel.Object.Add<Image>("Picture").Size(124, 124).At(Corner.Left, 20);
             title = panel.Object.AddText("", Look.Heading, Corner.Left).Fill(164, 20, 20, 100);
             note = panel.Object.AddText("", Look.Note, Corner.Left).Fill(164, 52, 20, 76);
@@ -79,6 +85,7 @@ sealed class HomeCarousel
         protected override void Show(HomePage page)
         {
             panel.Show(page.Panel);
+            template.Show(page.Template);
             picture.Show(page.Picture);
             title.SetText(page.Title);
             note.SetText(page.Note);

@@ -22,12 +22,14 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     }
 
     IEnumerable<HomePage> FindOffers() =>
-        from offer in shop.shopConfig.Offers.Where(styles.IsShownAtHome)
+        from offer in shop.shopConfig.Offers
+        let template = styles.GetOfferHomeTemplateStyle(offer.style)
+        where !string.IsNullOrEmpty(template)
         let goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer)
         select new HomePage(styles.PictureOf(offer), $"shop.offer.title.{offer.name}", goods, texts.DescribePrice(offer),
             new OfferItemClickedAction(offer))
         {
-            Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
+            Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp, Template = template,
         };
 }
 

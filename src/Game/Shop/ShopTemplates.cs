@@ -7,6 +7,7 @@ static class ShopTemplates
 {
     public static readonly (string Name, ViewTemplate Template)[] All =
     [
+        ("OfferPage", parent => parent.Add<Image>("Template").Show(Look.Offer).Fill().Object),
         ("OfferGems", Offer(SKColor.Parse("#6A4BC4"), SKColor.Parse("#33246E"))),
         ("OfferChips", Offer(SKColor.Parse("#2C8A6C"), SKColor.Parse("#12493D"))),
         ("VipWide", parent => AddCrown(parent, 150, Corner.Right, -26)),

@@ -111,7 +111,7 @@ sealed record ShopOffer
     public string styleName = "";
     public string? template, popup;
 
-    /// <summary>Only offers that have this are also shown at home.</summary>
+    /// <summary>The panel of the offer's page at home. Only offers that have one are shown there.</summary>
     public string? home;
 }
 
@@ -169,7 +169,8 @@ static class ShopStyles
     /// <summary>The panel of an offer in the shop.</summary>
     public static string? GetShopOfferTemplateStyle(this StyleService styles, string? offerName) => styles.FindOffer(offerName)?.template;
 
-    public static bool IsShownAtHome(this StyleService styles, ShopItem offer) => !string.IsNullOrEmpty(styles.FindOffer(offer.style)?.home);
+    /// <summary>The panel of an offer's page at home. Offers without one aren't shown there.</summary>
+    public static string? GetOfferHomeTemplateStyle(this StyleService styles, string? offerName) => styles.FindOffer(offerName)?.home;
 
     static SpecialOfferStyle? StyleOf(this StyleService styles, ShopItem? offer) =>
         styles.Current.styles.Find(style => style.name == offer?.style);
