@@ -32,7 +32,10 @@ sealed class SpecialEventInfoView
         panel.AddEnd("specialEvent.scene.info.button", popup.Close);
 
         (string Picture, string Title, string Body)[] Read(string key) =>
-            [.. Pictures.Select((picture, i) => (Picture: picture, Title: texts.Say($"{key}.title.{i}"), Body: texts.Say($"{key}.body.{i}")))
-                .Where(topic => topic.Title != "" && topic.Body != "")];
+            [.. from topic in Pictures.Index()
+                let title = texts.Say($"{key}.title.{topic.Index}")
+                let body = texts.Say($"{key}.body.{topic.Index}")
+                where title != "" && body != ""
+                select (topic.Item, title, body)];
     }
 }
