@@ -52,6 +52,11 @@ public sealed class WinStreakTests
         await marta.Ask("mutation {resetWinStreak }");
         Assert.Equal(boxes + 2, Boxes());
 
+        // The same message, which was on its way for long, doesn't end the next streak.
+        Play("w");
+        await marta.Ask("mutation {resetWinStreak }");
+        Assert.Equal("1 False 0 50", await Streak());
+
         long Boxes() => world.Turn(() => world.Players.Find("1")!.Has("box_common"));
 
         void Play(string results)

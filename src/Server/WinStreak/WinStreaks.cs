@@ -158,7 +158,9 @@ partial class Mutation
     [Asked]
     public bool ResetWinStreak()
     {
-        visit.World.WinStreaks.End(visit.Player);
+        // Over a bad connection this may come so late that the player is already on their next streak.
+        if (visit.Player.WinStreak.IsBroken || visit.World.Friends.StatusOf(visit.Player) == OnlineStatus.Playing)
+            visit.World.WinStreaks.End(visit.Player);
         return true;
     }
 }
