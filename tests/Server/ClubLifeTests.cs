@@ -102,6 +102,21 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.DoesNotContain("club:founder:replaced", Letters);
     }
 
+    [Fact]
+    public async Task Whoever_has_led_a_club_keeps_their_seat_also_where_others_make_room()
+    {
+        var club = Club("Night Owls");
+        await JoinByInvitation(club);
+        World.Turn(() => World.Membership.HandOver(club, Marta.Id));
+        foreach (var days in new[] { 31, 8 })
+        {
+            time.Sleep(days);
+            await marta.UserId();
+            Assert.NotEqual(Marta.Id, club.Founder);
+            Assert.NotNull(club.Find(Marta.Id));
+        }
+    }
+
     /// <summary>A machine's clock may be wrong for an evening.</summary>
     [Theory]
     [InlineData(8), InlineData(40)]

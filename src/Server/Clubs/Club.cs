@@ -63,7 +63,10 @@ sealed class ClubMember
     /// <summary>In how many missions a person has done their part.</summary>
     public int Missions { get; set; }
 
-    /// <summary>When the member joined. Earlier versions didn't store it: 0.</summary>
+    /// <summary>
+    /// When the member joined. 0: their seat is theirs however long they are away. They have led the club, or joined it before some clubs
+    /// made room for others.
+    /// </summary>
     public long Since { get; set; }
 }
 

@@ -136,7 +136,6 @@ sealed class ClubLife(World world)
             if (++member.Missions < Settings.Pace.Heir) InviteToAnother(player);
             else if (world.Membership.IsLedByComputer(club)) world.Membership.HandOver(club, player.Id);
         }
-        // Whoever joined before clubs did this may stay.
         else if (world.Membership.FoundedAs(club) is { MakesRoom: true } && member.Since > 0
             && Math.Max(member.Since, player.LastMatch) < Settings.MissionTime.EndOf(mission - 1))
             world.Membership.Remove(world.Players.Find(club.Founder)!, player.Id);

@@ -201,6 +201,7 @@ sealed class Membership(World world)
         if (HeirOf(club) is not { } heir) return;
         var before = club.Founder;
         HandOver(club, heir.Player);
+        if (club.Find(before) is { } member) member.Since = 0;
         Forget(before, "club:newfounder");
         Tell(before, "club:founder:replaced", "club:founder:replaced", club.Card.Name);
     }
