@@ -181,6 +181,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Who_looks_at_their_packs_when_a_new_album_begins_is_led_to_its_routes()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        game.Enqueue(new CollectionsDataOutdatedAction());
+        Test.Play(0.5);
+        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Test.Play(1);
+        TapTop("pack_grand").Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("openCollectionsPack"));
+    }
+
+    [Fact]
     public void The_progress_of_a_collection_grows_by_the_new_cards_and_says_when_none_is_missing()
     {
         var texts = game.Game.Resolve<LocalizationService>();

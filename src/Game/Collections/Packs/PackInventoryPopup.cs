@@ -26,9 +26,17 @@ sealed class ShowPacksCommand(PackInventoryView view, CollectionsService collect
     }
 }
 
-sealed class OpenPackCommand(OpenCollectionsPackProcess process) : ICommand<PackClickAction>
+/// <summary>
+/// Opens a pack. If a new album has begun since the popup was opened, the player first has to choose their route, on the page of the albums.
+/// </summary>
+sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsService collections, SceneService scenes)
+    : ICommand<PackClickAction>
 {
-    public void Execute(AppState state, PackClickAction action) => process.Execute(action.type).Forget();
+    public void Execute(AppState state, PackClickAction action)
+    {
+        if (collections.album?.hasChoice == true) scenes.Open(SceneNames.CollectionsAlbums);
+        else process.Execute(action.type).Forget();
+    }
 }
 
 /// <summary>The popup can't be closed while a pack is being opened.</summary>
