@@ -41,7 +41,8 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
 /// Ends a new player's introduction when they get home. For those who have played while the server had switched it off, it counts as over,
 /// too, so that it never begins.
 /// </summary>
-sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing)
+sealed class FinishOnboardingCommand(
+    OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -49,6 +50,8 @@ sealed class FinishOnboardingCommand(OnboardingService onboarding, ITrackingServ
         var isNew = onboarding.IsFtueActive();
         if (isNew || state.currentUserXpData is { IsExperienced: true }) onboarding.SetFTUEFinished();
         if (!isNew) return;
+        // Other lessons may be due from now on.
+        events.Enqueue(new BadgesChangedAction());
         tracking.Track("FTUE_Finish", 2, new() { ["FTUE_version"] = 5 });
         marketing.Track("FTUE_Finished", new() { ["ifa_tracking_status"] = PlatformUtil.GetIdfaStatus(state.advertisingId) });
     }
