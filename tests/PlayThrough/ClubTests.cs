@@ -191,6 +191,16 @@ public sealed class ClubTests
         Read(evening, "You’re no longer in Night Owls", "Find a club").UntilShown("Start a club");
     }
 
+    [Fact]
+    public async Task Whoever_loses_their_seat_while_the_lid_is_closed_is_told()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0, Seed = 5 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Start a club").Pass(1);
+        Find(evening, "Night Owls").Press("Night Owls").UntilShown("Ask to join").Pass(1).Press("Ask to join").Pass(1)
+            .Until(() => evening.Game!.Resolve<ClubsService>().HasMembership, seconds: 600).Pass(5).Sleep(TimeSpan.FromDays(8));
+        evening.UntilShown("No longer a member");
+    }
+
     /// <summary>The game is closed, and the player has a name, so that nobody asks for one the next time.</summary>
     static GinRummy.Server.Player Leave(Evening evening)
     {

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IAssetManager assets) : Component
 {
     /// <summary>Room for the last reward's text.</summary>
-    const float Margin = 54;
+    const float Margin = 62;
 
     readonly List<SceneObject> steps = [];
     Label name = null!, progress = null!;

@@ -23,7 +23,8 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 
     public void Look()
     {
-        if (inbox.messages.MaxBy(message => message.creationDate) is not { type: ClubMessages.Kicked } news
+        // After some days away, other news may have come with it.
+        if (inbox.messages.Where(message => message.type == ClubMessages.Kicked).MaxBy(message => message.creationDate) is not { } news
             || news.creationDate <= storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
         if (clubs.HasMembership) return;
