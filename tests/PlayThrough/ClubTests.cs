@@ -198,7 +198,8 @@ public sealed class ClubTests
         evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Start a club").Pass(1);
         Find(evening, "Night Owls").Press("Night Owls").UntilShown("Ask to join").Pass(1).Press("Ask to join").Pass(1)
             .Until(() => evening.Game!.Resolve<ClubsService>().HasMembership, seconds: 600).Pass(5).Sleep(TimeSpan.FromDays(8));
-        evening.UntilShown("No longer a member");
+        evening.UntilShown("No longer a member").Pass(1).Press("OK").Pass(2);
+        Assert.True(evening.Shows("Ask to join"));
     }
 
     /// <summary>The game is closed, and the player has a name, so that nobody asks for one the next time.</summary>

@@ -20,6 +20,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         .AddCommand<AcceptInviteSuccessAction, UpdateClubProfileCommand>()
         .AddCommand<ClubMembershipChangedAction, UpdateClubProfileCommand>()
         .AddCommand<ClubMembershipFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<ClubMemberKickedInfoConfirmedAction, UpdateClubProfileCommand>()
         .Add<BackButtonAction, ClubProfileBackReducer, BackCommand>();
 
     protected override void Install(Bindings bindings)
