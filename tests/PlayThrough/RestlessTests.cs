@@ -60,6 +60,9 @@ public sealed class RestlessTests
             evening.Backstage.SendComputersAway();
             evening.Pass(30);
         }
+        // A newcomer's first match would begin by itself then, and cost its entry.
+        evening.Backstage.Configuration["onboarding_config"]!["status"] =
+            new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = false });
         var wrong = Holdings.FindFalse(evening);
         if (wrong.Length > 0) throw new InvalidOperationException(string.Join('\n', wrong));
     }
