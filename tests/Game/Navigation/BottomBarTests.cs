@@ -7,6 +7,7 @@ public sealed class BottomBarTests : IDisposable
         bindings.Screen<BarScene>(SceneNames.Home);
         bindings.Screen<BarScene>(SceneNames.Shop);
         bindings.Screen<FriendsScene>("Friends");
+        bindings.Screen<RankingScene>("Ranking");
         bindings.BottomBarItem("home", SceneNames.Home);
         bindings.BottomBarItem("shop", SceneNames.Shop);
         bindings.BottomBarItem("social", SceneNames.Shop);
@@ -90,6 +91,10 @@ public sealed class BottomBarTests : IDisposable
         Open("home", "leagues");
         game.Test.Tap("leagues").Play(1);
         Assert.Equal((1, SceneNames.Home), (wanted, game.Scenes.currentSceneName));
+
+        // On its own page there is nothing to open.
+        game.Open("Ranking").Test.Play(1).Tap("leagues").Play(1);
+        Assert.Equal((1, 1), (wanted, Light("leagues")));
     }
 
     [Fact]
@@ -108,6 +113,11 @@ public sealed class BottomBarTests : IDisposable
     sealed class FriendsScene : SceneScreen<PlainView>
     {
         protected override void Install(Bindings bindings) => bindings.AddBottomBar("social", showsOwnNews: false);
+    }
+
+    sealed class RankingScene : SceneScreen<PlainView>
+    {
+        protected override void Install(Bindings bindings) => bindings.AddBottomBar("leagues");
     }
 
     sealed class BarScene : SceneScreen<PlainView>

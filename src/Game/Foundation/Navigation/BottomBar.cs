@@ -47,12 +47,15 @@ sealed class DefaultNavigationCommand(
     public void Execute(AppState state, NavigationRequestedAction action)
     {
         var item = items.First(one => one.Key == action.target);
-        if (item.Opens != null)
+        if (action.target != action.fromScene)
         {
-            events.Enqueue(item.Opens);
-            return;
+            if (item.Opens != null)
+            {
+                events.Enqueue(item.Opens);
+                return;
+            }
+            scenes.Open(item.Scene);
         }
-        if (action.target != action.fromScene) scenes.Open(item.Scene);
         if (scenes.IsInProgress()) return;
         // No scene is opened, so the item of the current screen lights up again.
         bar.Activate(action.fromScene);

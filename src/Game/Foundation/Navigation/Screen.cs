@@ -43,7 +43,7 @@ abstract class Screen<TView> : IScreen where TView : class
         var (dispatcher, config) = (services.Resolve<Dispatcher>(), services.Resolve<DispatcherConfig>());
         foreach (var part in services.Resolve<IEnumerable<IScreenPart>>()) part.Map(config);
         foreach (var feature in services.Resolve<IEnumerable<ScreenMap>>())
-            if (feature.Screen == GetType()) feature.Map(config);
+            if (feature.Screen.IsInstanceOfType(this)) feature.Map(config);
         Map(config);
         if (IsPopup) dispatcher.AddPopupConfig(config);
         else dispatcher.SetSceneConfig(config);
