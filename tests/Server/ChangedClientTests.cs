@@ -8,7 +8,7 @@ namespace GinRummy.Server.Tests;
 /// <summary>What people might try with a client that they have changed.</summary>
 public sealed class ChangedClientTests
 {
-    readonly FakeTimeProvider time = new(DateTimeOffset.UtcNow);
+    readonly FakeTimeProvider time = new(TestServer.Evening);
     World world = null!;
 
     async Task<TestServer> Start()

@@ -12,7 +12,7 @@ public sealed class DailyBonusTests
     [Fact]
     public async Task Coming_every_day_brings_ever_better_bonuses_and_each_day_pays_once()
     {
-        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
         using var marta = await test.SignIn("marta");
         // There is no bonus on the first evening, which brings enough already.

@@ -145,7 +145,7 @@ public sealed class FriendTests
     [Fact]
     public async Task Whoever_has_waited_longest_takes_an_invitation_back_for_a_new_one()
     {
-        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(9), Seed = 1 });
         var world = test.World;
         using var marta = await test.SignIn("marta");

@@ -66,7 +66,7 @@ public sealed class ServerTests : IDisposable
     [Fact]
     public async Task Bad_requests_are_refused_and_the_server_carries_on()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time });
         using var marta = await test.SignIn("marta");
         using var paul = await test.SignIn("paul");

@@ -10,6 +10,11 @@ namespace GinRummy.Server.Tests;
 /// <summary>A server of its own for a test, and clients for it.</summary>
 sealed class TestServer : IAsyncDisposable
 {
+    /// <summary>When all tests begin that don't name a day: each day has other offers, and at midnight players hear of new ones.</summary>
+    public static readonly DateTimeOffset Evening = new(2026, 1, 15, 20, 0, 0, TimeSpan.Zero);
+
+    static readonly SameEvening Clock = new();
+
     readonly List<string> errors = [];
 
     LocalServer? server;
@@ -26,7 +31,13 @@ sealed class TestServer : IAsyncDisposable
     public static async Task<TestServer> Start(ServerOptions? options = null)
     {
         var test = new TestServer();
-        test.server = await LocalServer.Start((options ?? new()) with { OpenBackstage = true, Errors = test.errors.Add });
+        options ??= new();
+        test.server = await LocalServer.Start(options with
+        {
+            OpenBackstage = true,
+            Errors = test.errors.Add,
+            Time = options.Time == TimeProvider.System ? Clock : options.Time,
+        });
         return test;
     }
 
@@ -62,6 +73,13 @@ sealed class TestServer : IAsyncDisposable
     {
         await Server.DisposeAsync();
         Assert.Empty(errors);
+    }
+
+    sealed class SameEvening : TimeProvider
+    {
+        readonly long start = TimeProvider.System.GetTimestamp();
+
+        public override DateTimeOffset GetUtcNow() => Evening + GetElapsedTime(start);
     }
 }
 

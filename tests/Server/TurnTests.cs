@@ -108,7 +108,7 @@ public sealed class TurnTests : IDisposable
     [Fact]
     public async Task An_answer_that_was_lost_is_still_known_after_many_others()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(options with { Time = time });
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 1000);
@@ -172,7 +172,7 @@ public sealed class TurnTests : IDisposable
     [Fact]
     public async Task A_week_without_the_server_is_made_up_for()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using (await TestServer.Start(options with { Time = time }))
         {
             time.Advance(TimeSpan.FromDays(1));

@@ -87,7 +87,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Players_who_leave_or_stay_away_lose_once()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
@@ -153,7 +153,7 @@ public sealed class CardRoomTests
     [InlineData(1, 3), InlineData(35, 20), InlineData(-World.Day, 20)]
     public void Between_people_no_more_matches_count_than_they_can_have_played(int secondsApart, int counted)
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         using var world = new World(new() { Time = time });
         var levels = new List<long>();
         for (var match = 0; match <= 20; match++, time.AdjustTime(time.GetUtcNow().AddSeconds(secondsApart)))
@@ -171,7 +171,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Players_who_were_left_waiting_meet_the_computer_for_a_while()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         var opponents = new List<long>();
@@ -191,7 +191,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Players_who_have_just_met_meet_others_first()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await StartPatiently(time);
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
@@ -213,7 +213,7 @@ public sealed class CardRoomTests
     [Fact]
     public async Task Nobody_pays_or_waits_for_a_match_that_the_other_player_left_before_it_began()
     {
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = new PlainClient(await test.SignIn("otto")) { LeavesWhenFound = true };
@@ -228,7 +228,7 @@ public sealed class CardRoomTests
     {
         var (data, after) = (Directory.CreateTempSubdirectory("gin-table").FullName,
             Directory.CreateTempSubdirectory("gin-killed").FullName);
-        var time = new FakeTimeProvider(DateTimeOffset.UtcNow);
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using (var test = await TestServer.Start(new() { Time = time, DataFolder = data }))
         {
             using var marta = await PlainClient.SignIn(test, "marta");
