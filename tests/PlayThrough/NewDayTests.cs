@@ -54,6 +54,19 @@ public sealed class NewDayTests
     }
 
     [Fact]
+    public async Task Newcomers_who_come_back_on_another_day_find_its_bonus_when_they_get_home()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
+        evening.Start().UntilShown("Hello!").Quit();
+        evening.Sleep(TimeSpan.FromDays(1));
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
+            .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1)
+            .Test.Tap("Back");
+        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        Assert.Equal(SceneNames.Home, evening.Until(() => evening.IsHome).Pass(10).State.currentScene);
+    }
+
+    [Fact]
     public async Task The_day_is_over_in_time_however_often_the_lid_was_closed()
     {
         await using var evening = await new Evening { Seed = 1, Step = 0.1, IsHasty = true, Opened = ["missions"] }.OpenServer();

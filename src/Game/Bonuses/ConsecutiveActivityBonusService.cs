@@ -18,8 +18,8 @@ sealed class ConsecutiveActivityBonusService(Changes changes)
     /// <summary>What the last bonus brought. Empty until the server has paid it.</summary>
     public List<Reward> Granted { get; private set; } = [];
 
-    /// <summary>A day has begun since the game started, or since the player was last led to the bonus.</summary>
-    public bool IsNewDay { get; set; }
+    /// <summary>The player hasn't been led to the bonus yet since the game started, or since the day began.</summary>
+    public bool IsNewDay { get; set; } = true;
 
     /// <param name="dayEnd">When the day ends, and its missions with it, in Unix seconds.</param>
     public void SetData(ConsecutiveActivityBonusDTO? data, long dayEnd = 0)
