@@ -212,4 +212,18 @@ public sealed class NewDayTests
         evening.UntilShown("Collect").Pass(3);
         Assert.Equal((evening.State.softCurrencyBalance - before).ToString("n0", CultureInfo.InvariantCulture), card.All<Label>().Single().Text);
     }
+
+    [Fact]
+    public async Task Cards_do_not_show_what_a_subscription_brings_that_has_ended_in_front_of_them()
+    {
+        await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
+        evening.Start().Until(() => evening.IsHome);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Players.Find(id)!.Subscription = "vip_1");
+        world.Turn(() => world.Players.Find(id)!.SubscribedUntil = world.Now + 4 * 3600 + 90);
+        evening.Test.Frame(4 * 3600 - 30);
+        evening.UntilShown("Shuffle").Pass(90).Press("Shuffle").Pass(4);
+        evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
+        Assert.False(evening.UntilShown("Collect").Pass(3).Shows("VIP"));
+    }
 }

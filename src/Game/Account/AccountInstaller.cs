@@ -21,5 +21,6 @@ static class AccountInstaller
         .AddCommand<NotificationServiceLongOutageAction, UpdateUserDataCommand>()
         .AddCommand<OutOfStepAction, UpdateUserDataCommand>()
         .AddCommand<MissionTimerResetAction, UpdateUserDataCommand>()
+        .AddCommand<SubscriptionExpiredAction, UpdateUserDataCommand>()
         .AddReducer<TemporaryUserFlagAddedAction, UpdateTemporaryUserFlagsReducer>();
 }
