@@ -117,6 +117,19 @@ public sealed class ResultTests
     }
 
     [Fact]
+    public async Task A_match_that_ends_behind_a_minimised_window_still_shows_what_it_has_brought()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Test.Minimise();
+        evening.Backstage.SendComputersAway();
+        evening.Pass(20).Test.Restore();
+        evening.UntilShown("Continue").Pass(1).Press("Continue").Until(() => evening.State.currentScene == SceneNames.Result);
+        Assert.True(evening.State.currentUserXpData!.currentXpValue > evening.State.previousUserXpData!.currentXpValue);
+    }
+
+    [Fact]
     public async Task What_a_match_on_another_device_has_brought_is_seen_here_too()
     {
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();

@@ -53,8 +53,8 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
 
 /// <summary>
 /// Reloads the player's document when the game may be out of step with the server: after trouble with an answer, when pushes
-/// resume after a long outage, or when a subscription or a day ends, and the missions with it. Until the start of the game has loaded it
-/// once, there is nothing to reload.
+/// resume after a long outage, when a subscription ends, or when a day ends, and the missions with it. Until the start of the game has
+/// loaded it once, there is nothing to reload.
 /// </summary>
 sealed class UpdateUserDataCommand(LoadUserDataProcess userData) : ICommand<Action>
 {

@@ -40,9 +40,12 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
         storage.Set(BootSettings.LeftAt, (long)serverTime.Now);
 }
 
-/// <summary>After a long absence too much has changed, so the player has to restart the game.</summary>
+/// <summary>
+/// After a long absence too much has changed, so the player has to restart the game. After a short one, they may have played in another
+/// window.
+/// </summary>
 sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
-    IEventStreamDispatcher events)
+    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
     public const long DefaultTimeout = 600;
@@ -55,6 +58,8 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
             ? seconds : state.backgroundRefreshTimeout ?? DefaultTimeout;
         if ((long)serverTime.Now - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
+        // If the match has ended meanwhile, its result has yet to show what it brought.
+        else if (!state.IsStarting && !lifeCycle.InGamePlay) userData.Reload().Forget();
     }
 }
 
