@@ -166,13 +166,8 @@ sealed class SpecialEventSceneReadyCommand(
 /// <summary>Leads home from an event that doesn't exist.</summary>
 sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes) : ICommand<SpecialEventStateInvalidAction>
 {
-    public void Execute(AppState state, SpecialEventStateInvalidAction action) => Leave().Forget();
-
-    async Task Leave()
-    {
-        await scenes.UntilLoaded();
-        scenes.Open(SceneNames.Home, addToHistory: false);
-    }
+    public void Execute(AppState state, SpecialEventStateInvalidAction action) =>
+        scenes.OpenSurely(SceneNames.Home, addToHistory: false);
 }
 
 /// <summary>Says what went wrong. If the event fails to load twice in a row, the player is led home.</summary>

@@ -80,10 +80,21 @@ public sealed class ClubTests : IDisposable
     {
         Clubs.SetData(new() { clubs = clubs });
         game.Enqueue(new LoadClubMembersAction(id));
-        if (!Clubs.IsOwnClubId(id))
-            backend.Answer("club(clubId",
-                Write(new { data = new { me = new { club = new { clubInfo = clubs.clubInfoList[0], members = Array.Empty<int>() } } } }));
+        if (!Clubs.IsOwnClubId(id)) AnswerClub(clubs.clubInfoList[0]);
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
+    }
+
+    void AnswerClub(ClubInfoDTO club) => backend.Answer("club(clubId",
+        Write(new { data = new { me = new { club = new { clubInfo = club, members = Array.Empty<int>() } } } }));
+
+    [Fact]
+    public void A_club_opens_even_if_something_else_comes_up_just_when_it_has_arrived()
+    {
+        Open(Document(null, Club("a")));
+        Press("Club a");
+        game.Popups.Show(PopupNames.ClubsInfo);
+        AnswerClub(Club("a"));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile);
     }
 
     [Fact]

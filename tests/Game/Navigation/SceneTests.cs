@@ -60,6 +60,20 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void What_the_game_opens_by_itself_waits_for_a_popup_but_takes_nobody_away_who_is_leaving()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        game.Popups.Show("Upper");
+        game.Scenes.OpenSurely(SceneNames.Shop);
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.Shop, Shown);
+        game.Scenes.Open(TestScreens.Clubs);
+        game.Scenes.OpenSurely(SceneNames.Home);
+        game.Test.Play(2);
+        Assert.Equal(TestScreens.Clubs, Shown);
+    }
+
+    [Fact]
     public void A_scene_that_does_not_exist_leaves_everything_as_it_is()
     {
         game.Open(SceneNames.Home);

@@ -202,10 +202,13 @@ sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupServi
     }
 }
 
-/// <summary>Blocks the page while the club that the player wants to see is being loaded.</summary>
-sealed class HoldClubsCommand(ClubsView view) : ICommand<LoadClubMembersAction>
+/// <summary>Blocks the page while the club that the player wants to see is being loaded. A profile in front of it does so itself.</summary>
+sealed class HoldClubsCommand(ClubsView view, IPopupService popups) : ICommand<LoadClubMembersAction>
 {
-    public void Execute(AppState state, LoadClubMembersAction action) => view.Hold();
+    public void Execute(AppState state, LoadClubMembersAction action)
+    {
+        if (!popups.IsVisible(PopupNames.OpponentProfile)) view.Hold();
+    }
 }
 
 sealed class ReleaseClubsCommand(ClubsView view) : ICommand<Action>

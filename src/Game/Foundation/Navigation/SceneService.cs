@@ -33,7 +33,8 @@ partial struct AppState
 
 /// <summary>
 /// Switches between scenes, one at a time, with a fade and a history for going back. Requests that arrive while another scene or a popup is
-/// loading are dropped. Await <see cref="UntilLoaded"/> right before a request that mustn't be.
+/// loading are dropped. That is right for taps. What the game opens by itself, such as after an answer of the server, goes through
+/// <see cref="OpenSurely"/>.
 /// </summary>
 sealed class SceneService(
     Stage stage,
@@ -86,6 +87,20 @@ sealed class SceneService(
 
     /// <param name="addToHistory">Whether going back from the new scene leads to the current one.</param>
     public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
+
+    /// <summary>
+    /// Opens a scene as soon as no popup is loading any more. If the player is already on their way to another scene, they go on there.
+    /// </summary>
+    public void OpenSurely(string scene, bool addToHistory = true)
+    {
+        if (!sceneInProgress) OpenAfterPopup(currentSceneName).Forget();
+
+        async Task OpenAfterPopup(string? from)
+        {
+            await UntilLoaded();
+            if (currentSceneName == from) Open(scene, addToHistory);
+        }
+    }
 
     /// <summary>
     /// Opens a scene whose name comes from data, such as a link. Returns false if there is no such scene, or it can't be opened this way.
