@@ -54,14 +54,19 @@ sealed class EnterHomeCommand(HomeNews news, ITrackingService tracking) : IComma
     }
 }
 
-/// <summary>Makes the counters count up when the player gets something: at once, unless it is still flying towards the counter.</summary>
+/// <summary>
+/// Makes the counters count up when the player gets something: at once, unless it is still flying towards the counter. Old news, which is
+/// repeated after a lost connection, is already in the balance.
+/// </summary>
 sealed class CountBalanceCommand(TopMenuBarView bar, Earnings earnings) : ICommand<InventoryBalanceUpdateAction>
 {
     public void Execute(AppState state, InventoryBalanceUpdateAction action)
     {
         if (action.newValue <= action.oldValue || earnings.IsHeld) return;
-        if (action.inventoryItemName == CurrencyType.Chips) Count(bar.Counters[CurrencyType.Chips], "topBar.chips");
-        if (action.inventoryItemName == CurrencyType.Gems) Count(bar.Counters[CurrencyType.Gems], "topBar.gems");
+        if (action.inventoryItemName == CurrencyType.Chips && action.newValue != state.softCurrencyBalance)
+            Count(bar.Counters[CurrencyType.Chips], "topBar.chips");
+        if (action.inventoryItemName == CurrencyType.Gems && action.newValue != state.hardCurrencyBalance)
+            Count(bar.Counters[CurrencyType.Gems], "topBar.gems");
 
         void Count(Counter counter, string text)
         {

@@ -88,6 +88,10 @@ public sealed class HomeTests
         Assert.InRange(int.Parse(number.Text.Replace(",", "")), 1001, 1499);
         game.Test.Play(1);
         Assert.Equal("1,500", number.Text);
+        // After a lost connection the server repeats what it doesn't know to have arrived.
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1000, 1500, null));
+        game.Test.Play(0.2);
+        Assert.Equal("1,500", number.Text);
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1500, 400, null));
         game.Test.Frame();
         Assert.Equal("400", number.Text);
