@@ -70,7 +70,7 @@ sealed class DescribeSceneCommand(LocalizationService texts, IEventStreamDispatc
     {
         texts.SetLocaleData(LocaleDataKeys.CurrentScene, state.currentScene);
         texts.SetLocaleData(LocaleDataKeys.PreviousScene, state.previousScene);
-        if (state.currentScene is SceneNames.Home or SceneNames.HomeOnboarding or SceneNames.TableSelection)
-            events.Enqueue(new RequestNetworkStatusAction());
+        // The network may have been lost where the player wasn't told, such as at a table.
+        events.Enqueue(new RequestNetworkStatusAction());
     }
 }

@@ -76,7 +76,7 @@ public sealed class OnlineTests : IDisposable
         Assert.False(Overlay.IsActive);
         Assert.True(game.Game.Resolve<LocalizationService>().localeData.GetBoolEntry("online"));
         // After the match, they hear of it wherever they go.
-        foreach (var scene in new[] { SceneNames.Home, SceneNames.HomeOnboarding, SceneNames.TableSelection })
+        foreach (var scene in new[] { SceneNames.Home, SceneNames.SpecialEvent })
         {
             Lose("Table");
             Assert.False(Overlay.IsActive);
