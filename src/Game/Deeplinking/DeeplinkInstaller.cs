@@ -45,12 +45,14 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
 }
 
 /// <summary>
-/// If the player has already been led to the link's scene during the start, they aren't led there again when they come home.
+/// If the player has already been led to the link's scene during the start, they aren't led there again when they come home. Whatever else
+/// the link asks for still waits until then.
 /// </summary>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
     public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
-        action.scene == state.deeplinkScene ? state with { deeplinkScene = null, pushDeeplink = null } : state;
+        action.scene == state.deeplinkScene
+            ? state with { deeplinkScene = null, pushDeeplink = state.pushDeeplink?.Replace("goto=shop", "") } : state;
 }
 
 sealed class TrackReceivedDeeplinkCommand(ITrackingService tracking) : ICommand<RawDeeplinkAction>

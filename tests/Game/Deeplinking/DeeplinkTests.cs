@@ -84,6 +84,18 @@ public sealed class DeeplinkTests : IDisposable
     }
 
     [Fact]
+    public void A_link_that_has_led_to_the_shop_during_the_start_brings_the_rest_at_home()
+    {
+        game.Open(SceneNames.Boot);
+        Links.Initialize();
+        Send(Game + "goto=shop&campaign=welcome");
+        game.Assume(state => state with { deeplinkScene = SceneNames.Shop });
+        game.Open(SceneNames.Shop).Open(SceneNames.Home);
+        Assert.Contains("campaign welcome campaign", Send(game.Dispatcher.AppState.pushDeeplink!));
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
     public void A_link_sets_the_number_on_the_icon_until_the_player_is_back()
     {
         game.Open(SceneNames.Home);
