@@ -411,6 +411,18 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Newcomers_who_came_by_a_link_may_close_the_game_before_they_first_get_home()
+    {
+        await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
+        var friend = Player(evening.Start().UntilShown("Hello!"));
+        evening.Quit();
+        Array.ForEach(FilesOf(evening), File.Delete);
+        evening.Start().Happen(new DeeplinkReceivedAction($"com.velloran.cardgame://?action=referral&userid={friend}"))
+            .UntilShown("Hello!").Pass(1);
+        Assert.Equal(friend, $"{evening.Backstage.World.Players.Find(Player(evening)!)!.ReferredBy}");
+    }
+
+    [Fact]
     public async Task Guests_who_have_to_choose_a_name_cannot_go_on_without_one()
     {
         await using var evening = await new Evening().OpenServer();

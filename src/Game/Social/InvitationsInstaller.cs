@@ -13,7 +13,8 @@ static class InvitationsInstaller
         bindings.Link("open=referral", link => new InviteFriendsAction(asksFirst: link.isFromOutside));
         bindings.Link("action=referralshare",
             link => link.isFromOutside ? new InviteFriendsAction(asksFirst: true) : new ReferralShareDeeplinkAction());
-        bindings.Link("action=referral", link => new BefriendUserDeeplinkAction(link.arguments));
+        // Newcomers may close the game before they first get home.
+        bindings.Link("action=referral", link => new BefriendUserDeeplinkAction(link.arguments), [.. LinkScenes.All, SceneNames.Boot]);
         bindings.Link("goto=ratingFlow", _ => new RatingFlowStartDeeplinkAction());
         bindings.Map(Map);
     }
