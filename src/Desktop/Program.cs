@@ -17,8 +17,9 @@ Stage Open(IWindow window)
     // A link leads straight into the game: dotnet run --project src/Desktop -- "com.velloran.cardgame://?goto=shop&section=SHOP_GEMS"
     var link = args.FirstOrDefault(text => text.Contains("://"));
     // Two people can play each other on this machine if one of them has files elsewhere: dotnet run --project src/Desktop -- --files FOLDER
-    var files = ServerOptions.ValueOf("--files", args);
-    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files == null ? null : Path.GetFullPath(files), link);
+    var files = ServerOptions.ValueOf("--files", args) is { } folder ? Path.GetFullPath(folder) : null;
+    if (files != null) Log.File.Path = Path.Combine(files, "app.log");
+    return new Stage(window, rasters: GameStart.Rasters).Begin(Address, files, link);
 }
 
 async Task<string> Address()
