@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 /// The letters that the house sends to its players. The server knows which ones there are and which have been
 /// read; what they say is in the game's own texts.
 /// </summary>
-sealed class LetterService(IBackendService backend, Changes changes, LocalizationService texts)
+sealed class LetterService(IBackendService backend, Questions questions, Changes changes, LocalizationService texts)
 {
     const string Address = "social/rest/gin/letters";
 
@@ -20,7 +20,7 @@ sealed class LetterService(IBackendService backend, Changes changes, Localizatio
     /// <summary>Loads the letters. If that fails, the old ones stay.</summary>
     public async Task Load()
     {
-        try { Take((await backend.MakeRequest(Write(new()))).Data); }
+        try { Take(await questions.AskFresh(async () => (await backend.MakeRequest(Write(new()))).Data)); }
         catch (ResponseException error) { error.Log(); }
     }
 

@@ -48,4 +48,22 @@ public sealed class InboxServiceTests : IDisposable
         game.Test.Play(30);
         Assert.Single(backend.Requests, request => request.Contains("deleteInboxMessages"));
     }
+
+    [Fact]
+    public void A_letter_that_was_thrown_away_does_not_come_back_with_a_slow_answer()
+    {
+        const string Before = """[{"id":"welcome"},{"id":"knock"}]""", Request = """letters{"read":[],"thrownAway":[""";
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        var letters = game.Game.Resolve<LetterService>();
+        letters.Load().Forget();
+        backend.Answer(Request + "]", Before);
+        game.Test.Frame();
+        letters.Load().Forget();
+        letters.Delete(letters.all[0]);
+        backend.Answer(Request + "\"", "[]");
+        game.Test.Frame();
+        backend.Answer(Request + "]", Before);
+        game.Test.Frame();
+        Assert.Single(letters.all);
+    }
 }
