@@ -13,7 +13,7 @@ public sealed class InboxTests
     {
         await using var evening = await new Evening
         {
-            Step = 0.1,
+            Step = 0.1, Opened = ["leagues"],
             Settings = """ "marketing": { "letters": { "towers": { "day": 0 }, "boost": { "day": 0 }, "offers": { "day": 0 }, "box": { "day": 0 } } } """,
         }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown(letter).Pass(1).Press(letter)
@@ -22,7 +22,7 @@ public sealed class InboxTests
         evening.Pass(1).Press("<sprite=1> 35").Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.RewardBox));
         Assert.Equal(15, evening.State.hardCurrencyBalance);
         // There was only one.
-        evening.Until(() => evening.Game!.Resolve<AppInboxService>().GetMessage("box") == null);
+        evening.Until(() => evening.Game!.Resolve<AppInboxService>().GetMessage("letter.box") == null);
     }
 
     [Fact]

@@ -22,7 +22,7 @@ public sealed class MarketingTests
     [Fact]
     public async Task Letters_come_one_by_one_and_are_thrown_away_for_good()
     {
-        var time = new FakeTimeProvider(new DateTimeOffset(2026, 1, 15, 20, 0, 0, TimeSpan.Zero));
+        var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(99) });
         using var marta = await test.SignIn("marta");
         Assert.Equal("welcome", await Letters(new { }));
@@ -39,14 +39,31 @@ public sealed class MarketingTests
         Assert.Equal("knock, friends, towers, weekend", await Letters(new { }));
         await marta.Ask("mutation { grantLandingRewards(actions:[\"weekend\"]) { status } }");
         Assert.Equal("knock, friends, towers", await Letters(new { }));
-        time.Sleep(days: 3);
-        Assert.Contains("boost", await Letters(new { }));
+        time.Sleep(days: 4);
+        Assert.Equal("knock, friends, towers", await Letters(new { }));
+        var player = test.World.Players.Find("1")!;
+        test.World.Turn(() => (player.Level, player.Subscription, player.SubscribedUntil) = (6, "vip_1", test.World.Now + World.Day / 2));
+        Assert.Equal("knock, friends, towers, founder", await Letters(new { }));
         time.Sleep(days: 1);
-        Assert.DoesNotContain("founder", await Letters(new { }));
-        test.World.Turn(() => test.World.Players.Find("1")!.Level = 6);
-        Assert.Contains("founder", await Letters(new { }));
+        Assert.Equal("knock, friends, towers, founder, boost", await Letters(new { }));
 
-        async Task<string> Letters(object changes) => string.Join(", ", (await Client.Read(await marta.Post("/letters", changes))).AsArray()
-            .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));
+        Task<string> Letters(object changes) => LettersOf(marta, changes);
     }
+
+    [Fact]
+    public async Task Players_whose_clock_was_ahead_at_first_still_get_letters()
+    {
+        var time = new FakeTimeProvider(TestServer.Evening.AddYears(1));
+        await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(999) });
+        using var marta = await test.SignIn("marta");
+        Assert.Equal("welcome", await LettersOf(marta, new { }));
+        time.AdjustTime(TestServer.Evening);
+        Assert.Equal("welcome", await LettersOf(marta, new { }));
+        time.Sleep(days: 1);
+        Assert.Equal("welcome, knock", await LettersOf(marta, new { }));
+    }
+
+    static async Task<string> LettersOf(Client player, object changes) =>
+        string.Join(", ", (await Client.Read(await player.Post("/letters", changes))).AsArray()
+            .Select(letter => $"{letter!["id"]}{((bool)letter["isRead"]! ? " (read)" : "")}"));
 }

@@ -14,7 +14,8 @@ sealed record MarketingSettings(Dictionary<string, Goods> Campaigns, Dictionary<
 /// <param name="Lasts">After how many days it disappears; 0: it stays.</param>
 /// <param name="Feature">It waits until the player's level has opened this; null: it doesn't wait.</param>
 /// <param name="Offer">The product that it is about, if there is only one. Once the player has bought it, the letter is gone.</param>
-sealed record LetterPlan(int Day, int Lasts = 0, string? Feature = null, string? Offer = null);
+/// <param name="Booster">It waits while the player has this one for free.</param>
+sealed record LetterPlan(int Day, int Lasts = 0, string? Feature = null, string? Offer = null, string? Booster = null);
 
 partial class Player
 {

@@ -48,11 +48,14 @@ sealed class Letters(World world) : Feature
     public override void CatchUp(Player player)
     {
         if (player.Computer != null) return;
+        // Letters that came while the machine's clock was ahead would hold up all others.
+        foreach (var letter in player.Letters.Where(letter => world.IsFarAhead(letter.SentTs))) letter.SentTs = world.Now;
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
             if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
                 && (plan.Day == 0 || player.Letters[^1].SentTs / World.Day != world.Today)
-                && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player)))
+                && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player))
+                && (plan.Booster == null || !world.Effects.IsFree(player, plan.Booster)))
                 player.Letters.Add(
                     new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.Now + plan.Lasts * World.Day });
     }
