@@ -33,6 +33,8 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
     public Signal Scrolled { get; } = new();
 
     public Signal DragBegan { get; } = new();
+
+    /// <summary>Also raised for each notch of the wheel.</summary>
     public Signal DragEnded { get; } = new();
 
     /// <summary>Raised once for a drag across the direction: 1 to the right or up, -1 to the left or down.</summary>
@@ -255,6 +257,7 @@ public abstract class Scroller : Component, IPointerTarget, IUpdate
         rest = Math.Clamp(from - lines * WheelStep, 0, Range);
         disturbed = wheeled = true;
         Wake();
+        DragEnded.Invoke();
     }
 
     /// <summary>Attaches an object to the start of the view, with the view's full width or height.</summary>

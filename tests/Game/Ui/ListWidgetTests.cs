@@ -81,6 +81,10 @@ public sealed class ListWidgetTests : IDisposable
         test.Play(1.5);
         Assert.Equal(0, pages.CurrentIndex);
 
+        // The wheel counts as well.
+        test.Scroll(new(270, 500), -1).Play(4.5);
+        Assert.Equal(1, pages.CurrentIndex);
+
         test.TapAt(pages.Indexer.Object.Children[1].WorldBounds.Center).Play(0.5);
         Assert.Equal(1, pages.CurrentIndex);
         pages.SetItems([0]);
