@@ -132,6 +132,7 @@ sealed class MigrationView
     void Offer(Button button, string text, System.Action chosen)
     {
         button.SetText(text).Hidden(false);
+        button.Object.Rest();
         offers[button] = chosen;
     }
 }

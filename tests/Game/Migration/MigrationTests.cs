@@ -99,7 +99,8 @@ public sealed class MigrationTests : IDisposable
     {
         Migration.SetUser("code");
         Enter("NOT_NEEDED");
-        game.Test.Tap("Other").Tap("Other").Tap("Other").Tap("Main").Play(0.3);
+        // The second tap of a double tap isn't the answer to the next question.
+        game.Test.Tap("Other").Tap("Other").Play(0.6).Tap("Main").Play(0.3);
         backend.Answer("registerMigration", Registered);
         game.Test.Play(0.3);
         backend.Answer("\"progress\":\"skipped\"",
