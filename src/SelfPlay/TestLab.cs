@@ -10,7 +10,12 @@ sealed class TestLab(string? resultsFile)
     /// <summary>In seconds of the stage's time, so that a busy machine gets longer.</summary>
     const int Limit = 90;
 
+    const string Closed = "The window was closed";
+
     int iteration;
+
+    /// <summary>Whoever closes the window has seen enough.</summary>
+    bool isClosed;
 
     /// <summary>The last error that the game reported.</summary>
     string? complaint;
@@ -50,6 +55,7 @@ sealed class TestLab(string? resultsFile)
 
     void Launch(Func<Guest, Task> act, bool staysOpen = false)
     {
+        if (isClosed) return;
         iteration++;
         var folder = Directory.CreateTempSubdirectory("gin-self-play").FullName;
         MarkAsTest(folder);
@@ -58,7 +64,7 @@ sealed class TestLab(string? resultsFile)
             DataFolder = Path.Combine(folder, "server"),
             SettingsFile = Path.Combine(AppContext.BaseDirectory, "server.json"),
         }));
-        string? failure = "The window was closed";
+        string? failure = Closed;
         complaint = null;
         EngineConsole.Written += Listen;
         GameWindow.Run("Gin Rummy", window =>
@@ -71,6 +77,7 @@ sealed class TestLab(string? resultsFile)
         server.GetAwaiter().GetResult().DisposeAsync().AsTask().Wait();
         Directory.Delete(folder, true);
         if (failure == null) return;
+        isClosed = failure == Closed;
         Failures++;
         Write(failure);
 
