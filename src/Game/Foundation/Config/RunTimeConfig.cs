@@ -15,7 +15,7 @@ static class WorldSettings
     /// <summary>Whether a new installation starts with a new player instead of the one who played on this machine before.</summary>
     public static readonly Setting<bool> IsPreviousPlayerForgotten = new("RestorePreviousUserDisabled");
 
-    /// <summary>Whether the game's own advertising is shown. The key says "blocked", the opposite.</summary>
+    /// <summary>Whether marketing is told what the player does. The key says "blocked", the opposite.</summary>
     public static readonly Setting<bool> CrmMessages = new("CrmBlocked", true);
 }
 
