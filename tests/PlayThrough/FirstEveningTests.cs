@@ -153,13 +153,14 @@ public sealed class FirstEveningTests
         Assert.Equal([SceneNames.Home], scenes);
     }
 
-    [Fact]
-    public async Task Newcomers_go_on_if_their_present_has_been_opened_elsewhere()
+    [Theory]
+    [InlineData(0), InlineData(2)]
+    public async Task Newcomers_go_on_if_their_present_has_been_opened_elsewhere(double secondsAgo)
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5);
         evening.Backstage.SetBalance("box_init", 0);
-        evening.Press("Open it").UntilShown("Looking for an opponent…");
+        evening.Pass(secondsAgo).Press("Open it").UntilShown("Looking for an opponent…");
     }
 
     [Fact]

@@ -19,6 +19,7 @@ sealed class HomeOnboardingScene : SceneScreen<HomeOnboardingView>
         .AddCommand<BackButtonAction, LeaveWayToLeaguesCommand>()
         .AddCommand<TutorialSkippedAction, ShowNextStepCommand>()
         .AddCommand<OpenSuitcaseProcessSuccessAction, ShowNextStepCommand>()
+        .AddCommand<OpenBoxesAction, ShowNextStepCommand>()
         .AddCommand<UserDataTakenAction, ShowNextStepCommand>()
         .AddCommand<GuestButtonClickedAction, StayGuestCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
@@ -77,7 +78,7 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 sealed class ShowNextStepCommand(
     SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
     SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
-    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>,
+    : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>,
         ICommand<UserDataTakenAction>
 {
     /// <summary>The seconds in which something else may still open.</summary>
@@ -112,7 +113,15 @@ sealed class ShowNextStepCommand(
         Show(state);
     }
 
-    public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action)
+    /// <summary>If the present has been opened elsewhere, there is nothing in front of the next step.</summary>
+    public void Execute(AppState state, OpenBoxesAction action)
+    {
+        if (state.rewardBox.rewardList!.Count == 0) ShowAfterPresent(state);
+    }
+
+    public void Execute(AppState state, OpenSuitcaseProcessSuccessAction action) => ShowAfterPresent(state);
+
+    void ShowAfterPresent(AppState state)
     {
         // There may be several boxes, but only one first match.
         if (onboarding.CurrentStep >= FTUESteps.WelcomeGiftReceived) return;
