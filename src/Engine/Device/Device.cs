@@ -68,9 +68,17 @@ public sealed class Device
     /// <summary>Whether messages reach the player while the game isn't running. On a computer none do.</summary>
     public bool TakesPushes => false;
 
-    public bool IsOnline => NetworkInterface.GetIsNetworkAvailable();
+    /// <summary>Whether there is a network. If the system can't tell, it says yes.</summary>
+    public bool IsOnline
+    {
+        get
+        {
+            try { return NetworkInterface.GetIsNetworkAvailable(); }
+            catch (Exception error) when (IsUnlistable(error)) { return true; }
+        }
+    }
 
-    /// <summary>The connections that are up, with their addresses.</summary>
+    /// <summary>The connections that are up, with their addresses. Empty if the system can't tell.</summary>
     public IReadOnlyList<(string Name, IPAddress[] Addresses)> Networks
     {
         get
@@ -82,10 +90,7 @@ public sealed class Device
                     .Select(
                         network => (network.Name, network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray()))];
             }
-            catch (NetworkInformationException)
-            {
-                return [];
-            }
+            catch (Exception error) when (IsUnlistable(error)) { return []; }
         }
     }
 
@@ -107,6 +112,9 @@ public sealed class Device
             return false;
         }
     }
+
+    /// <summary>.NET can't list the networks, such as when one vanishes just then.</summary>
+    static bool IsUnlistable(Exception error) => error is NetworkInformationException or ArgumentException or IOException;
 
     static unsafe (SDL_PowerState State, int Percent) Power
     {

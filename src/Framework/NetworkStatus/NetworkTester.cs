@@ -6,7 +6,7 @@ namespace GinRummy.Framework;
 /// <summary>What this machine knows about its network without sending anything.</summary>
 public interface INetworkTester
 {
-    /// <summary>The network has become available or unavailable. Raised on any thread.</summary>
+    /// <summary>The machine has got or lost an address. Raised on any thread.</summary>
     event Action? Changed;
 
     NetworkType GetReachability();
@@ -30,7 +30,7 @@ sealed class NetworkTester : INetworkTester, IDisposable
         this.device = device;
         try
         {
-            NetworkChange.NetworkAvailabilityChanged += Tell;
+            // Not NetworkAvailabilityChanged: before it, .NET lists all networks, and the game would end if one vanished just then.
             NetworkChange.NetworkAddressChanged += Tell;
         }
         catch (Exception error) when (error is NetworkInformationException or PlatformNotSupportedException)
@@ -55,9 +55,5 @@ sealed class NetworkTester : INetworkTester, IDisposable
 
     void Tell(object? sender, EventArgs change) => Changed?.Invoke();
 
-    public void Dispose()
-    {
-        NetworkChange.NetworkAvailabilityChanged -= Tell;
-        NetworkChange.NetworkAddressChanged -= Tell;
-    }
+    public void Dispose() => NetworkChange.NetworkAddressChanged -= Tell;
 }

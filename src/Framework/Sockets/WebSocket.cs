@@ -44,9 +44,10 @@ sealed class WebSocket(TimeProvider time, INetworkTester network, HttpMessageHan
     /// <summary>The server doesn't accept the player's token.</summary>
     public bool IsRefused => CloseCode == (int)WebSocketCloseStatus.PolicyViolation || Error == "Closed User not authenticated";
 
+    /// <summary>In whole milliseconds, and at least one, because 0 means that there is no connection.</summary>
     public TimeSpan AveragePingTime => HasEnded || pingTimes.Count == 0
         ? TimeSpan.Zero
-        : TimeSpan.FromMilliseconds(Math.Round(pingTimes.Average(ping => ping.TotalMilliseconds)));
+        : TimeSpan.FromMilliseconds(Math.Max(1, Math.Round(pingTimes.Average(ping => ping.TotalMilliseconds))));
 
     public TimeSpan LastPingTime => HasEnded ? TimeSpan.Zero : pingTimes.LastOrDefault();
 

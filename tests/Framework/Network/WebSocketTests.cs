@@ -227,7 +227,7 @@ public sealed class WebSocketTests
         test.Stage.Post(() => socket.Connect(server.Url, TimeSpan.FromSeconds(5)).Forget());
         using var stream = WaitFor(test, server.Accept());
         var averages = new List<double>();
-        foreach (var seconds in new[] { 0.2, 0.3, 0.4, 9, 0.5 })
+        foreach (var seconds in new[] { 0.0004, 0.3, 0.4, 9, 0.5 })
         {
             var (kind, number) = WaitFor(test, Read(stream));
             Assert.Equal((9, $"{averages.Count + 1:X2}00"), (kind, number));
@@ -238,7 +238,7 @@ public sealed class WebSocketTests
             averages.Add(socket.AveragePingTime.TotalMilliseconds);
             test.Frame(5);
         }
-        Assert.Equal([200, 250, 300, 1900, 1967], averages);
+        Assert.Equal([1, 150, 233, 1900, 1967], averages);
     }
 
     /// <summary>Lets the client continue without any time passing.</summary>
