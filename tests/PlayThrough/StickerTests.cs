@@ -58,6 +58,10 @@ public sealed class StickerTests
         Assert.False(IsTalking() || areHandsOpen);
         evening.Until(IsTalking, 10);
         Assert.True(areHandsOpen);
+        // The match is over, so nobody would hear an answer.
+        evening.Test.Tap("Chat");
+        evening.Pass(0.5);
+        Assert.False(evening.Test.Find("Sticker menu").Touchable);
 
         bool IsTalking() => evening.Test.Stage.Scenes.Named("Floating sticker") != null;
     }

@@ -14,7 +14,8 @@ static class StickerInstaller
         .Add<SceneReadyAction, StickersReadyReducer, ShowStickersCommand>()
         .Add<StickerSelectedAction, StickerSelectedReducer, OnStickerSelectedCommand>()
         .AddCommand<DiscardResponseAction, HoldStickersCommand>()
-        .AddCommand<ChatMessageAction, ShowOpponentStickerCommand>();
+        .AddCommand<ChatMessageAction, ShowOpponentStickerCommand>()
+        .AddCommand<GameEndedAction, EndTalkCommand>();
 }
 
 /// <summary>Fills the menu, and reports what the player chooses there.</summary>
@@ -116,4 +117,9 @@ sealed class ShowOpponentStickerCommand(GameViewInterface view, StickerService s
         await stickers.Reveal;
         if (await stickers.Find(message) is { } sticker) view.opponentStickers.Show(sticker);
     }
+}
+
+sealed class EndTalkCommand(GameViewInterface view) : ICommand<GameEndedAction>
+{
+    public void Execute(AppState state, GameEndedAction action) => view.stickerMenu.End();
 }

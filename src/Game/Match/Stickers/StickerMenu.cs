@@ -11,7 +11,7 @@ sealed class StickerMenu
     readonly Animator animator;
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
-    bool isDealt;
+    bool isHeard;
 
     /// <param name="seat">The player's seat, beside which the menu opens.</param>
     public StickerMenu(SceneObject canvas, SceneObject seat)
@@ -55,11 +55,19 @@ sealed class StickerMenu
     /// <summary>Lets the player talk. Before the cards are dealt, there may be nobody who hears it.</summary>
     public void Allow()
     {
-        isDealt = true;
+        isHeard = true;
         UpdateOpener();
     }
 
-    void UpdateOpener() => opener.Interactable = isDealt && pages.Count > 0;
+    /// <summary>Ends the talk: once the match is over, nobody hears it any more.</summary>
+    public void End()
+    {
+        isHeard = false;
+        UpdateOpener();
+        Hide();
+    }
+
+    void UpdateOpener() => opener.Interactable = isHeard && pages.Count > 0;
 
     public bool IsOpen => panel.Parent!.Touchable;
 
