@@ -103,20 +103,19 @@ public sealed class BoosterTests
     }
 
     [Fact]
-    public async Task Boosters_for_trophies_are_neither_offered_nor_used_up_where_all_trophies_are_won()
+    public async Task Where_all_trophies_are_won_a_booster_is_there_to_save_them_and_a_win_doesnt_use_it_up()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
         evening.Start().UntilShown("Play");
         var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 50);
-        // A win makes them rich enough for the next table, where boosters would help.
+        // A win makes them rich enough for the next table, where there are more to win.
         evening.Backstage.SetBalance("chips", 2450);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1);
-        Assert.Equal((true, false), (evening.Shows("XP × 2"), evening.Shows("Trophies × 2")));
-        evening.Press("Play");
+            .UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1)
+            .Press("Saves yours").Pass(0.5).Press("Play");
         Win();
         evening.Press("Trophies × 2").Pass(0.5).Press("New match");
         Win();

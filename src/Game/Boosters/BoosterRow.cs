@@ -68,6 +68,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
             { isLocked: true } => "boosters.locked",
             { isFree: true } or { isGift: true } => "boosters.free",
             { item.amount: 0, shopItem: { } offer } => texts.DescribePrice(offer),
+            { onlySaves: true } => "boosters.saves",
             _ => $"boosters.{data.item.name}",
         });
         note.Hidden(data.freeUntil > 0);

@@ -18,13 +18,9 @@ sealed record BoosterTriggeredAction(BoosterData booster) : Action;
 /// <param name="freeUntil">When the effect that makes it free ends; 0: there is none, or a subscription makes it free as well.</param>
 /// <param name="isActive">It will be used in the next match.</param>
 /// <param name="isGift">The player has none left, and can now get one without paying.</param>
+/// <param name="onlySaves">A win alone brings all trophies that are left, so none can be doubled. After a loss they are saved.</param>
 sealed record BoosterData(UserInventoryItem item, SoftCurrencyShopItem? shopItem, bool isLocked, bool isFree, bool isActive,
-    long freeUntil = 0, bool isGift = false)
-{
-    /// <summary>Whether the player has a choice: they can use the booster, or get one.</summary>
-    public bool IsChoice(AppState state) =>
-        !isLocked && !isFree && (item.amount > 0 || isGift || shopItem != null && state.CanPay(shopItem));
-}
+    long freeUntil = 0, bool isGift = false, bool onlySaves = false);
 
 partial struct AppState
 {
@@ -43,19 +39,20 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 {
     public static readonly string[] Names = ["xp_boost", "trophy_boost"];
 
-    /// <param name="tables">Where the next match may be. If a win alone brings all trophies that are left there, none can be doubled.</param>
+    /// <param name="tables">Where the next match may be. Trophy boosters are only offered where there are trophies.</param>
     public BoosterData[] Of(AppState state, params TableConfigVo?[] tables) =>
     [
         .. from name in Names
            let item = inventory.GetItem(name)
            where item != null
-           where item.type != InventoryItemType.TrophyBoost || Array.Exists(tables,
-               table => table != null && table.currentTrophies + table.trophiesForWin < table.maxTrophies)
+           let isForTrophies = item.type == InventoryItemType.TrophyBoost
+           where !isForTrophies || Array.Exists(tables, table => table?.maxTrophies > 0)
            let offer = shop.shopConfig.softCurrencyShopItems.Find(
                offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
            select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name),
                HasBySubscription(item) ? 0 : FreeUntil(item),
-               item.amount == 0 && offer != null && others.Any(other => other.IsReady(item))),
+               item.amount == 0 && offer != null && others.Any(other => other.IsReady(item)),
+               isForTrophies && !Array.Exists(tables, table => table?.currentTrophies + table?.trophiesForWin < table?.maxTrophies)),
     ];
 
     /// <summary>The boosters that are free now.</summary>

@@ -42,15 +42,12 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
     {
         texts.SetChallengeFee(state.challengeConfig);
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
-        var boosters = shelf.Of(state, result.table, result.upsellTable);
-        view.Ways.ShowBoosters(boosters);
-        var canUseBoosters = result is { isChallenge: false, LeadsOn: false };
-        var explainsBoosters = canUseBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding)
-            && Array.Exists(boosters, booster => !booster.isLocked);
+        view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
+        var hasBoosters = result is { isChallenge: false, LeadsOn: false } && state.booster?.isUnlocked == true;
         presenter.Show(result with
         {
-            hasBoosters = explainsBoosters || canUseBoosters && Array.Exists(boosters, booster => booster.IsChoice(state)),
-            explainsBoosters = explainsBoosters,
+            hasBoosters = hasBoosters,
+            explainsBoosters = hasBoosters && onboarding.IsDue(OnboardingFlag.BoosterOnboarding),
         }).Forget();
     }
 }
