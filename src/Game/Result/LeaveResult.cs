@@ -4,17 +4,18 @@ sealed record ResultHomeRequestedAction : Action;
 
 /// <summary>
 /// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, or a newcomer's first
-/// match, goes home.
+/// match, goes home. A lost streak can be saved only here, so nobody leaves before they are asked about it.
 /// </summary>
 sealed class LeaveResultCommand(
-    SceneService scenes, ResultView view, OnboardingService onboarding, WayToLeagues leagues, IEventStreamDispatcher events)
+    SceneService scenes, ResultView view, ResultPresenter presenter, TablesService tables, OnboardingService onboarding,
+    WayToLeagues leagues, IEventStreamDispatcher events)
     : ICommand<BackButtonAction>, ICommand<ResultHomeRequestedAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
         var match = state.resultOf.match;
         if (match.isLesson) scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
-        else if (!state.online || view.IsAsking) return;
+        else if (!state.online || view.IsAsking || presenter.AsksAboutStreak(ResultData.Of(state, tables))) return;
         else if (match.IsTower) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
         else if (leagues.Take(state)) events.Enqueue(new ResultLeagueOnboardingFinishedAction());
         else scenes.Open(match.isChallenge || onboarding.IsFtueActive() ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);

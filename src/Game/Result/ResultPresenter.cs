@@ -54,9 +54,12 @@ sealed class ResultPresenter(
 
     /// <summary>Whether something still needs the player's answer before they go on.</summary>
     bool HasMore(ResultData result) =>
-        progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp
+        AsksAboutStreak(result) || progress.Next <= ResultStep.Level && result.xp.HasLevelUp
             || progress.Next <= ResultStep.Refund && result.Refund > 0 || progress.Next <= ResultStep.Boxes && boxes.Count > 0
             || progress.Next <= ResultStep.Boosters && result.explainsBoosters;
+
+    /// <summary>Whether the player has still to collect what their streak has brought, or to say whether they save it.</summary>
+    public bool AsksAboutStreak(ResultData result) => progress.Next <= ResultStep.Streak && winStreak.HasQuestion(result);
 
     async Task Show(ResultStep step, ResultData result)
     {

@@ -398,6 +398,8 @@ public sealed class ResultTests : IDisposable
     {
         Streak(new() { currentProgress = 3, lastGameLost = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
+        // The back key was still meant for the end of the round.
+        game.Enqueue(new BackButtonAction());
         // Whoever is tapping the result away hasn't read the question yet.
         game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("winStreak.lost.leave") != null).Play(0.8).Tap("winStreak.lost.leave").Play(2);
         Assert.DoesNotContain(backend.Requests, request => request.Contains("resetWinStreak"));
