@@ -26,6 +26,7 @@ static class MatchInstaller
         .AddReducer<UserDataReadyAction, StickerLimitReducer>()
         .AddReducer<LobbyTableCreatedAction, GameStateReducer>()
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
+        .AddReducer<UserProfileLoadedAction, OpponentProfileLoadedReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
         .AddReducer<GameResultReadyAction, GameResultReadyReducer>()
         .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()

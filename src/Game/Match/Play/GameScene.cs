@@ -36,7 +36,7 @@ sealed class GameScene : SceneScreen<GameViewInterface>
 
     static void MapOpponentAndLine(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, AwaitOpponentCommand>()
-        .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, ShowOpponentCommand>()
+        .AddCommand<UserProfileLoadedAction, ShowOpponentCommand>()
         .AddCommand<GameErrorAction, LoseLineCommand>()
         .AddCommand<OfflineAction, LoseLineCommand>()
         .AddCommand<PongAction, ReturnLineCommand>()

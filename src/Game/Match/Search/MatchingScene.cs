@@ -26,7 +26,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
         .AddCommand<StartChallengeTriggeredAction, StartSearchCommand>()
         .AddCommand<ChallengeJoinTriggeredAction, StartSearchCommand>()
         .AddCommand<LobbyTableCreatedAction, OpponentFoundCommand>()
-        .Add<UserProfileLoadedAction, OpponentProfileLoadedReducer, OpponentFoundCommand>()
+        .AddCommand<UserProfileLoadedAction, OpponentFoundCommand>()
         .AddCommand<LobbyStartGameAction, OpponentFoundCommand>()
         .AddCommand<LoadIngameAction, LoadIngameCommand>()
         .AddReducer<SceneRemoveAction, SearchReducer>();
