@@ -152,10 +152,16 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     }
 }
 
-sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICommand<LoadIngameAction>
+sealed class LoadIngameCommand(SceneService scenes, Scene from, TablesService tables, Dispatcher dispatcher) : ICommand<LoadIngameAction>
 {
-    public void Execute(AppState state, LoadIngameAction action)
+    public void Execute(AppState state, LoadIngameAction action) => Open().Forget();
+
+    /// <summary>The opponent is waiting, so the table also opens if a popup is loading just now.</summary>
+    async Task Open()
     {
-        if (!state.searchFailed) scenes.Open(SceneNames.GetGameplayScene(tables.GetTier(state.match)), addToHistory: false);
+        await scenes.UntilLoaded();
+        var state = dispatcher.AppState;
+        if (!state.searchFailed && scenes.currentSceneName == from.Name)
+            scenes.Open(SceneNames.GetGameplayScene(tables.GetTier(state.match)), addToHistory: false);
     }
 }
