@@ -28,5 +28,6 @@ partial struct AppState
     /// <summary>Whether melds can be locked at all.</summary>
     public readonly bool HasMeldProtection => featureFlags?.Contains("MeldProtection") == true;
 
-    public readonly bool IsMeldProtected => HasMeldProtection && isMeldProtectionEnabled;
+    /// <summary>In the first game nothing is locked.</summary>
+    public readonly bool IsMeldProtected => HasMeldProtection && isMeldProtectionEnabled && !match.isLesson;
 }

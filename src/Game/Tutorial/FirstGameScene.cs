@@ -49,7 +49,6 @@ sealed class BeginFirstGameCommand(GameView view, Teacher presenter, IGameServer
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        view.SetMeldProtection(false);
         view.SetMeldProtectionTutorialEnabled(false);
         presenter.StartTutorial();
         server.Connect(new(null, null, null, null, ""));
