@@ -13,6 +13,8 @@ sealed class ExplainKnockCommand(GameViewInterface widgets, ILocalStorage storag
     {
         var request = action.value;
         if (request.responder != state.gameState.ownPlayerIndex || !request.options.Contains(DiscardResponseType.Knock)) return;
+        // After a time-out the server discards at once.
+        if (state.gameState.playerTurnTimeout) return;
         // With fewer than two cards of deadwood the player has gin, and needs no knock.
         if (storage.Get(Explained) || widgets.feedback.IsExplaining || SortedHand.From(request.sortings).deadwood.Count < 2) return;
         widgets.feedback.Explain("table.knock.hint", Delay);
