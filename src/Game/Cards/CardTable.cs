@@ -10,5 +10,5 @@ sealed record CardTable(
     GameViewElementSorter Order,
     CardViewFactory Cards);
 
-/// <summary>A card from the stock has reached the player's hand. The server is told, and may wait for it.</summary>
+/// <summary>A drawn card has reached the player's hand. The script of the first game waits for it.</summary>
 sealed record DrawAnimationFinishedAction : Action;

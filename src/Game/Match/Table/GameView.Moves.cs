@@ -76,7 +76,7 @@ sealed partial class GameView
             return Task.CompletedTask;
         });
         cardRunnerService.Run(() => knockAnimation.Play(data, knocker));
-        // This is a task of its own, so that the match goes on even if the animation before it has failed.
+        // This is a task of its own, so that it comes even if the animation before it has failed.
         cardRunnerService.Run(onKnockAnimationComplete.Invoke);
     }
 

@@ -63,7 +63,9 @@ sealed partial class GameView : IDisposable
     public Signal onMeldProtectionTutorialShown { get; } = new();
     public Signal onMeldProtectionTutorialFinished { get; } = new();
 
-    /// <summary>The points of the round have reached the winner.</summary>
+    /// <summary>
+    /// A knock has been shown to its end, or couldn't be shown. Only tests wait for this: the match goes on when the cards are at rest.
+    /// </summary>
     public Signal onKnockAnimationComplete { get; } = new();
     public Signal onKnockAnimationPaused => knockAnimation.onPaused;
 
