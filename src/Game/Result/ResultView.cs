@@ -131,9 +131,12 @@ sealed class ResultView
     /// <summary>The player has tapped to see the rest at once.</summary>
     public bool IsSkipped => skip.IsCompleted;
 
+    /// <summary>The player is still here, and isn't in a hurry.</summary>
+    bool IsWatched => !IsSkipped && !IsLeft;
+
     async Task Wait(float seconds)
     {
-        if (!skip.IsCompleted && !canvas.IsDestroyed) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
+        if (IsWatched) await Task.WhenAny(skip, canvas.Stage.Delay(seconds));
     }
 
     public async Task ShowWinner(ResultData result)
@@ -164,12 +167,12 @@ sealed class ResultView
             await Wait(0.1f);
         }
         await Wait(0.25f);
-        if (result.Winnings > 0 && !IsSkipped) FlyChips(result.Winnings);
+        if (result.Winnings > 0 && IsWatched) FlyChips(result.Winnings);
         foreach (var row in rows)
-            while (!IsSkipped && row.AddPart()) await Wait(0.5f);
+            while (IsWatched && row.AddPart()) await Wait(0.5f);
         foreach (var loop in result.xp.Loops)
         {
-            if (!IsSkipped) bar.Run(loop);
+            if (IsWatched) bar.Run(loop);
             await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
         }
         if (canvas.IsDestroyed) return;
