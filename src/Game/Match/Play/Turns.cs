@@ -62,7 +62,8 @@ sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, 
             case DrawResponseType.DrawStockPile: view.MoveStockCardToOpponentsHand(); break;
             case DrawResponseType.Pass:
                 timer.Stop();
-                view.ShowFeedback("opponentPasses");
+                // The player may still be reading that their own time was up.
+                if (!state.gameState.playerTurnTimeout) view.ShowFeedback("opponentPasses");
                 break;
             default: Log.Warn($"Not handled DrawResponse! '{action.value.response}'"); break;
         }
