@@ -59,6 +59,23 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Players_who_leave_before_the_deal_see_no_heart_go_out()
+    {
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Lose().Return();
+        // The player doesn't reach the table.
+        evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 20 });
+        visitor.SitDown();
+        evening.Happen(new LeaveGameConfirmedAction()).Until(() => visitor.IsInTower);
+        for (var i = 0; i < 50; i++)
+        {
+            evening.Pass(0.1);
+            Assert.InRange(evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Find<SpecialEventLifeSlotsView>()!.Object.All<Image>()
+                .Count(heart => heart.Grey == 0), 0, 2);
+        }
+        Assert.Equal(2, visitor.Climb.remainingAttempts);
+    }
+
+    [Fact]
     public void A_match_in_which_the_game_was_killed_counts_before_the_tower_opens_again()
     {
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown();

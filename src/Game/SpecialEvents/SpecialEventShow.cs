@@ -7,7 +7,8 @@ namespace GinRummy.Game;
 sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
     SpecialEventClaimRewardProcess claim, Earnings earnings, NewItem newItem, NavigationHistory navigation,
-    Screens screens, OnboardingService onboarding, ILocalStorage storage, IPopupService popups, LeanplumService marketing)
+    Screens screens, Dispatcher dispatcher, OnboardingService onboarding, ILocalStorage storage, IPopupService popups,
+    LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
 
@@ -17,11 +18,14 @@ sealed class SpecialEventShow(
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
     string? won;
 
-    /// <summary>The player comes to the tower. If they come from a match, they see here what it has changed.</summary>
+    /// <summary>
+    /// The player comes to the tower. If they come from a match there, they see what it has changed. Without a deal it hasn't counted.
+    /// </summary>
     public void Enter()
     {
         var from = navigation.GetPreviousNonPopup();
-        Begin(isBack: from == SceneNames.Result || screens.Is(from, SceneKind.GamePlay));
+        Begin(isBack: dispatcher.AppState is { match.IsTower: true, gameState.roundSetupCounter: > 0 }
+            && (from == SceneNames.Result || screens.Is(from, SceneKind.GamePlay)));
     }
 
     /// <summary>Shows another tower of the event.</summary>
