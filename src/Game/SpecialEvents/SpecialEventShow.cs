@@ -68,7 +68,7 @@ sealed class SpecialEventShow(
     async Task Explain(SpecialEventMode mode)
     {
         var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
-        if (!isNew && (mode.Climb != null || storage.Get(Explained) >= shown.Event!.endDate)) return;
+        if (!isNew && (mode.Climb != null || storage.Get(Explained) == shown.Event!.endDate)) return;
         view.Show(mode, mode.Climb, EventOffer.Nothing);
         view.JumpTo(mode.Climb?.progress ?? 0);
         if (isNew)
