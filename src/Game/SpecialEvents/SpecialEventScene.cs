@@ -91,7 +91,9 @@ sealed class OpenSpecialEventSceneCommand(SpecialEventsService specialEvents, Sc
     {
         if (specialEvents.GetSpecialEventState(action.eventName) != SpecialEventState.Started) return;
         tracking.Track("Open_Special_Event", 1, null);
-        scenes.Open(SceneNames.SpecialEvent);
+        // A link may lead from one tower to another.
+        if (state.currentScene == SceneNames.SpecialEvent) scenes.ReloadCurrentScene();
+        else scenes.Open(SceneNames.SpecialEvent);
     }
 }
 
