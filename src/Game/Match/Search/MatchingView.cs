@@ -46,8 +46,13 @@ sealed class MatchingView
         versus.AddText("matching.versus", Versus with { Colour = Look.Gold }).Fill();
 
         boosters = show.Add("Boosters").Along(Edge.Bottom, 88, 24, margin: 16).Attach(new BoosterRow(events, texts));
-        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden()
-            .OnClick(() => events.Enqueue(new PlayButtonClickedAction()));
+        playButton = boosters.Object.AddButton("matching.play").Size(248, 88).Hidden();
+        playButton.OnClick(() =>
+        {
+            // An advert may have to load first.
+            playButton.SetBusy();
+            events.Enqueue(new PlayButtonClickedAction());
+        });
 
         streak = show.Add("Streak").Size(508, 74).At(Corner.Top, 0, -74).Hidden();
         streak.AddIconButton("Info").Size(52, 52).At(Corner.Right).OnClick(() =>
