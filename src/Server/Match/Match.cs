@@ -168,9 +168,11 @@ sealed class Match
         (step, turn, drawnFrom) = (Step.Drawing, player, "");
         options = passes < turns ? [Move.Stock, Move.Pile] : turns < 2 ? [Move.Pile, Move.Pass] : [Move.Stock];
         TellBoth("drawRequest", new DrawRequest(turn, options));
-        var left = waits.Turn - waits.ShownTurn + (turns < 2 ? waits.Dealing : 0);
+        // Players hear of their turn before the clock here starts, so theirs may run out a moment earlier.
+        var shown = 0.95 * waits.ShownTurn;
+        var left = waits.Turn - shown + (turns < 2 ? waits.Dealing : 0);
         isLate = false;
-        Wait(waits.ShownTurn, () =>
+        Wait(shown, () =>
         {
             isLate = true;
             Wait(left, RunOut);

@@ -55,7 +55,8 @@ public sealed class MatchTests
         var match = table.Match;
         match.Ready(0);
         match.Ready(1);
-        table.Pass(Settings.Waits.ShownTurn);
+        // The player's clock is a moment ahead.
+        table.Pass(Settings.Waits.ShownTurn - 0.1);
         match.TimeOut(0);
         match.Draw(1, Move.Pass);
         match.TimeOut(0);
