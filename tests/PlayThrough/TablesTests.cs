@@ -76,6 +76,20 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task A_key_that_is_bought_opens_all_tables_at_once()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().Backstage.SetBalance("gems", 2400);
+        evening.Pass(1).Happen(new RequestTablePurchaseAction(
+                [.. evening.Game!.Resolve<TablesService>().tableList!.Where(table => table.GetPrice() != null)]))
+            .UntilShown("Open this table now, whatever your level. It stays open. The tables before it open too: 5 in all. But look in the shop: the key to all tables costs only 2,400 gems.")
+            .Pass(1).Happen(new BackButtonAction()).Pass(1).Happen(new RequestShopWithSectionAction("SHOP_TICKETS")).UntilShown("<sprite=1> 2,400").Pass(3)
+            .Press("<sprite=1> 2,400").UntilShown("You can sit down as soon as you’ve paid.").Pass(1).Test.Tap("<sprite=1> 2,400");
+        evening.UntilShown("Every table is open to you now. Go and play!").Pass(3);
+        Assert.All(evening.Game!.Resolve<TablesService>().tableList!, table => Assert.True(table.IsPlayable()));
+    }
+
+    [Fact]
     public async Task A_table_opens_only_once_even_if_the_server_is_in_trouble_just_then()
     {
         await using var evening = await new Evening().OpenServer();

@@ -17,7 +17,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
     /// <summary>Tables were opened because the player has paid for them, not because of their level.</summary>
     public const string Purchase = "direct_purchase";
 
-    const string OpensAll = "tableunlock_100";
+    public const string OpensAll = "tableunlock_100";
 
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("inbox", "xp", "tablesSelection");
 
@@ -31,7 +31,8 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
         hasFailed = true;
         try
         {
-            if (inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
+            // What was just bought has taken effect already, although the inventory may not show that yet.
+            if (reason != Purchase && inventory.GetBalance(OpensAll) > 0) await shop.ConsumeItem(OpensAll);
             var answer = await questions.Insist(new(Query),
                 (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
@@ -53,11 +54,13 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables)
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
     {
-        var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem.externalId);
-        if (Array.FindLast(tables.tableList ?? [], table => table.shopPurchasable is { } offer && bought.Contains(offer.productId))
-            is not { } table) return;
+        var bought = action.shopPurchaseResults.ConvertAll(result => result.shopItem);
+        // In a list that was loaded meanwhile, a table that is paid for has no price. Where the player was asked, it still has one.
+        var table = (tables.tableList ?? []).Concat(state.tablesToPurchase ?? [])
+            .LastOrDefault(table => bought.Exists(item => item.externalId == table.shopPurchasable?.productId));
         // The player has bought this table to play there, so select it.
-        tables.selectedTableId = table.id;
+        if (table != null) tables.selectedTableId = table.id;
+        else if (!bought.Exists(item => item.AmountOf(TableReload.OpensAll) > 0)) return;
         reload.Execute(TableReload.Purchase).Forget();
     }
 }

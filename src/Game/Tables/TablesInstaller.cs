@@ -69,7 +69,8 @@ partial class LocaleDataKeys
         HasTableTicket = "hasTableTicket",
         PurchasedTable = "purchaseTablePopup.table",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
-        PurchasedTablePrice = "purchaseTablePopup.price";
+        PurchasedTablePrice = "purchaseTablePopup.price",
+        CheaperKeyPrice = "purchaseTablePopup.keyPrice";
 }
 
 /// <summary>

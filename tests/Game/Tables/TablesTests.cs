@@ -301,7 +301,8 @@ public sealed class TablesTests : IDisposable
         // The player has no gems to pay with.
         Assert.Equal((false, true), (game.Popups.IsVisible(PopupNames.PurchaseTable), game.Popups.IsVisible(PopupNames.Shop)));
 
-        // A purchase that succeeds late still opens the tables, whatever screen the player is on by then.
+        // A purchase that succeeds late still opens the tables, whatever screen the player is on by then. The list may have been reloaded.
+        SetTables(all);
         game.Enqueue(new SoftCurrencyPurchaseSuccessAction([new(new() { externalId = "p2000" }, new())]));
         game.Test.Play(0.5);
         backend.Fail("tablesSelection");
