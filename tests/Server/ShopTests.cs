@@ -196,6 +196,17 @@ public sealed class ShopTests
                 .OrderBy(product => product.Price).Select(product => product.Price / product.Goods[good]).First();
     }
 
+    /// <summary>Players who lack something are offered the first of the smallest packages that bring enough.</summary>
+    [Fact]
+    public async Task No_package_costs_as_much_as_a_later_one_that_brings_as_much()
+    {
+        await using var test = await TestServer.Start();
+        foreach (var packages in new[] { "SHOP_CHIPS", "SHOP_GEMS" }.Select(name => test.World.Settings.Shop.Sections[name]))
+            foreach (var (i, package) in packages.Index())
+                Assert.DoesNotContain(packages[(i + 1)..],
+                    other => other.Price <= package.Price && other.Goods.Single().Value >= package.Goods.Single().Value);
+    }
+
     [Theory]
     [InlineData(7)]
     [InlineData(20_468)]
