@@ -207,6 +207,17 @@ public sealed class ShopTests
                     other => other.Price <= package.Price && other.Goods.Single().Value >= package.Goods.Single().Value);
     }
 
+    [Fact]
+    public async Task Home_has_one_page_for_all_offers_from_the_first_second_of_the_weekend()
+    {
+        var friday = new FakeTimeProvider(new DateTimeOffset(2026, 1, 16, 23, 59, 30, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = friday });
+        using var marta = await test.SignIn("marta");
+        friday.Advance(TimeSpan.FromSeconds(31));
+        await marta.Ask("{me {inbox {type}}}");
+        Assert.True((bool)test.Backstage.Configuration["special_offer_styles"]!["home"]!["showSpecialDealCarouselItem"]!);
+    }
+
     [Theory]
     [InlineData(7)]
     [InlineData(20_468)]

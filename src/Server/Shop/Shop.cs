@@ -82,6 +82,8 @@ sealed class Shop(World world) : Feature
     /// <summary>Announces new offers, until the player has been to the shop.</summary>
     public override void CatchUp(Player player)
     {
+        // When a day begins, the games load the configuration before the server's minute is over.
+        CatchUp();
         var offers = world.Settings.Shop.Products.Where(product => product.Turn != null && MayBuy(player, product))
             .ToDictionary(TurnOf, product => $"{News}:{product.Id}");
         if (player.KnownOffers?.SetEquals(offers.Keys) == true) return;
