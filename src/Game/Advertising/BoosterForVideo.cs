@@ -42,6 +42,7 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
         .AddCommand<ClaimedActivityBonusAction, VideoBonusEndedCommand>()
         .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>()
         .AddCommand<BuyBoosterAction, BuyBoosterCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, BuyBoosterCommand>()
         .AddCommand<BackButtonAction, LeaveBoosterForVideoCommand>();
 }
 
@@ -153,16 +154,22 @@ sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup
 /// <summary>The player buys the booster instead of watching a video.</summary>
 sealed record BuyBoosterAction(SoftCurrencyShopItem shopItem) : Action;
 
-sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, ShopService shop) : ICommand<BuyBoosterAction>
+sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, BoosterForVideo boosters, ShopService shop)
+    : ICommand<BuyBoosterAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, BuyBoosterAction action) => Buy(action.shopItem, state.BoosterEntry()).Forget();
+
+    /// <summary>However late it comes, the player has the booster and isn't asked again.</summary>
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (action.Brings(boosters.Offered)) popup.Close();
+    }
 
     async Task Buy(SoftCurrencyShopItem item, string entry)
     {
         view.SetBusy(view.Buy);
         var offer = new OutOfFundsAction(item.price, entry) { place = "booster_for_rewarded_video_popup" };
-        if (await shop.Buy([item], offer: offer) == PurchaseEnd.Done) popup.Close();
-        else view.SetBusy(null);
+        if (await shop.Buy([item], offer: offer) != PurchaseEnd.Done) view.SetBusy(null);
     }
 }
 

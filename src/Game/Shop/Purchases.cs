@@ -52,7 +52,10 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
-sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPurchaseResults) : Action;
+sealed record SoftCurrencyPurchaseSuccessAction(List<ShopPurchaseResult> shopPurchaseResults) : Action
+{
+    public bool Brings(ShopItem? item) => shopPurchaseResults.Exists(result => result.shopItem.externalId == item?.externalId);
+}
 
 sealed record SoftCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource = PurchaseErrorSource.Unknown)
     : PurchaseFailedAction
@@ -171,8 +174,7 @@ sealed class PurchaseEndedReducer : IReducer<HardCurrencyValidationSuccessAction
 
     /// <summary>A late success may belong to an earlier purchase, while the next one is still under way.</summary>
     public AppState Reduce(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
-        state.chosenShopItem is { } other && !action.shopPurchaseResults.Exists(result => result.shopItem.externalId == other.externalId)
-            ? state : Reduce(state, (Action)action);
+        state.chosenShopItem is { } other && !action.Brings(other) ? state : Reduce(state, (Action)action);
 
     public AppState Reduce(AppState state, Action action) =>
         action is PurchaseFailedAction failed && !failed.IsAbout(state.chosenShopItem) ? state : state with { chosenShopItem = null };

@@ -181,6 +181,20 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void A_booster_that_is_bought_late_is_not_sold_a_second_time()
+    {
+        game.Assume(state => state with { hardCurrencyBalance = 10 });
+        var booster = new SoftCurrencyShopItem { externalId = "xp", shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 };
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(booster));
+        game.Test.Play(1);
+        game.Enqueue(new BuyBoosterAction(booster));
+        game.Test.Play(17);
+        backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
+        game.Test.Play(6);
+        Assert.True(IsClear);
+    }
+
+    [Fact]
     public void Nobody_is_kept_from_a_table_by_a_video_that_fails()
     {
         network.Answers = false;

@@ -47,7 +47,7 @@ public sealed class PurchasePopupTests : IDisposable
         game.Test.Play(1);
         Tap("20");
         Assert.Contains("chips_1", Assert.Single(Bought));
-        backend.Answer("v4/purchase", """[{"state": "accepted", "goodsUpdates": []}]""");
+        backend.Answer("v4/purchase", Accepted);
         game.Test.Play(8);
         Assert.Null(game.Dispatcher.AppState.chosenShopItem);
         // Whoever has bought something outside the shop reads what it was.
@@ -58,6 +58,43 @@ public sealed class PurchasePopupTests : IDisposable
         Tap("30");
         Assert.Contains("chips_2", Bought[^1]);
     }
+
+    [Fact]
+    public void Whoever_asks_again_for_what_is_on_its_way_need_not_pay_once_it_is_there()
+    {
+        Sell();
+        for (var tries = 0; tries < 2; tries++)
+        {
+            game.Enqueue(new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
+            game.Test.Play(1);
+            Assert.Contains(Shown, text => text.EndsWith("20"));
+            if (tries > 0) continue;
+            Tap("20");
+            game.Test.Play(15);
+            Assert.False(game.Popups.IsVisible(PopupNames.Shop));
+        }
+        backend.Answer("v4/purchase", Accepted);
+        game.Test.Play(8);
+        Assert.Equal(["All yours!", "2,500 chips", "Great"], Shown);
+    }
+
+    [Fact]
+    public void Whoever_has_bought_missing_chips_can_pay_with_them_even_if_the_news_of_the_balance_is_lost()
+    {
+        Sell();
+        long chips = 0;
+        game.App.AddListener<RequestHelpAction>((_, state) => chips = state.softCurrencyBalance);
+        game.Enqueue(new OutOfFundsAction(2000, "table", new RequestHelpAction(HelpSection.ShopError)));
+        game.Test.Play(1);
+        Tap("20");
+        backend.Answer("v4/purchase", Accepted);
+        game.Test.Play(8);
+        backend.Answer("{me {inventory", """{"data": {"me": {"inventory": {"currencies": {"chips": 2500, "gems": 10}}}}}""");
+        game.Test.Play(1);
+        Assert.Equal(2500, chips);
+    }
+
+    const string Accepted = """[{"state": "accepted", "goodsUpdates": []}]""";
 
     const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";
 

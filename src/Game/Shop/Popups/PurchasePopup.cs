@@ -13,6 +13,7 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, PurchaseDoneCommand>()
         .AddCommand<AbortPurchaseAction, LeavePurchaseCommand>()
         .AddCommand<BackButtonAction, LeavePurchaseCommand>();
 
@@ -130,13 +131,25 @@ static class BoosterEntries
 /// <summary>
 /// Shows what the player got: boxes are opened at once. If the shop is open below the popup, the shop does that itself.
 /// </summary>
-sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, SceneService scenes, Stage stage,
-    IEventStreamDispatcher events) : ICommand<HardCurrencyValidationSuccessAction>
+sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, UpdateInventoryProcess inventory,
+    SceneService scenes, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
+    /// <summary>Seconds to wait for a balance that hasn't come by itself.</summary>
+    const float LongestCount = 5;
+
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
         if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
         else if (view.Topic.IsOver(action.purchase)) popup.Close();
+    }
+
+    /// <summary>Players who have stopped waiting and tap the same thing again may get it while they are being asked.</summary>
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (view.IsBusy || view.IsBought || view.Topic.lack != null || !action.Brings(view.Item)) return;
+        view.SetBusy(showsBalance: false);
+        End(state, tells: true).Forget();
     }
 
     /// <param name="tells">The popup says in the end what was bought, unless the player wants to go on with something.</param>
@@ -154,6 +167,9 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
                 return;
             }
         }
+        // If the connection was lost just now, the new balance is late, and the player would be offered the same again.
+        if (view.Topic is { then: not null, lack.wish: var wish } && dispatcher.AppState.BalanceOf(wish.currency) < wish.price)
+            await Task.WhenAny(inventory.Execute(), stage.Delay(LongestCount));
         // What follows waits if something else has come up, such as a question about a subscription.
         while (view.Topic.then != null && popup.IsOpen && (popup.IsCovered || scenes.IsInProgress())) await stage.NextFrame();
         // Whoever has been led elsewhere no longer wants what they bought this for.

@@ -10,6 +10,7 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<ShopHardCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
+        .AddCommand<SoftCurrencyPurchaseSuccessAction, SubscriptionBoughtCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, SubscriptionFailedCommand>()
         .AddCommand<PurchaseLateAction, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
@@ -170,7 +171,7 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
 
 sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, LoadUserDataProcess document, Patience patience,
     IEventStreamDispatcher events)
-    : ICommand<HardCurrencyValidationSuccessAction>
+    : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
@@ -183,6 +184,14 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
         finally { popup.Close(); }
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
     }
+    /// <summary>Players who have stopped waiting and tap it again may get it while they are being asked.</summary>
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (view.IsBusy || !action.Brings(view.Item)) return;
+        view.SetBusy();
+        End(state).Forget();
+    }
+
 }
 
 /// <summary>Closes the popup when its purchase has failed. Another popup tells the player why.</summary>
