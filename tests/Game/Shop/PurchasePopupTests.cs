@@ -94,6 +94,16 @@ public sealed class PurchasePopupTests : IDisposable
         Assert.Equal(2500, chips);
     }
 
+    [Fact]
+    public void All_chips_can_be_seen_even_if_there_is_other_news()
+    {
+        Sell();
+        game.Enqueue(new OutOfFundsAction(100, "table"));
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("An old one", PurchaseErrorSource.ServerError) { productId = "gems_1" });
+        game.Test.Play(1).Tap("shopPopup.all.SHOP_CHIPS").Play(3);
+        Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
+    }
+
     const string Accepted = """[{"state": "accepted", "goodsUpdates": []}]""";
 
     const string Buy = "com.velloran.cardgame://?action=purchase&section=SHOP_CHIPS";

@@ -150,8 +150,8 @@ sealed class PurchasePopupView
         if (section == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
         else panel.AddButton($"shopPopup.all.{section}", item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
         {
-            Leave();
             events.Enqueue(new RequestShopWithSectionAction(section));
+            Leave();
         });
     }
 
