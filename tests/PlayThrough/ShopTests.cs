@@ -103,6 +103,18 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task Nobody_has_to_wait_for_the_server_to_say_no_to_another_week_of_VIP()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
+        evening.Start().UntilShown("Play").Wire.Trouble = ("availableSubscriptions", TimeSpan.FromSeconds(12));
+        evening.UntilShown("Stay a VIP?", 60).Pass(1).Happen(new BackButtonAction()).Pass(1);
+        Assert.False(evening.Shows("Stay a VIP?"));
+    }
+
+    [Fact]
     public async Task A_catalogue_that_comes_while_the_player_is_asked_is_shown_afterwards()
     {
         await using var evening = await new Evening().OpenServer();

@@ -47,7 +47,7 @@ sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<S
 
 sealed class SubscriptionPopupView
 {
-    readonly SceneObject panel;
+    readonly SceneObject panel, features;
     readonly Image icon;
     readonly Label title, body;
     readonly Button buy, close;
@@ -58,14 +58,7 @@ sealed class SubscriptionPopupView
         icon = panel.AddPicture("Vip", 112);
         title = panel.AddTitle("subscription.title");
         body = panel.AddBody("subscription.body");
-        var features = panel.AddColumn(8);
-        foreach (var feature in SubscriptionFeature.All)
-        {
-            var row = features.AddPlace(34);
-            row.AddPicture("Check", 20).At(Corner.Left, 26);
-            row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left)
-                .Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
-        }
+        features = panel.AddColumn(8);
         buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(Item switch
         {
             HardCurrencyShopItem forMoney => new ShopHardCurrencyPurchaseAction(forMoney),
@@ -84,9 +77,17 @@ sealed class SubscriptionPopupView
     /// <summary>What is being bought; null: nothing.</summary>
     public ShopItem? Chosen => IsBusy ? Item : null;
 
-    public void Offer(ShopItem? subscription, StyleService styles, ShopAssets assets, LocalizationService texts)
+    /// <param name="brought">What the subscription brings.</param>
+    public void Offer(ShopItem? subscription, IEnumerable<string> brought, StyleService styles, ShopAssets assets, LocalizationService texts)
     {
         Item = subscription;
+        foreach (var feature in brought)
+        {
+            var row = features.AddPlace(34);
+            row.AddPicture("Check", 20).At(Corner.Left, 26);
+            row.AddText($"subscription.feature.{feature}", Look.Body, Corner.Left)
+                .Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
+        }
         if (styles.GetSubscriptionItemStyle(Item?.style)?.popup_icon is { } picture) assets.Show(icon, picture).Forget();
         // Written out now, because the shop behind the popup sets the same text values for other subscriptions when it is refilled.
         title.SetText(texts.Say("subscription.title"));
@@ -95,12 +96,15 @@ sealed class SubscriptionPopupView
     }
 
     /// <summary>Keeps the popup open until the purchase is over.</summary>
-    public void SetBusy(bool busy = true)
+    public void SetBusy()
     {
-        IsBusy = busy;
-        buy.SetBusy(busy);
-        close.Hidden(busy);
+        IsBusy = true;
+        buy.SetBusy();
+        close.Hidden();
     }
+
+    /// <summary>The player can't buy yet, but can leave.</summary>
+    public void SetLoading(bool isLoading) => buy.SetBusy(isLoading);
 }
 
 /// <summary>
@@ -116,17 +120,19 @@ sealed class OfferSubscriptionCommand(
         var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
-        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), styles, assets, texts);
+        view.Offer(shop.shopConfig.GetShopItem(offered?.productId),
+            SubscriptionFeature.All.Where(feature => offered?.features.Contains(feature) != false), styles, assets, texts);
         subscriptions.ClearExpiredSubscription();
         if (isRenewal) Refresh().Forget();
     }
 
     async Task Refresh()
     {
-        view.SetBusy();
-        try { await document.Execute().WaitAsync(Patience.Most, stage.Time); }
+        view.SetLoading(true);
+        try { await document.Reload().WaitAsync(Patience.Most, stage.Time); }
         catch (TimeoutException) { }
-        view.SetBusy(false);
+        if (!popup.IsOpen) return;
+        view.SetLoading(false);
         if (subscriptions.Active == null) return;
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, isAutoRenewal: true));
@@ -178,12 +184,6 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
         if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
     }
 
-    public async Task End(AppState state)
-    {
-        try { await patience.For(document.Reload()); }
-        finally { popup.Close(); }
-        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
-    }
     /// <summary>Players who have stopped waiting and tap it again may get it while they are being asked.</summary>
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
     {
@@ -192,6 +192,12 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
         End(state).Forget();
     }
 
+    public async Task End(AppState state)
+    {
+        try { await patience.For(document.Reload()); }
+        finally { popup.Close(); }
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
+    }
 }
 
 /// <summary>Closes the popup when its purchase has failed. Another popup tells the player why.</summary>
