@@ -71,6 +71,7 @@ sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<O
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
         if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
         suitcase.Fill(action.goods);
+        suitcase.isOpen = true;
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;
         return state;
     }

@@ -75,7 +75,10 @@ sealed class RewardBoxPresenter(
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
-        view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips, state.hardCurrencyBalance);
+        // What was in boxes that are open already has been counted, too.
+        var unseen = boxes.Where(box => box.isOpen).SelectMany(box => box.goods).ToLookup(good => good.item.name, good => good.changeAmount);
+        view.ShowBalances(Math.Max(0, state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum()),
+            Math.Max(0, state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum()));
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
             view.ShowLeague(styles.GetLeagueBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
@@ -87,13 +90,13 @@ sealed class RewardBoxPresenter(
             await view.ShowClosed(box.tier, isTapped);
             view.Shake();
             await opened;
-            boxes.Dequeue();
             texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
-                boxes.Count == 0 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count}");
+                boxes.Count == 1 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count - 1}");
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
-            await view.Collect(goods, mayLeave: boxes.Count > 0);
+            await view.Collect(goods, mayLeave: boxes.Count > 1);
+            boxes.Dequeue();
         }
         events.Enqueue(new AllRewardsClaimedAction());
     }

@@ -138,6 +138,7 @@ public sealed class BoxTests : IDisposable
         Assert.False(IsOpen);
         Assert.Equal(3, Waiting);
         Answer("box_rare", "accepted", Chips);
+        game.Assume(state => state with { softCurrencyBalance = 5250 });
         game.Test.Play(0.5);
         Assert.Equal((2, false), (Waiting, IsOpen));
 
@@ -146,7 +147,11 @@ public sealed class BoxTests : IDisposable
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
         game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
         Assert.Equal(("Rare 1 False", asked), (heard[0], backend.Requests.Count));
-        game.Test.Tap("rewardBox.later").Play(0.5);
+        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
+        game.Test.Tap("rewardBox.next").Play(2);
+        Assert.Equal(5250, chips.Shown);
+        game.Enqueue(new CloseRewardBoxPopupAction());
+        game.Test.Play(0.5);
         game.Assume(state => state with { currentScene = SceneNames.Home });
         game.Enqueue(new BoxOpenedLateAction("box_epic", []));
         game.Test.Play(0.5);
@@ -162,6 +167,31 @@ public sealed class BoxTests : IDisposable
         Answer("box_rare", "accepted", Chips);
         game.Test.Play(0.5);
         Assert.Single(game.Dispatcher.AppState.rewardBox.late!);
+    }
+
+    [Fact]
+    public void A_late_box_is_seen_once_by_players_who_have_asked_for_it_again()
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_rare"]));
+        game.Test.Play(0.5).Tap("Box").Play(1);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
+        Assert.Equal(["Rare 1 False", "claimed"], heard);
+        Assert.Empty(game.Dispatcher.AppState.rewardBox.late ?? []);
+    }
+
+    [Fact]
+    public void A_late_box_that_opens_before_its_turn_is_not_requested_again()
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic", "box_rare"]));
+        game.Test.Play(0.5).Tap("Box").Play(1);
+        Answer("box_rare", "accepted", Chips);
+        Answer("box_epic", "accepted");
+        game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
+        Assert.Equal("Rare 1 False", heard[^1]);
     }
 
     [Fact]
