@@ -235,8 +235,11 @@ public sealed class ShopTests
         evening.Press("Free box").UntilShown("Tap to open").UntilShown("This box can’t be opened right now").Pass(3);
         Open();
         Assert.InRange(evening.State.softCurrencyBalance, 5100, 5250);
-        // Today there is no other.
+        // Today there is no other, but what can be in it can still be read.
         Assert.False(evening.Press("Free box").Pass(2).Shows("Tap to open"));
+        var tile = evening.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>().First(tile => tile.Model?.bonus?.Box != null);
+        evening.Test.TapAt(tile.Object.Named("Info")!.WorldBounds.Center);
+        evening.Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.BoxInfo), 2).Pass(1).Happen(new BackButtonAction());
         evening.Sleep(TimeSpan.FromHours(20));
         evening.Pass(5);
         Open();

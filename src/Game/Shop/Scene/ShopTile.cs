@@ -13,7 +13,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     Image amountIcon = null!, vip = null!;
     TemplatePlace template = null!;
     PriceTag price = null!;
-    Button info = null!;
+    Button button = null!, info = null!;
     Countdown back = null!, ends = null!;
 
     public ShopTileModel? Model { get; private set; }
@@ -31,7 +31,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
     protected override void Created()
     {
         this.Size(Width, Height);
-        var button = Object.Attach<Button>();
+        button = Object.Attach<Button>();
         var face = button.Face = Object.AddPanel("Face").Fill();
         template = face.Add("Own tile").Fill().Attach(new TemplatePlace(assets.FindTemplate));
         Picture = face.Add<Image>("Picture").Size(90, PictureHeight);
@@ -45,10 +45,12 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price = new(face);
         back = face.AddCountdown().At(Corner.Bottom, 0, 14);
         ends = face.AddCountdown().At(Corner.Bottom, 0, Foot + 2);
-        ends.Finished.AddListener(() => (Object.Interactable, face.Opacity) = (false, 0.5f));
+        ends.Finished.AddListener(() => (button.Interactable, face.Opacity) = (false, 0.5f));
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
-        button.WithFeedback().OnClick(() => view.Choose(Model!));
+        // While it can't be tapped, the tile counts down or fades, but keeps its colours.
+        button.Feedback = () => Stage.Sounds.Play("tap");
+        button.OnClick(() => view.Choose(Model!));
         info = Object.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, 2, 2).OnClick(() => view.Explain(Model!));
     }
 
@@ -88,8 +90,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
         back.Show(isWaiting ? tile.endTs : null);
-        Object.Interactable = tile.IsLit || tile.isLocked;
-        face.Opacity = Object.Interactable || isWaiting ? 1 : 0.5f;
+        button.Interactable = tile.IsLit || tile.isLocked;
+        face.Opacity = button.Interactable || isWaiting ? 1 : 0.5f;
         ends.Show(tile.item != null ? tile.endTs : null);
 
         static void Write(Label label, string text)
