@@ -43,8 +43,10 @@ sealed class ShopConfig
             .FindBestFit(fee - chips, CurrencyType.Chips) is { } package
         && package.AmountOf(CurrencyType.Chips) >= fee - chips && gems >= package.price;
 
-    /// <summary>The shop's product that contains an item, preferably one that doesn't cost real money.</summary>
+    /// <summary>
+    /// The shop's product that contains an item, preferably one that doesn't cost real money, and with little else in it.
+    /// </summary>
     public ShopItem? GetVisibleShopItem(string itemName) =>
-        softCurrencyShopItems.Concat<ShopItem>(hardCurrencyShopItems)
+        softCurrencyShopItems.OrderBy(item => item.shopGoods.Count).Concat<ShopItem>(hardCurrencyShopItems)
             .FirstOrDefault(item => item.displayInShop && item.AmountOf(itemName) != null);
 }

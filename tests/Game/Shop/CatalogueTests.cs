@@ -29,6 +29,14 @@ public class CatalogueTests
     }
 
     [Fact]
+    public void Whoever_looks_for_a_thing_finds_it_on_its_own_and_not_in_a_bundle()
+    {
+        var config = Read(Product("bundle", "gems", 60, "chips=5 xp_boost=5", ("displayInShop", "true")),
+            Product("boosters", "gems", 15, "xp_boost=3", ("displayInShop", "true")));
+        Assert.Equal("boosters", config.GetVisibleShopItem("xp_boost")?.externalId);
+    }
+
+    [Fact]
     public void Faulty_settings_of_a_product_are_tolerated_and_the_last_one_counts()
     {
         var item = Read(Product("a", "gems", 1, "chips=1",
