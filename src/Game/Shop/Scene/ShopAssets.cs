@@ -7,7 +7,11 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
     public async Task Show(Image image, string name, string? item = null)
     {
         try { await image.Show(pictures.Load(name, item)); }
-        catch (Exception error) { Report("UpdateList", name, error); }
+        catch (Exception error)
+        {
+            image.Picture = null;
+            Report("UpdateList", name, error);
+        }
     }
 
     public string IconOf(string item) => pictures.IconOf(item);
