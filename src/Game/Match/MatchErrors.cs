@@ -38,7 +38,9 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
         : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
 }
 
-/// <summary>The search for another stranger goes on with the boosters that were chosen. The next table is a new search.</summary>
+/// <summary>
+/// The search for another stranger goes on with the boosters that were chosen. If that one doesn't come either, the player is told again.
+/// </summary>
 sealed class OpponentNotConnectedReducer : IReducer<OpponentNotConnectedConfirmedAction>
 {
     public AppState Reduce(AppState state, OpponentNotConnectedConfirmedAction action) =>

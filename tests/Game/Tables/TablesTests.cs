@@ -360,7 +360,8 @@ public sealed class TablesTests : IDisposable
             {
                 clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = "rvTable_1" } }]
             });
-        game.Assume(state => state with { softCurrencyBalance = chips });
+        // A booster that was chosen for a match that the player has left.
+        game.Assume(state => state with { softCurrencyBalance = chips, activeBoosters = [new("xp", new())] });
         Open();
         Tap("500");
         game.Test.Play(1);
@@ -383,5 +384,6 @@ public sealed class TablesTests : IDisposable
         Tap("500");
         game.Test.Play(1).Tap("entryForVideo.watch").Play(1);
         Assert.Equal(["table_entry"], videos);
+        Assert.Empty(game.Dispatcher.AppState.activeBoosters!);
     }
 }
