@@ -63,19 +63,21 @@ public sealed class PurchasePopupTests : IDisposable
     public void Whoever_asks_again_for_what_is_on_its_way_need_not_pay_once_it_is_there()
     {
         Sell();
-        for (var tries = 0; tries < 2; tries++)
+        Ask();
+        Tap("20");
+        game.Test.Play(15);
+        Assert.False(game.Popups.IsVisible(PopupNames.Shop));
+        Ask();
+        backend.Answer("v4/purchase", Accepted);
+        game.Test.Play(8);
+        Assert.Equal(["All yours!", "2,500 chips", "Great"], Shown);
+
+        void Ask()
         {
             game.Enqueue(new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
             game.Test.Play(1);
             Assert.Contains(Shown, text => text.EndsWith("20"));
-            if (tries > 0) continue;
-            Tap("20");
-            game.Test.Play(15);
-            Assert.False(game.Popups.IsVisible(PopupNames.Shop));
         }
-        backend.Answer("v4/purchase", Accepted);
-        game.Test.Play(8);
-        Assert.Equal(["All yours!", "2,500 chips", "Great"], Shown);
     }
 
     [Fact]

@@ -109,12 +109,9 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
     {
         var entry = view.SellsBoosters ? state.BoosterEntry() : "";
         var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), entry, view.Topic.then));
-        if (end == PurchaseEnd.Done) await done.End(state, tells: !(view.SellsBoosters && IsBeforeMatch(state)));
+        if (end == PurchaseEnd.Done) await done.End(state, tells: true);
         else if (end == PurchaseEnd.Late) popup.Close();
     }
-
-    /// <summary>Players who buy a booster there want to play with it at once.</summary>
-    static bool IsBeforeMatch(AppState state) => state.currentScene is SceneNames.Matchmaking or SceneNames.Result;
 }
 
 static class BoosterEntries
@@ -152,6 +149,9 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
         End(state, tells: true).Forget();
     }
 
+    /// <summary>Players who buy a booster there want to play with it at once.</summary>
+    static bool IsBeforeMatch(AppState state) => state.currentScene is SceneNames.Matchmaking or SceneNames.Result;
+
     /// <param name="tells">The popup says in the end what was bought, unless the player wants to go on with something.</param>
     public async Task End(AppState state, bool tells = false)
     {
@@ -161,7 +161,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             inbox.Execute().Forget();
             if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;
             else await view.Celebrate();
-            if (tells && box == null && view.Topic.then == null && popup.IsOpen)
+            if (tells && box == null && view.Topic.then == null && popup.IsOpen && !(view.SellsBoosters && IsBeforeMatch(state)))
             {
                 view.TellBought();
                 return;

@@ -198,7 +198,7 @@ sealed class PurchasePopupView
         panel.AddTitle("shopPopup.bought.title");
         if (Together(Topic.items).ToArray() is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
         else AddRows([.. Together(Topic.items).Chunk(2)], Item!.isShopOffer ? Item : null);
-        if (Item!.autoConsumeItems.Length > 0) panel.AddBody("shop.bought.atOnce");
+        if (Item!.autoConsumeItems.Length > 0) panel.AddBody(texts.Say("shop.bought.atOnce"));
         panel.AddButton("shopPopup.bought.button").OnClick(popup.Close);
         panel.AskAgain();
     }
