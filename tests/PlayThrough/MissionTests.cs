@@ -114,8 +114,8 @@ public sealed class MissionTests
         evening.Test.Stage.Post(() => _ = evening.Game!.Resolve<MissionService>().FetchMissions());
         evening.Pass(1).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Collect").Pass(1).Press("Collect").UntilShown(title).Pass(1);
         Assert.Equal(isLast, evening.Texts.Any(text => text.StartsWith("That was the last one", StringComparison.Ordinal)));
-        // The bar below waits until what is being collected has arrived.
-        evening.Press("Collect").Pass(0.3).Press("Shop").Pass(5);
+        // The bar below waits until everything has been collected.
+        evening.Press("Shop").Pass(2).Press("Collect").Pass(0.3).Press("Shop").Pass(5);
         Assert.Equal(SceneNames.Missions, evening.State.currentScene);
         evening.Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop);
     }

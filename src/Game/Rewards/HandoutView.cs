@@ -37,6 +37,8 @@ sealed class HandoutView
 
     public async Task Show(Handout handout)
     {
+        // The bar is only there for what flies to it: whoever left would miss the other pages.
+        panel.Scene.Canvas.Find<BottomNavigationView>()?.IsResting = true;
         panel.DestroyChildren();
         panel.AddPicture(handout.Picture, 84);
         panel.AddTitle(handout.Title);
@@ -52,10 +54,7 @@ sealed class HandoutView
         var collect = panel.AddButton("rewards.collect");
         await collect.Clicked.Next();
         collect.Interactable = false;
-        var bar = panel.Scene.Canvas.Find<BottomNavigationView>();
-        bar?.IsResting = true;
         await Task.WhenAll(handout.Goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, handout.Find, handout.FlightOf)));
         await panel.Stage.Delay(0.3f);
-        bar?.IsResting = false;
     }
 }

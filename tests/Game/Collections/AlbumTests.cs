@@ -274,6 +274,24 @@ public sealed class AlbumTests : IDisposable
     [InlineData(0)]
     public void A_joker_that_fills_a_page_leads_on_to_the_packs_or_back_to_the_album(int packs)
     {
+        FillPage(packs);
+        TapTop("collections.collect").PlayUntil(() =>
+            packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
+    }
+
+    [Fact]
+    public void The_prize_for_a_full_page_comes_first_whatever_is_tapped_and_only_a_link_leads_elsewhere()
+    {
+        FillPage(packs: 2);
+        TapTop("home").Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
+        game.Open(SceneNames.Home).Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    /// <summary>Uses a joker for the last card of a page.</summary>
+    void FillPage(int packs)
+    {
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
         Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
@@ -285,8 +303,6 @@ public sealed class AlbumTests : IDisposable
         Test.Play(0.2);
         Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
-        TapTop("collections.collect").PlayUntil(() =>
-            packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
     }
 
     [Fact]

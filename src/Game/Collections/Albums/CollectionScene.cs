@@ -105,7 +105,8 @@ sealed class ShowExchangeCommand(
         await rewards.Show(action.finished);
         if (view.IsLeft) return;
         earnings.Release();
-        if (rewards.pages.Count == 0) return;
+        // Another screen may have closed the rewards, and is on its way.
+        if (rewards.pages.Count == 0 || scenes.IsInProgress()) return;
         if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
         else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }

@@ -11,21 +11,22 @@ sealed class CompletionRewardsPopup : PopupScreen<CompletionRewardsView>
 }
 
 /// <summary>What a pack or a joker has completed. The popup shows it before the player goes on.</summary>
-sealed class CompletionRewards(CollectionsService collections, IPopupService popups)
+sealed class CompletionRewards(CollectionsService collections, IPopupService popups, IEventStreamDispatcher events)
 {
     TaskCompletionSource shown = new();
 
     public IReadOnlyList<CompletionPage> pages { get; private set; } = [];
 
     /// <summary>Ends when the player has collected everything, or at once if there is nothing.</summary>
-    public Task Show(FinishedInfo? finished)
+    public async Task Show(FinishedInfo? finished)
     {
         pages = PagesOf(finished);
-        if (pages.Count == 0) return Task.CompletedTask;
+        if (pages.Count == 0) return;
         shown = new();
         popups.ShowSurely(PopupNames.CollectionsReward);
         // Another screen may close the popup before the player has collected everything.
-        return Task.WhenAny(shown.Task, popups.AllClosed.Next());
+        await Task.WhenAny(shown.Task, popups.AllClosed.Next());
+        events.Enqueue(new CollectionsDataOutdatedAction());
     }
 
     public void End() => shown.TrySetResult();
@@ -70,7 +71,6 @@ sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, Completion
         {
             popup.Close();
             rewards.End();
-            events.Enqueue(new CollectionsDataOutdatedAction());
         }
     }
 }
@@ -106,6 +106,8 @@ sealed class CompletionRewardsView
     public async Task Show(IReadOnlyList<CompletionPage> pages)
     {
         earnings.Hold(pages.SelectMany(page => page.goods));
+        // The bar is only there for what flies to it: whoever left would miss the other pages.
+        canvas.Find<BottomNavigationView>()?.IsResting = true;
         foreach (var one in pages) await Show(one);
     }
 
@@ -134,11 +136,8 @@ sealed class CompletionRewardsView
         }
         await collect.Clicked.Next();
         collect.Interactable = false;
-        var bar = canvas.Find<BottomNavigationView>();
-        bar?.IsResting = true;
         await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of)));
         await canvas.Stage.Delay(0.25f);
-        bar?.IsResting = false;
     }
 }
 
