@@ -30,7 +30,9 @@ sealed class FollowCollectionsLinkCommand(CollectionsService collections, SceneS
     public void Execute(AppState state, GoToCollectionsDeeplinkAction action)
     {
         collections.opensInfo = action.arguments.GetValueOrDefault("action") == "openInfo";
-        scenes.Open(SceneNames.CollectionsAlbums);
+        // For whoever is there already, the page begins anew: behind the choice of a route it is empty.
+        if (scenes.currentSceneName == SceneNames.CollectionsAlbums) scenes.ReloadCurrentScene();
+        else scenes.Open(SceneNames.CollectionsAlbums);
     }
 }
 

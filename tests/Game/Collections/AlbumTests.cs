@@ -144,8 +144,13 @@ public sealed class AlbumTests : IDisposable
     public void Who_has_to_choose_an_album_first_has_it_explained_afterwards()
     {
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
-        game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction(new() { ["action"] = "openInfo" }));
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        game.Open(SceneNames.Home);
+        // The second link comes while the player is still choosing.
+        foreach (var _ in new[] { 1, 2 })
+        {
+            game.Enqueue(new GoToCollectionsDeeplinkAction(new() { ["action"] = "openInfo" }));
+            Test.Play(0.5).PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        }
         TapTop("collections.short.album.item.button.label").Play(0.3);
         Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
         Test.Play(0.2);
