@@ -39,6 +39,9 @@ public sealed class AlbumTests : IDisposable
         // While a pack is being opened the player can't leave, and a second tap opens no second one.
         game.Enqueue(new BackButtonAction());
         game.Enqueue(new PackClickAction("pack_grand"));
+        // News waits until everything has been collected.
+        var news = game.Game.Resolve<Banners>().Add("News", 80);
+        news.Show().Forget();
         Test.Play(1);
         Answer("openCollectionsPack", """
             {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}, {"collectionId": 2, "duplicate": true, "item": {"name": "Ticket", "rarity": 1, "status": "DUPLICATE"}}],
@@ -52,9 +55,11 @@ public sealed class AlbumTests : IDisposable
         var (chips, gems) = (Shown("ChipsSingle"), Shown("GemsSingle"));
         Assert.Equal(("1,000", "0"), (chips.Text, gems.Text));
         Assert.Equal(["500", "25"], Test.Stage.Scenes.Loaded[^1].Canvas.All<Prize>().Select(prize => prize.Amount.Text));
+        Assert.False(news.IsShown);
         TapTop("collections.collect").PlayUntil(() => (chips.Text, gems.Text) == ("1,500", "25"), 5)
             .PlayUntil(() => !game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
         Assert.Null(Message);
+        Assert.True(news.IsShown);
         // One pack is left, so the player returns to their packs.
         Assert.Equal((1, true), (Collections.availablePacks, game.Popups.IsVisible(PopupNames.PackInventory)));
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsPack"));

@@ -26,13 +26,13 @@ sealed class PackOpening
         pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
         sparks = canvas.Add<Particles>("Sparks").At(Middle.X, Middle.Y);
         (sparks.Picture, sparks.Speed, sparks.Life) = (Festive.Spark, 560, 0.8f);
-        touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Object;
-        touch.Touchable = false;
+        touch = canvas.Add<PointerCallbacks>("Touch").On(PointerEventKind.Click, _ => tap.TrySetResult()).Fill().Hidden().Object;
+        touch.Attach<BannerPause>();
         Task.Run(() => canvas.Stage.Pictures.Prepare([CardFaces.Back, .. CardFaces.Faces, .. Festive.Rays])).Forget();
     }
 
     /// <summary>A pack is being opened: from the first tap until its cards are in the album.</summary>
-    public bool IsOn { get; set => touch.Touchable = field = value; }
+    public bool IsOn { get; set => touch.Active = field = value; }
 
     /// <summary>Moves the pack to the middle, where it trembles until the server has answered.</summary>
     public async Task Lift(Image from)

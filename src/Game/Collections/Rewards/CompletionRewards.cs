@@ -93,6 +93,7 @@ sealed class CompletionRewardsView
     public CompletionRewardsView(SceneObject canvas, RewardPictures pictures, LocalizationService texts, IAssetManager assets)
     {
         (this.canvas, this.pictures, this.texts, this.assets) = (canvas, pictures, texts, assets);
+        canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new(6, 11, 26, 222);
         veil.Object.Attach<WholeWindow>();
