@@ -79,11 +79,20 @@ public sealed class AlbumTests : IAsyncDisposable
 
         world.Turn(() => Player.Album!.CollectUntil = world.Now);
         Assert.Equal("NO_PACK_GRANTED_EXPIRE_PHASE", await TryWin(Seat(table: "1")));
-        world.Turn(() => Fill());
+        await AssertNoneOnTables();
+        world.Turn(() =>
+        {
+            Player.Album!.CollectUntil = Player.Album.ExpireTs;
+            Fill();
+        });
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "1")));
-        // The tables don't promise any, either.
-        var tables = (await marta.Ask("{me {tablesSelection {tables {possibleCollectionPacks}}}}"))["data"]!["me"]!["tablesSelection"]!;
-        Assert.All(tables["tables"]!.AsArray(), table => Assert.Empty(table!["possibleCollectionPacks"]!.AsArray()));
+        await AssertNoneOnTables();
+
+        async Task AssertNoneOnTables()
+        {
+            var tables = (await marta.Ask("{me {tablesSelection {tables {possibleCollectionPacks}}}}"))["data"]!["me"]!["tablesSelection"]!;
+            Assert.All(tables["tables"]!.AsArray(), table => Assert.Empty(table!["possibleCollectionPacks"]!.AsArray()));
+        }
 
         async Task<string> TryWin(string match)
         {

@@ -37,6 +37,9 @@ sealed partial class CollectionsService(
     /// <summary>The album has ended while the player was looking at it.</summary>
     public bool IsExpired => album != null && Now > album.expireTs;
 
+    /// <summary>Matches bring no more packs for this album. Players have some time to open the ones they have left.</summary>
+    public bool IsEnding => Now > album?.endTs;
+
     public void SetData(VelloranUserData data)
     {
         if (data.splittests is { } tests) jokersEnabled = tests.features.Any(flag => flag.name == JokersFlag);

@@ -359,6 +359,21 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void In_its_last_days_an_album_promises_no_packs()
+    {
+        Begin(albums =>
+        {
+            albums.currentAlbum!.endTs = Now - 1;
+            albums.currentAlbum.packInfo!.availablePackAmount = albums.currentAlbum.packInfo.packsByTypeList[0].packItemList[0].amount = 0;
+        });
+        Open(PopupNames.PackInventory);
+        var texts = Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text).ToArray();
+        Assert.Contains("Next album in", texts);
+        Assert.Contains("With the next album", texts);
+        Assert.Contains("New packs come with the next album.", texts);
+    }
+
+    [Fact]
     public void A_pack_that_comes_while_a_new_album_grants_its_first_ones_is_loaded_too()
     {
         Begin();

@@ -39,9 +39,8 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
-            : album.isComplete ? ".full"
-            // After an album has stopped bringing packs, players have some time to open the ones they have left.
-            : collections.Now > album.endTs ? ".ended" : "";
+            : album.isComplete || collections is { IsEnding: true, availablePacks: 0 } ? ".full"
+            : collections.IsEnding ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
         if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
@@ -84,7 +83,8 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     protected override void Show(AlbumsItem item)
     {
         packs.SetNews(collections.availablePacks, texts.Say(collections.album?.isComplete == true ? "collections.album.full"
-            : collections.availablePacks > 0 ? "collections.album.packs.open" : "collections.album.packs.none"));
+            : collections.availablePacks > 0 ? "collections.album.packs.open"
+            : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
         duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
         progress.Hidden(isResting).Show(points.tally, texts);

@@ -11,13 +11,15 @@ sealed class PackInventoryView
 
     readonly SceneObject canvas, night, shelf;
     readonly Label hint;
+    readonly CollectionsService collections;
     readonly CollectionsStyleService styles;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
-    public PackInventoryView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
+    public PackInventoryView(SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, LocalizationService texts,
+        IEventStreamDispatcher events)
     {
-        (this.canvas, this.styles, this.texts, this.events) = (canvas, styles, texts, events);
+        (this.canvas, this.collections, this.styles, this.texts, this.events) = (canvas, collections, styles, texts, events);
         // The album behind the packs is still drawn, since the cards will fly there. Only touches are blocked.
         canvas.Add<TouchBlocker>("Blocker").Object.Attach<WholeWindow>();
         night = canvas.Add("Night").Fill();
@@ -45,7 +47,8 @@ sealed class PackInventoryView
                     .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));
         }
         var full = all.All<PackTile>().Where(tile => tile.Button.Interactable).ToArray();
-        hint.SetText(full.Length > 0 ? "collections.packInventory.hint" : "collections.packInventory.none");
+        hint.SetText(full.Length > 0 ? "collections.packInventory.hint"
+            : collections.IsEnding ? "collections.packInventory.ended" : "collections.packInventory.none");
         // Now and then a pack hops, to invite a tap.
         if (full.Length > 0) canvas.Stage.Tweens.Call(2, () => Random.Shared.GetItems(full, 1)[0].Hop(), all).Repeat();
     }
