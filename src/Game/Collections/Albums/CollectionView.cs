@@ -44,8 +44,9 @@ sealed class CollectionView
         (Album, isEnabled) = (album, collection.enabled);
         head.Show(collection.name, collection.image, collection.tally,
             !isEnabled ? "collections.items.closed"
-                : texts.DescribePrize("collections.items.collection.prize", collection.rewardInfo?.rewardsForCompletion,
-                    collection.rewardInfo?.isCollected == true));
+                : texts.DescribePrize(
+                    album.id == collections.album?.id ? "collections.items.collection.prize" : "collections.album.previous.prize",
+                    collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.
         var lines = (collection.items.Count + 2) / 3;
@@ -106,6 +107,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
     public async Task Exchange()
     {
         joker.Hidden();
+        button.Object.Interactable = false;
         Stage.Sounds.Play("card-flip");
         card.Show(Item).TurnTo(back: true);
         await card.TurnUp(0.5f);

@@ -24,6 +24,7 @@ sealed class JokerInventoryView
         panel.AddTitle("collections.jokerInventory.title");
         panel.AddBody("collections.jokerInventory.body");
         jokers = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles));
+        jokers.Object.Interactable = false;
         panel.AddButton("collections.jokerInventory.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
     }
