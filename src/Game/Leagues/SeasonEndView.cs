@@ -80,6 +80,7 @@ sealed class SeasonEndView
         season.Hidden(way == "out");
         if (way != "out") end.Show(endTs);
         next.SetText(hasBox ? "seasonEnd.open" : way == "out" ? "seasonEnd.close" : "seasonEnd.begin");
+        next.Object.Rest();
         if (way is "down" or "out") rays.FadeOut();
         else rays.FadeIn();
         if (way is "up" or "down") Exchange(to, way == "up" ? 1 : -1);

@@ -194,7 +194,9 @@ public sealed class LeagueTests : IDisposable
     public void A_season_ends_once_for_the_player_with_everything_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1);
+        // A double click turns one page.
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(0.2).Tap("seasonEnd.next").Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.RewardBox));
         Test.Tap("seasonEnd.next").PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).Play(1);
         backend.Answer("confirmLeaguesResult", """{"data": {"confirmLeaguesResult": {"status": "SUCCESS", "goodsUpdates": []}}}""");
         Test.Tap("Box").PlayUntil(() => Test.Find("rewardBox.next").IsActive).Frame().Tap("rewardBox.next")
