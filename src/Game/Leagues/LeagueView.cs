@@ -96,6 +96,7 @@ sealed class LeagueView
             head.ShowOutside(league.endTs);
             return;
         }
+        if (IsInviting) TurnTo(LeaguesMode.Division);
         invitation.Hidden();
         var rows = LeagueList.Of(league, inventory, texts);
         own = rows.FindIndex(item => item is RankItem { IsOwn: true });

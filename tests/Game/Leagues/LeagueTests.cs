@@ -163,7 +163,7 @@ public sealed class LeagueTests : IDisposable
         game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
-        Assert.Equal((true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+        Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive, Test.Find("Pinned").IsActive));
     }
 
     void Load(LeagueDataResponseLeague league)
