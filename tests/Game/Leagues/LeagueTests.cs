@@ -179,7 +179,11 @@ public sealed class LeagueTests : IDisposable
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         backend.Fail("leaguesDivisionGlobalRanking");
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
-        Test.Play(5).Tap("leagues.tab.leaderboard").Play(0.5);
+        // The rows appear first, so that the players see where they stand.
+        Test.PlayUntil(() => Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<RankRow>().Any()).Play(0.45)
+            .Tap("leagues.tab.leaderboard").Play(0.3);
+        Assert.False(Test.Find("Best").IsActive);
+        Test.Play(2).Tap("leagues.tab.leaderboard").Play(0.5);
         Assert.True(Test.Find("Best").IsActive);
 
         game.Enqueue(new LeagueSeasonEndedAction());
