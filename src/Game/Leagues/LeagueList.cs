@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Puts the lists of the league together.</summary>
 static class LeagueList
 {
-    /// <summary>The player's group in its zones, below what can be won.</summary>
+    /// <summary>The player's group in its zones, below the card back that can be won.</summary>
     public static List<LeagueItem> Of(LeagueDataResponseLeague league, InventoryService inventory, LocalizationService texts)
     {
         var rows = new List<LeagueItem>();
@@ -24,17 +24,13 @@ static class LeagueList
         return rows;
     }
 
-    /// <summary>
-    /// The first card back among the rewards that the player doesn't have. If they have them all, it is the frame that the winner is lent.
-    /// </summary>
+    /// <summary>The first card back among the rewards that the player doesn't have.</summary>
     static PromotionTeaserItem? FindTeaser(LeagueDataResponseLeague league, InventoryService inventory) =>
         (from entry in league.ranking
          from reward in entry.rewards
          let item = inventory.GetItem(reward.name)
          where item is { type: InventoryItemType.CardBack, amount: 0 }
-         select new PromotionTeaserItem(item, entry.position)).FirstOrDefault()
-            ?? (inventory.GetInventoryItemsByType(InventoryItemType.AvatarFrame).Find(frame => SuitcaseUtil.IsLeagueAchievement(frame.clientConfig))
-                is { } lent && league.ranking.Count > 0 ? new(lent, 1) : null);
+         select new PromotionTeaserItem(item, entry.position)).FirstOrDefault();
 
     /// <summary>The same group as it would be if the player were still in another place.</summary>
     /// <param name="position">Counted from 1.</param>

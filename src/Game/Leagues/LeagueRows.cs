@@ -149,8 +149,7 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
     protected override void Show(LeagueItem item)
     {
         var (reward, position) = (PromotionTeaserItem)item;
-        card.Show(pictures.Load(pictures.Of(reward.name), reward.name)).Forget();
-        texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardType, reward.type);
+        card.Show(pictures.Of(reward.name));
         texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
         texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
         note.Text = texts.Say("leagues.teaser.note");
@@ -189,5 +188,5 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
 partial class LocaleDataKeys
 {
     public const string ZoneDivision = "leagues.zone.division", LeaguePromotionRewardName = "leaguePromotionRewardName",
-        LeaguePromotionRewardType = "leaguePromotionRewardType", TeaserPlace = "leagues.teaser.place";
+        TeaserPlace = "leagues.teaser.place";
 }

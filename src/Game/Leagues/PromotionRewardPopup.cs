@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Shows a card back or a frame that can be won in the league.</summary>
+/// <summary>Shows a card back that can be won in the league.</summary>
 sealed class PromotionRewardPopup : PopupScreen<PromotionRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
@@ -42,14 +42,13 @@ sealed class PromotionRewardView
     public Image Card { get; }
 }
 
-sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts, RewardPictures pictures)
+sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts, IAssetManager assets)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var item = state.leaguePromotionRewardTeaserItem;
         texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + item?.name));
-        texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardType, item?.type);
-        view.Card.Show(pictures.Load(inventory.GetParameter(item, ItemProperties.MedResUrl) ?? "IconCardback", item?.name)).Forget();
+        view.Card.Show(assets.Get<Picture>(inventory.GetParameter(item, ItemProperties.MedResUrl) ?? "IconCardback")).Forget();
     }
 }
