@@ -9,7 +9,7 @@ public sealed class OtherWorldTests
     public async Task Home_can_be_arranged_in_another_way()
     {
         await using var evening = await new Evening { World = "arranged" }.OpenServer();
-        evening.Start().UntilShown("Feedback");
+        evening.Start().UntilShown("Feedback").UntilShown("Missions", 1);
         Assert.False(evening.Shows("Free chips"));
         evening.Happen(new OpenAppInboxSceneAction()).UntilShown("A box is waiting for you");
     }

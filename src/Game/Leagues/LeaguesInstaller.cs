@@ -10,7 +10,6 @@ static class LeaguesInstaller
         bindings.Single<SeasonEndService>();
         bindings.Single<LeagueLessonService>();
         bindings.Single<LeaguesBadge>();
-        bindings.Single<LeagueShortcut>();
         bindings.Single<SeasonEndNews>();
         bindings.Screen<LeagueScene>(SceneNames.Leagues, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<LeagueLessonScene>(SceneNames.LeagueLesson, SceneKind.HasBars);
@@ -89,20 +88,3 @@ sealed class RememberLeagueCommand(ILocalStorage storage) : ICommand<Action>
         storage.Set(LeagueSettings.Changes, state.leagueChanges);
     }
 }
-
-/// <summary>Says at home where the player stands.</summary>
-sealed class LeagueShortcut(LocalizationService texts) : IHomeShortcut
-{
-    public string Name => "League";
-
-    public HomeItem? Find(AppState state)
-    {
-        if (state.leaguesXp.isLocked || state.league == null) return null;
-        texts.SetLocaleData(LocaleDataKeys.LeagueRank, state.league.IsActive ? state.league.divisionInstanceInfo!.position : 0);
-        return new("IconTrophySmall", "home.shortcuts.league.label", "home.shortcuts.league.note",
-            new OpenLeaguesSceneAction())
-        { Tracked = "open_leagues" };
-    }
-}
-
-partial class LocaleDataKeys { public const string LeagueRank = "leagues.rank"; }
