@@ -15,6 +15,14 @@ public sealed class OtherWorldTests
     }
 
     [Fact]
+    public async Task Regulars_know_the_tables()
+    {
+        await using var evening = await new Evening { World = "regulars" }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        Assert.False(evening.Shows("Tap to go on"));
+    }
+
+    [Fact]
     public async Task Alone_with_no_computer_players_one_finds_nobody()
     {
         await using var evening = await new Evening { World = "alone", Step = 0.1 }.OpenServer();
