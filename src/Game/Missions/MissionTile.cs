@@ -83,7 +83,7 @@ sealed class MissionTile(
         check.Hidden(!mission.claimed);
         collect.Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
         skip.Hidden(mission.IsFinished || missions.data!.skipRemaining < 1).SetBusy(!mission.IsFinished && view.IsHeld(mission));
-        skip.Interactable = !missions.IsDayOver;
+        collect.Interactable = skip.Interactable = !missions.IsDayOver;
     }
 
     protected override void Leave()

@@ -129,6 +129,8 @@ sealed class CollectMissionRewardCommand(MissionsWait wait, MissionService missi
             events.Enqueue(new ShowGenericErrorAction(AppError.WeeklyQuestTimeEnded));
             return;
         }
+        // The server has just paid it, and home hands it out.
+        if (missions.IsDayOver) return;
         // The server may report the new balance before the chips have flown to their counter.
         earnings.Hold();
         wait.For(action.mission, missions.CollectReward(action.mission.id)).Forget();

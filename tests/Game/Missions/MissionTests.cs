@@ -153,6 +153,15 @@ public sealed class MissionTests : IDisposable
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 
+    /// <summary>The server has just paid for all missions of the day.</summary>
+    [Fact]
+    public void Nothing_is_claimed_after_midnight()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Frame(3600).Tap("missions.collect").Play(0.2);
+        Assert.DoesNotContain(backend.Requests, request => request.Contains("claimMission"));
+    }
+
     [Fact]
     public void A_claim_without_an_answer_keeps_nobody_waiting_and_still_pays()
     {
