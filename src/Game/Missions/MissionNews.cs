@@ -86,6 +86,7 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
             var filling = banner.Stage.Tweens.Value(before, after, after - before >= mission.goal ? BigStep : SmallStep, Fill, bar)
                 .Ease(Easing.InOutCubic);
             await Task.WhenAny(filling.Task, tapped.Task);
+            filling.Cancel();
             if (after >= mission.goal) Finish();
             await Wait(Read);
         }
