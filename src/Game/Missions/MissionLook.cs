@@ -22,9 +22,12 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage 
     public string PointsReached => Find(Style?.completedIconUrl) ?? Points;
 
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
-    public AnimationStyle? QuestFlightOf(string item) =>
-        styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards.Find(reward => reward.id == item) is { } found
+    public AnimationStyle? QuestFlightOf(string item)
+    {
+        var rewards = styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards;
+        return (rewards?.Find(reward => reward.id == item) ?? rewards?.Find(reward => reward.id == "default")) is { } found
             ? new(found.animation, found.animationTarget) : null;
+    }
 
     string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 
