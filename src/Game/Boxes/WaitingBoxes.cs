@@ -11,7 +11,8 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
         List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
         texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
         if (boxes.Count > 0)
-            yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), "home.boxes.title", "home.boxes.note",
+            // Written out at once, since the letter about boxes doesn't count those that were opened late.
+            yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), texts.Say("home.boxes.title"), "home.boxes.note",
                 new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true })
             { Badge = $"{SuitcaseUtil.Count(boxes)}" };
     }
