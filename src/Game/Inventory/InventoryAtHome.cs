@@ -25,6 +25,7 @@ sealed class NewItemsBadge(InventoryService inventory, Stage stage) : IBottomBar
     public BottomBarNotification? GetBadge(AppState state)
     {
         var news = inventory.GetNewItems().Select(item => item.name).ToArray();
+        seen.IntersectWith(news);
         if (news.Length == 0 || !stage.Scenes.Knows(SceneNames.Inventory)) return null;
         if (state.bottomBarConfig?.Contains("inventory") == true) return new("inventory", $"{news.Length}");
         if (state.currentScene == SceneNames.Home) seen.UnionWith(news);
