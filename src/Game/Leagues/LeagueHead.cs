@@ -11,7 +11,6 @@ sealed class LeagueHead
     readonly LocalizationService texts;
     readonly Label division, bonus, loyalty, chase, goal;
     readonly AvatarViewInterface rival;
-    readonly Countdown end;
 
     public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IPopupService popups,
         IEventStreamDispatcher events)
@@ -28,7 +27,7 @@ sealed class LeagueHead
         bonus = title.AddText("", Look.Note, Corner.Left);
         loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 188, 6);
         division.Fit = bonus.Fit = loyalty.Fit = new(SingleLine: true, Shrinks: true);
-        end = title.AddCountdown().At(Corner.Right, -60);
+        End = title.AddCountdown().At(Corner.Right, -60);
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
 
         Chase = head.AddPanel("Chase").Along(Edge.Top, 72, 180, margin: Margin);
@@ -51,7 +50,7 @@ sealed class LeagueHead
     public Image Badge { get; }
     public Button Info { get; }
     public SceneObject Chase { get; }
-    public Countdown End => end;
+    public Countdown End { get; }
     public Tabs<string> Tabs { get; }
 
     public void Hide() => head.Hidden();
@@ -62,7 +61,7 @@ sealed class LeagueHead
         head.Hidden(false);
         foreach (var part in head.Children) part.Active = part == title;
         foreach (var part in title.Children) part.Active = part == Info.Object;
-        end.Show(endTs);
+        End.Show(endTs);
     }
 
     public void Show(LeagueDataResponseLeague league, LeagueStanding standing)
@@ -74,7 +73,7 @@ sealed class LeagueHead
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         // Written out at once, since the list of divisions sets the same value again for each of its rows.
         bonus.Text = texts.Say("leagues.bonus");
-        end.Show(league.endTs);
+        End.Show(league.endTs);
         ShowLoyalty(league);
         Show(standing);
     }

@@ -12,7 +12,7 @@ partial record Settings
 /// <param name="Collect">During how many of these days new packs can be won.</param>
 /// <param name="Packs">By the item's name. It begins with the type of the pack, which is also the name of the plain pack.</param>
 /// <param name="Renamed">The new names of renamed cards, by the old ones.</param>
-/// <param name="Tables">The type of pack that can be won at each table.</param>
+/// <param name="Tables">The types of packs that can be won at each table.</param>
 /// <param name="Appears">How many seconds into a match its pack appears on the table.</param>
 /// <param name="Jokers">The highest rarity that each joker can stand in for.</param>
 sealed record AlbumSettings(

@@ -56,7 +56,7 @@ sealed record Loyalty(int Seasons, string Reward);
 
 /// <param name="Bonus">How many percent more chips are in every box.</param>
 /// <param name="Win">The trophies that computer players get for a win.</param>
-/// <param name="Wins">How many matches the laziest and the busiest of them win in a whole season.</param>
+/// <param name="Wins">How many matches the laziest and the busiest of them win in a usual season.</param>
 /// <param name="Up">How many players of a group move up at the end.</param>
 /// <param name="Down">How many move down.</param>
 /// <param name="Rewards">By the last place that gets them.</param>
