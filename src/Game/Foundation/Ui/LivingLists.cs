@@ -108,7 +108,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
         var (view, row) = (list.Object.WorldBounds, list.RowOf(index)?.Object.WorldBounds);
         var isAbove = row is { } seen ? seen.Top > view.Top + 0.5f : list.Rows.Count > 0 && index < list.Rows[0].Index;
         var isBelow = !isAbove && (row is not { } other || other.Bottom < view.Bottom - 0.5f);
-        copy.Hidden(!isAbove && !isBelow);
+        copy.Hidden(!Object.Active || !isAbove && !isBelow);
         if (copy.Object.Active) this.Along(isAbove ? Edge.Top : Edge.Bottom, (float)copy.ContentLength);
         Cover(other => copy.Object.Active && (isAbove
             ? other.Bottom >= view.Top - (float)copy.ContentLength - 0.5f : other.Top <= view.Bottom + (float)copy.ContentLength + 0.5f));
