@@ -240,14 +240,15 @@ public sealed class ClubTests : IDisposable
         Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
     }
 
-    [Fact]
-    public void A_question_about_the_club_ends_when_there_is_nothing_to_ask_any_more()
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void A_question_about_the_club_ends_when_the_player_is_no_longer_in_it(bool isInAnother)
     {
         OpenProfile("own", Document(Membership()));
         game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
         Hear(Document(Membership()));
         Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
-        Hear(Document());
+        Hear(Document(isInAnother ? Membership("MEMBER", "another") : null));
         Assert.False(game.Popups.IsVisible(PopupNames.LeaveClub));
 
         void Hear(ClubsMainDTO clubs)

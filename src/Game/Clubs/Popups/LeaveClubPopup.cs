@@ -72,12 +72,15 @@ sealed class LeaveClubView
     /// <summary>What the player is being asked.</summary>
     public ShowConfirmationPopupAction? Question { get; private set; }
 
+    /// <summary>The player's club, which the question is about.</summary>
+    public string? ClubId { get; private set; }
+
     /// <summary>The server has been told, so the popup stays open until it answers.</summary>
     public bool IsBusy { get; private set; }
 
-    public void Show(ShowConfirmationPopupAction question, LocalizationService texts)
+    public void Show(ShowConfirmationPopupAction question, string? clubId, LocalizationService texts)
     {
-        Question = question;
+        (Question, ClubId) = (question, clubId);
         SetBusy(false);
         title.Text = texts.Say("clubs.confirmation.popup.title");
         body.Text = texts.Say("clubs.confirmation.popup.body");
@@ -122,7 +125,7 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.membership?.clubInfo!.name);
         texts.SetLocaleData(LocaleDataKeys.ClubCostsReward, clubs.HasEarnedReward);
         texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, texts.NameOf(clubs.GetMember(question.userId)?.user?.profile?.name));
-        view.Show(question, texts);
+        view.Show(question, clubs.clubId, texts);
         if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
     }
 }
@@ -188,7 +191,7 @@ sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup)
 }
 
 /// <summary>
-/// Somebody else has done something in the meantime. There may be nothing to ask any more, or the player is no longer the last member.
+/// Somebody else has done something in the meantime. The player may be in another club now, or no longer the last member of this one.
 /// </summary>
 sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsService clubs, IEventStreamDispatcher events)
     : ICommand<ClubsChangedAction>
@@ -196,7 +199,7 @@ sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsSer
     public void Execute(AppState state, ClubsChangedAction action)
     {
         if (view.IsBusy || view.Question is not { } question) return;
-        if (question.userId is { } user ? !clubs.IsMember(user) : !clubs.HasMembership) popup.Close();
+        if (clubs.clubId != view.ClubId || question.userId is { } user && !clubs.IsMember(user)) popup.Close();
         else if (question is { userId: null, confirmationPopupType: not ConfirmationPopupType.FounderLeavesClubConfirm }
             && question.confirmationPopupType != clubs.LeaveQuestion)
             events.Enqueue(new UpdateLeaveClubPopupDataAction(question with { confirmationPopupType = clubs.LeaveQuestion }));
