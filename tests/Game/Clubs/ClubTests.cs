@@ -438,6 +438,18 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_left_the_clubs_is_not_told_that_their_search_has_failed()
+    {
+        Open(Document(null));
+        game.Enqueue(new SearchClubAction("owls"));
+        game.Test.Frame();
+        game.Open(SceneNames.Home);
+        backend.Fail("clubSearch", status: 400);
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void Clubs_that_fail_to_load_can_be_loaded_again()
     {
         game.Open(SceneNames.Clubs);

@@ -8,6 +8,8 @@ sealed record SearchClubAction(string searchString) : Action;
 /// <summary>The search has ended, perhaps without finding a club.</summary>
 sealed record ClubSearchResultUpdateAction : Action;
 
+sealed record ClubSearchFailedAction(string errorCode) : Action;
+
 sealed class SearchTextReducer : IReducer<SearchClubInputChangedAction>, IReducer<SearchClubAction>
 {
     public AppState Reduce(AppState state, SearchClubInputChangedAction action)
@@ -33,8 +35,7 @@ sealed class SearchClubInputChangedCommand(ClubsView view) : ICommand<SearchClub
     }
 }
 
-sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationService texts, IEventStreamDispatcher events)
-    : ICommand<SearchClubAction>
+sealed class SearchClubCommand(ClubsView view, ClubsService clubs, IEventStreamDispatcher events) : ICommand<SearchClubAction>
 {
     public void Execute(AppState state, SearchClubAction action) => Search(action.searchString).Forget();
 
@@ -46,12 +47,15 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, LocalizationS
             await clubs.ClubSearchRequest(text);
             events.Enqueue(new ClubSearchResultUpdateAction());
         }
-        catch (ClubsException)
-        {
-            events.Enqueue(new ShowGenericMessageAction(
-                GenericMessagePopupData.Read(texts, "clubs.search.club.popup.failed", new ClubSearchResultUpdateAction())));
-        }
+        catch (ClubsException error) { events.Enqueue(new ClubSearchFailedAction(error.Message)); }
     }
+}
+
+/// <summary>Only the clubs' own page tells of a failure: the player may have sat down at a table in the meantime.</summary>
+sealed class ClubSearchFailedCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<ClubSearchFailedAction>
+{
+    public void Execute(AppState state, ClubSearchFailedAction action) => events.Enqueue(new ShowGenericMessageAction(
+        GenericMessagePopupData.Read(texts, "clubs.search.club.popup.failed", new ClubSearchResultUpdateAction())));
 }
 
 sealed class ShowFoundClubsCommand(ClubsView view) : ICommand<ClubSearchResultUpdateAction>

@@ -15,6 +15,7 @@ sealed class ClubsScene : SceneScreen<ClubsView>
         .Add<SearchClubInputChangedAction, SearchTextReducer, SearchClubInputChangedCommand>()
         .Add<SearchClubAction, SearchTextReducer, SearchClubCommand>()
         .AddCommand<ClubSearchResultUpdateAction, ShowFoundClubsCommand>()
+        .AddCommand<ClubSearchFailedAction, ClubSearchFailedCommand>()
         .AddCommand<LoadClubMembersAction, HoldClubsCommand>()
         .AddCommand<ClubRequestFailedAction, ReleaseClubsCommand>()
         .AddCommand<ShowGenericMessageAction, ReleaseClubsCommand>()
