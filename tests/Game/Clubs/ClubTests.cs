@@ -450,6 +450,21 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void The_way_back_from_a_club_leads_to_the_page_where_it_was_found()
+    {
+        Open(Document(Membership(), Club("a")));
+        game.Enqueue(new ClubsNavigationTabAction(ClubsMode.Ranking));
+        OpenProfile("a", Document(Membership(), Club("a")));
+        game.Open(SceneNames.Home);
+        game.Scenes.Back();
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.ClubProfile).Play(1);
+        game.Enqueue(new BackButtonAction());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs).Play(1);
+        Answer(Document(Membership(), Club("a")));
+        Assert.Equal(ClubsMode.Ranking, game.Dispatcher.AppState.clubsSceneData.selectedClubsTab);
+    }
+
+    [Fact]
     public void Clubs_that_fail_to_load_can_be_loaded_again()
     {
         game.Open(SceneNames.Clubs);

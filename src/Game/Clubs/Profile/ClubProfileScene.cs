@@ -141,12 +141,12 @@ sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
     public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
 }
 
-/// <summary>If the player came from the list of clubs, it opens on the tab where they left it.</summary>
-sealed class ClubProfileBackReducer(NavigationHistory history) : IReducer<BackButtonAction>
+/// <summary>If the way back leads to the list of clubs, it opens on the tab where the player left it.</summary>
+sealed class ClubProfileBackReducer(SceneService scenes) : IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, BackButtonAction action)
     {
-        state.clubsSceneData.keepsTab |= history.GetPreviousNonPopup() == SceneNames.Clubs;
+        state.clubsSceneData.keepsTab |= scenes.Previous == SceneNames.Clubs;
         return state;
     }
 }
