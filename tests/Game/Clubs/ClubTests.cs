@@ -630,17 +630,16 @@ public sealed class ClubTests : IDisposable
         Assert.False(game.Popups.IsAnyVisible);
     }
 
-    [Theory]
-    [InlineData(1, true), InlineData(72, false)]
-    public void New_members_are_welcomed_while_it_is_news(int hours, bool isTold)
+    [Fact]
+    public void New_members_are_welcomed_even_if_they_come_days_later()
     {
         const string Accepted = "club:joinrequest:accepted";
-        var then = game.Test.Time.GetUtcNow().AddHours(-hours).ToUnixTimeSeconds();
+        var then = game.Test.Time.GetUtcNow().AddDays(-3).ToUnixTimeSeconds();
         game.Game.Resolve<InboxService>().SetData(
             [new() { type = Accepted, messageId = Accepted, creationDate = then, attributes = [new("clubName", "The Owls")] }]);
         Open(Document(Membership()));
         game.Test.Play(1);
-        Assert.Equal(isTold, game.Popups.IsVisible(PopupNames.GenericMessage));
+        Assert.True(game.Popups.IsVisible(PopupNames.GenericMessage));
         Assert.False(game.Game.Resolve<InboxService>().HasMessage(Accepted));
     }
 

@@ -40,16 +40,13 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 /// </summary>
 sealed class ShowClubsNewsCommand(
     ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts,
-    IServerTimeService serverTime, IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
+    IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
 {
-    /// <summary>How many seconds it is news that the player was let into their club.</summary>
-    const int Fresh = 24 * 60 * 60;
-
     public void Execute(AppState state, Action action)
     {
         var accepted = inbox.GetMessage(ClubMessages.Accepted);
         if (accepted != null) inbox.RemoveEntries(ClubMessages.Accepted);
-        if (clubs.HasMembership && accepted?.creationDate > serverTime.Now - Fresh)
+        if (accepted != null && clubs.HasMembership)
         {
             texts.SetLocaleData(LocaleDataKeys.ClubName, accepted.ClubName());
             events.Enqueue(new ShowGenericMessageAction(
