@@ -101,16 +101,15 @@ sealed class ClubHeadlineView(LocalizationService texts) : ClubProfileRowView<Cl
 static class PersonalLeague
 {
     /// <summary>The badge of somebody's division, or a grey one if they are in no league yet.</summary>
-    public static void ShowLeagueOf(this Image image, UserDTO? user, StyleService styles, IAssetManager assets)
+    public static void ShowLeagueOf(this Image image, UserDTO? user, StyleService styles)
     {
-        var badge = styles.Current.leagues?.divisions.Find(division => division.id == user?.leagues?.divisionId)?.badgeIcon;
+        var badge = styles.GetLeagueBadge(user?.leagues?.divisionId);
         image.Tint = badge == null ? Look.Quiet : SKColors.White;
-        if (badge == null) image.Show("Icon_leagues");
-        else image.Show(assets.Get<Picture>(badge)).Forget();
+        image.Show(badge ?? "Icon_leagues");
     }
 }
 
-sealed class ClubRequestView(LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+sealed class ClubRequestView(LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
     : ClubProfileRowView<ClubRequestRow>(72, texts)
 {
     PlayerTag player = null!;
@@ -136,11 +135,11 @@ sealed class ClubRequestView(LocalizationService texts, StyleService styles, IAs
             row.isInvited ? "club.profile.invited" : "club.profile.asking");
         cancel.Hidden(!row.mayAnswer).At(Corner.Right, row.isInvited ? -14 : -76);
         accept.Hidden(!row.mayAnswer || row.isInvited);
-        league.At(Corner.Right, !row.mayAnswer ? -18 : row.isInvited ? -80 : -142).ShowLeagueOf(row.invitation.user, styles, assets);
+        league.At(Corner.Right, !row.mayAnswer ? -18 : row.isInvited ? -80 : -142).ShowLeagueOf(row.invitation.user, styles);
     }
 }
 
-sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAssetManager assets, IEventStreamDispatcher events)
+sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
     : ClubProfileRowView<ClubMemberRow>(72, texts)
 {
     PlayerTag player = null!;
@@ -165,7 +164,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IAss
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
-        league.ShowLeagueOf(user, styles, assets);
+        league.ShowLeagueOf(user, styles);
     }
 }
 

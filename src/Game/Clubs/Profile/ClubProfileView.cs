@@ -19,16 +19,15 @@ sealed class ClubProfileView
     readonly ClubsWait wait;
 
     public ClubProfileView(
-        SceneObject canvas, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
-        IEventStreamDispatcher events)
+        SceneObject canvas, ClubsService clubs, LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ClubProfileRow>(row => row switch
         {
             ClubPanelRow => new ClubPanelView(clubs, texts, events),
             ClubHeadlineRow => new ClubHeadlineView(texts),
-            ClubRequestRow => new ClubRequestView(texts, styles, assets, events),
-            _ => new ClubMemberView(texts, styles, assets, events),
+            ClubRequestRow => new ClubRequestView(texts, styles, events),
+            _ => new ClubMemberView(texts, styles, events),
         }).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After, list.Gap) = (72, 16, 20, 10);
         wait = canvas.AddClubsWait();
