@@ -189,7 +189,7 @@ sealed class ClubMissionClaimRewardCommand(
         {
             view.SetBusy(false);
             events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
-            if (!await clubs.Refresh() || clubs.rewardedMission != null) return;
+            if (!await clubs.Refresh() || clubs.rewardedMission?.id == id) return;
         }
         catch (OperationCanceledException) { }
         popup.Close();
