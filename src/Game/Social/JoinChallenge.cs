@@ -60,13 +60,13 @@ sealed class AllowChallengesCommand(SocialNotificationService notifications) : I
 
 /// <summary>
 /// Shows invitations to a match again in the scene after a match. On the home screen, other news comes first, and nobody is called away from
-/// the daily bonus.
+/// the daily bonus or the first game, which can be repeated.
 /// </summary>
 sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
 {
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        if (action.scene == SceneNames.DailyBonus) notifications.BlockChallenges();
+        if (action.scene is SceneNames.DailyBonus or SceneNames.FirstGame) notifications.BlockChallenges();
         else if (action.scene != SceneNames.Home && LinkScenes.Usual.Contains(action.scene)) notifications.AllowChallengesInScene();
     }
 }

@@ -21,6 +21,7 @@ public sealed class SocialTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(1), SceneKind.GamePlay);
+            bindings.Screen<PlainScene>(SceneNames.FirstGame, SceneKind.GamePlay);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with
@@ -342,10 +343,11 @@ public sealed class SocialTests : IDisposable
         game.Open(SceneNames.Social);
         game.Test.Play(20);
         Assert.Equal("Bo", Name);
-        news.BlockChallenges();
+        // The first game can be repeated.
+        game.Open(SceneNames.FirstGame);
         game.Test.Play(1);
         Assert.Null(Name);
-        news.AllowChallengesInScene();
+        game.Open(SceneNames.Social);
         game.Test.Play(1);
         Assert.Equal("Bo", Name);
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("b"));
