@@ -21,7 +21,6 @@ sealed class Challenges(World world, Lobby lobby)
         if (open.Find(other => other.Guest == host.Id && other.Host.Player == guest.Id) is { } same)
         {
             // The other player has already challenged this one: let them play that match, even if this one would have chosen another.
-            world.Pushes.Send(host, "challengeAborted", new { challengeId = same.Id });
             Accept(host, line, same.Id);
             return;
         }
@@ -101,26 +100,22 @@ sealed class Challenges(World world, Lobby lobby)
         Cancel(challenge, timeout: true);
     }
 
-    void CallOff(Challenge challenge)
-    {
-        var guest = world.Players.Find(challenge.Guest)!;
-        Take(guest, challenge.Id);
-        if (!challenge.IsTold) return;
-        // The guest has room for only so many unseen pushes. A host who invites again and again must not push out the others.
-        guest.Unseen.RemoveAll(push => push.Key == "challenge" && (string?)push.Value?["challengeId"] == challenge.Id
-            || push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == $"{challenge.Host.Player}");
-        world.Pushes.Send(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
-    }
+    void CallOff(Challenge challenge) => Take(world.Players.Find(challenge.Guest)!, challenge.Id);
 
     static void Cancel(Challenge challenge, bool timeout) =>
         Lobby.Tell(challenge.Host.Line, "DirectChallengeCanceled", new { challengeId = challenge.Id, timeout });
 
-    /// <summary>Each can be answered once, by its guest.</summary>
+    /// <summary>Each can be answered once, by its guest. Then it also leaves the screens of the guest's other devices.</summary>
     Challenge? Take(Player guest, string? id)
     {
-        var challenge = open.Find(challenge => challenge.Id == id && challenge.Guest == guest.Id);
-        if (challenge != null) open.Remove(challenge);
-        challenge?.End?.Dispose();
+        if (open.Find(challenge => challenge.Id == id && challenge.Guest == guest.Id) is not { } challenge) return null;
+        open.Remove(challenge);
+        challenge.End?.Dispose();
+        if (!challenge.IsTold) return challenge;
+        // The guest has room for only so many unseen pushes. A host who invites again and again must not push out the others.
+        guest.Unseen.RemoveAll(push => push.Key == "challenge" && (string?)push.Value?["challengeId"] == challenge.Id
+            || push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == $"{challenge.Host.Player}");
+        world.Pushes.Send(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
         return challenge;
     }
 }

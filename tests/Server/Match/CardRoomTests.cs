@@ -407,13 +407,15 @@ public sealed class CardRoomTests
         id = await ChallengeId();
         // Only the invited player can answer.
         Assert.Equal("ERROR-7", await marta.Join(Answer("acceptDC", id)));
+        // What they answer on one device is over on the others, too.
         using (var other = await PlainClient.SignIn(test, "otto")) _ = other.Join(Answer("refuseDC", id));
-        Assert.Equal($$"""{"challengeId":"{{id}}","timeout":false}""", await refused);
+        Assert.Equal(($$"""{"challengeId":"{{id}}","timeout":false}""", id), (await refused, await ChallengeId()));
 
         var accepted = marta.Join(invitation);
         id = await ChallengeId();
         Assert.Equal([null, null], await Task.WhenAll(accepted, otto.Join(Answer("acceptDC", id))));
-        Assert.Equal((marta.TableId, 4900, 5000), (otto.TableId, await marta.Account.Chips(), await otto.Account.Chips()));
+        Assert.Equal((marta.TableId, id), (otto.TableId, await ChallengeId()));
+        Assert.Equal((4900, 5000), (await marta.Account.Chips(), await otto.Account.Chips()));
         await Task.WhenAll(marta.Connect(), otto.Connect());
         var scores = marta.Scores((await Task.WhenAll(marta.Play(), otto.Play()))[0]);
         // Who invites pays, except for a first match that is lost.
