@@ -219,6 +219,16 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_edits_their_profile_again_is_not_interrupted_when_the_last_changes_are_saved()
+    {
+        Open("1");
+        Edit("Zoë", "face1");
+        game.Test.Tap("profile.edit.cancel").Play(0.5).Tap("Edit").Play(0.5);
+        Agree("Zoë", "DEFAULT:1");
+        Assert.True(game.Test.Find("Editor").IsActive);
+    }
+
+    [Fact]
     public void Nobody_has_to_wait_for_their_name_and_the_last_one_stays()
     {
         Open("1");
