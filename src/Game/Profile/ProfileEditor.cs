@@ -67,7 +67,7 @@ sealed class ProfileEditor
     public SceneObject Object { get; }
     public Button Cancel { get; }
 
-    /// <summary>Whether the player has to have a name before they can save.</summary>
+    /// <summary>Whether the player has to have a name and a face of their own before the game goes on.</summary>
     public bool NeedsName { get; init; }
 
     public UserInventoryItem? Selected { get; private set; }
@@ -82,15 +82,19 @@ sealed class ProfileEditor
         currentName = goodName = playersName;
         name.SetSilently(playersName);
         Hint("profile.edit.hint");
-        items = avatars.FindAll(
-            item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always" && (item.amount > 0 || item == active));
+        // The picture of a linked account may not be known on this device.
+        items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always"
+            && (item.amount > 0 || item == active)
+            && !AvatarHelper.IsPlaceholderUrl(item.clientConfig.GetValueOrDefault(ItemProperties.Url)));
         tabs.Clear();
         kinds = [.. AvatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];
         isOffered = offersAccount && offer != null;
         if (isOffered && !kinds.Contains(Social)) kinds.Add(Social);
         foreach (var kind in kinds) tabs.Add($"profile.edit.tab.{kind}", kind);
-        Select(active);
-        tabs.Select(active == null || !items.Contains(active) ? AvatarTabs[0] : TabOf(active));
+        var isAmongThem = active != null && items.Contains(active);
+        // Whoever has to choose a face hasn't done so yet if theirs isn't among them.
+        Select(isAmongThem || !NeedsName ? active : null);
+        tabs.Select(isAmongThem ? TabOf(active!) : AvatarTabs[0]);
     }
 
     static string TabOf(UserInventoryItem item) =>
