@@ -35,7 +35,7 @@ sealed class ProfileContent(
             new ProfileStatsCellModel(texts.Say("profile.stats.xp"), Value("xp", $"{player.xp?.status?.total}"), "", picture: null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
             .. cardback == null ? [] : new ProfileCellModel[] { new ProfileHeaderCellModel("profile.cardback"),
-                new ProfileEquippedItemCellModel(Thing(cardback, isOwn), 3) },
+                new ProfileEquippedItemCellModel(Thing(UserInventoryItem.FromInventoryItem(cardback), isOwn), 3) },
         ];
     }
 
@@ -110,21 +110,23 @@ sealed class ProfileContent(
 
     IEnumerable<ProfileCellModel> Equipment(LoadPlayerProfileResponseUser player, bool isOwn)
     {
-        InventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback,
-            player.publicInventory?.activeIngameBackground }.OfType<InventoryItem>()];
+        UserInventoryItem[] items = [.. new[] { player.publicInventory?.activeCardback, player.publicInventory?.activeIngameBackground }
+            .OfType<InventoryItem>().Select(UserInventoryItem.FromInventoryItem)];
         var album = player.collections?.currentAlbumOverview;
         var count = items.Length + (album == null ? 0 : 1);
         foreach (var item in items) yield return new ProfileEquippedItemCellModel(Thing(item, isOwn), count);
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
 
-    UserInventoryItem Thing(InventoryItem item, bool isOwn) =>
-        (isOwn ? inventory.GetItem(item.name) : null) ?? WithType(UserInventoryItem.FromInventoryItem(item));
-
-    /// <summary>A profile leaves out the type of some items. The player's own inventory lists every item with its type.</summary>
-    UserInventoryItem WithType(UserInventoryItem item)
+    /// <summary>
+    /// The player's own inventory knows more about a thing, such as until when it is lent. It also lists every thing with its type, which a
+    /// profile leaves out for some.
+    /// </summary>
+    UserInventoryItem Thing(UserInventoryItem item, bool isOwn)
     {
-        if (item.type == "") item.type = inventory.GetItem(item.name)?.type ?? "";
+        var known = inventory.GetItem(item.name);
+        if (isOwn && known != null) return known;
+        if (item.type == "") item.type = known?.type ?? "";
         return item;
     }
 
@@ -161,7 +163,7 @@ sealed class ProfileContent(
         foreach (var (name, won) in PlayerAchievementService.FromPublicAchievementItems(player.achievementItems))
         {
             var cells = won.Where(one => one.amount > 0)
-                .Select(one => new ProfileAchievementCellModel(WithType(one.item), one.amount, wearer)).ToArray();
+                .Select(one => new ProfileAchievementCellModel(Thing(one.item, isOwn), one.amount, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);
