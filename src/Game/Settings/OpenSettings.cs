@@ -5,7 +5,7 @@ partial class SceneNames
     public const string Settings = "Settings";
 }
 
-sealed record SettingsButtonClickedAction : Action;
+sealed record SettingsButtonClickedAction : Action, ISingleAction;
 
 /// <summary>The button on the top bar that leads to the settings.</summary>
 sealed class SettingsButton(IEventStreamDispatcher events) : ITopBarItem
