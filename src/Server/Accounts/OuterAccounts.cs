@@ -70,12 +70,12 @@ sealed class OuterAccounts(World world) : Feature
     /// <summary>Who has linked an account has its picture among their faces, also if it had none at that time.</summary>
     public override void CatchUp(Player player)
     {
-        if (player.Computer == null && player.Has(Face) == 0 && PictureOf(player) != null) player.Items[Face] = 1;
+        if (player.Computer == null && player.Has(Face) == 0 && PicturesOf(player).Any()) player.Items[Face] = 1;
     }
 
-    /// <summary>The path of the picture that the player's linked account has; null: there is no such account.</summary>
-    public string? PictureOf(Player player) =>
-        world.Records.All<OuterAccount>().FirstOrDefault(account => account.Player == player.Id) is { } linked ? PictureOf(linked) : null;
+    /// <summary>The paths of the pictures that the player's linked accounts have.</summary>
+    public IEnumerable<string> PicturesOf(Player player) =>
+        world.Records.All<OuterAccount>().Where(account => account.Player == player.Id).Select(PictureOf).OfType<string>();
 
     string? PictureOf(OuterAccount account) => world.Settings.Accounts.Pictures is [_, ..] pictures
         ? $"{Routes.Media}/{pictures[Convert.ToInt32(account.Id[..4], 16) % pictures.Length]}" : null;

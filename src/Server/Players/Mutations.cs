@@ -8,8 +8,8 @@ partial class Mutation
     public object UpdateUserProfile(string? name, string? avatarURL, bool isFacebookConnectData)
     {
         if (name is { Length: <= MaxNameLength } && Names.IsSound(name)) visit.Player.Name = name.Trim();
-        var linked = visit.World.OuterAccounts.PictureOf(visit.Player);
-        if (linked != null && avatarURL == visit.AddressOf(linked)) visit.Player.AvatarUrl = linked;
+        var linked = visit.World.OuterAccounts.PicturesOf(visit.Player).FirstOrDefault(picture => avatarURL == visit.AddressOf(picture));
+        if (linked != null) visit.Player.AvatarUrl = linked;
         else if (avatarURL is { Length: <= MaxAddressLength } && IsOwnFace(avatarURL)) visit.Player.AvatarUrl = avatarURL;
         return new { visit.Player.Name, AvatarURL = visit.AddressOf(visit.Player.AvatarUrl) };
     }
