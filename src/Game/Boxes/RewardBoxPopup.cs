@@ -128,7 +128,7 @@ sealed class RewardBoxPresenter(
     async Task<Picture> PictureOf(UserInventoryItem item)
     {
         var picture = await PictureOf(ItemProperties.PictureOf(item.clientConfig));
-        return item.type == InventoryItemType.AvatarFrame ? await AvatarHelper.PutFaceIn(picture, inventory, assets) : picture;
+        return item.type == InventoryItemType.AvatarFrame ? await pictures.PutFaceIn(picture) : picture;
     }
 
     /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>

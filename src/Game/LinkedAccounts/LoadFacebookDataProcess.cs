@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 
 /// <summary>Asks the linked account for the player's name and picture. This also shows whether the login is still valid.</summary>
 sealed class LoadFacebookDataProcess(
-    WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, IEventStreamDispatcher events)
+    WebRequests web, RunTimeConfigService settings, FacebookService facebook, IAssetManager assets, Stage stage,
+    IEventStreamDispatcher events)
 {
     /// <summary>Short, since the player is waiting and can do without the name and the picture.</summary>
     static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
@@ -46,7 +47,7 @@ sealed class LoadFacebookDataProcess(
         if (string.IsNullOrEmpty(address)) return "";
         try
         {
-            await assets.Get<Picture>(address);
+            await assets.Get<Picture>(address).WaitAsync(Patience, stage.Time);
             return address;
         }
         catch (Exception error)

@@ -9,17 +9,6 @@ static partial class AvatarHelper
 
     public static string? GetAvatarUrl(InventoryService inventory) => GetActiveItemUrl(inventory, InventoryItemType.Avatar);
 
-    /// <summary>Puts the player's own face in a frame. If it can't be loaded, the frame stays empty.</summary>
-    public static async Task<Picture> PutFaceIn(Picture frame, InventoryService inventory, IAssetManager assets)
-    {
-        try { return frame.Around(await GetAvatar(GetAvatarUrl(inventory), assets), part: AvatarViewInterface.FacePart); }
-        catch (Exception error)
-        {
-            Log.Warn($"A frame is shown without the player's face: {error.Message}");
-            return frame;
-        }
-    }
-
     public static string? GetActiveItemUrl(InventoryService inventory, string itemType) =>
         inventory.GetActiveItem(itemType) is { } item ? inventory.GetParameter(item, ItemProperties.Url) : null;
 

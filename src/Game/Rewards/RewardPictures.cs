@@ -5,6 +5,9 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class RewardPictures(InventoryService inventory, LocalizationService texts, IAssetManager assets, Stage stage)
 {
+    /// <summary>Short, since the player's box may be waiting to open.</summary>
+    static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+
     /// <summary>The reward's picture, with its name or amount below.</summary>
     /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
     public Prize Add(SceneObject place, Reward reward, string? chosen = null)
@@ -19,7 +22,22 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     public async Task<Picture> Load(string picture, string? item)
     {
         var loaded = await assets.Get<Picture>(picture);
-        return IsFrame(item) ? await AvatarHelper.PutFaceIn(loaded, inventory, assets) : loaded;
+        return IsFrame(item) ? await PutFaceIn(loaded) : loaded;
+    }
+
+    /// <summary>Puts the player's own face in a frame. If it doesn't load soon, the frame stays empty.</summary>
+    public async Task<Picture> PutFaceIn(Picture frame)
+    {
+        try
+        {
+            var face = await AvatarHelper.GetAvatar(AvatarHelper.GetAvatarUrl(inventory), assets).WaitAsync(Patience, stage.Time);
+            return frame.Around(face, part: AvatarViewInterface.FacePart);
+        }
+        catch (Exception error)
+        {
+            Log.Warn($"A frame is shown without the player's face: {error.Message}");
+            return frame;
+        }
     }
 
     bool IsFrame(string? item) => inventory.GetItem(item)?.type == InventoryItemType.AvatarFrame;
