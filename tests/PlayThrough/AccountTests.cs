@@ -133,11 +133,22 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         evening.Backstage.Fail(new("/accounts/sign-in") { Status = 500 });
         SignIn(evening).UntilShown("No answer").Pass(0.5).Press("OK").Pass(0.5);
-        evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
-        SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue")
-            .Until(() => evening.IsHome);
+        Refuse();
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal(ThirdPartyConnectFlags.None, evening.State.thirdPartyConnections);
+
+        // Nor does it for the guest who comes after this player.
+        Refuse();
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
+        evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1).Press("Yes, delete")
+            .UntilShown("Farewell").Pass(0.5).Press("Start over").Until(() => evening.IsHome);
+
+        void Refuse()
+        {
+            evening.Backstage.Fail(new("/social/rest/gin/auth/v1") { Status = 200, Body = """{"status": "FORBIDDEN"}""" });
+            SignIn(evening).UntilShown("Your game is safe, but the account isn’t linked. Try again in a moment.").Press("Continue")
+                .Until(() => evening.IsHome);
+        }
     }
 
     [Fact]

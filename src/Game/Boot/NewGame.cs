@@ -46,7 +46,8 @@ sealed class NewGame(
         storage.ForgetPlayer();
         // The next player is signed in, so their game doesn't have to do it again.
         storage.SetActiveThirdPartyToken(null);
-        return new(device, preferences, links.Unfollowed, dispatcher.AppState.SwitchedAccount);
+        // Whoever has deleted their account begins as a guest, whatever account they tried to link before.
+        return new(device, preferences, links.Unfollowed, Waits ? null : dispatcher.AppState.SwitchedAccount);
     }
 }
 
