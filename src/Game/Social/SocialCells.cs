@@ -55,7 +55,7 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
         wait = AddButton("friends.play", ButtonKind.Quiet);
         wait.Object.Name = "friends.wait";
         foreach (var button in new[] { play, wait })
-            button.OnClick(() => View.Challenged.Invoke(Item)).LeadsTo(SceneNames.Challenges);
+            button.OnClick(() => View.Challenged.Invoke(Item));
         newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
@@ -129,8 +129,9 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
         player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
         player.Face.ShowLevel(item.User.xp?.status?.level ?? 0);
-        yes.SetBusy(item.IsBusy);
-        no.Interactable = !item.IsBusy;
+        yes.SetBusy(item is { IsBusy: true, IsDeclined: false });
+        no.SetBusy(item is { IsBusy: true, IsDeclined: true });
+        yes.Object.Interactable = no.Object.Interactable = !item.IsBusy;
     }
 }
 

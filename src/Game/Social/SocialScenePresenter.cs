@@ -19,6 +19,9 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 
     /// <summary>The server has been asked for something, and hasn't answered.</summary>
     public bool IsBusy { get; set; }
+
+    /// <summary>The player has said no to an invitation.</summary>
+    public bool IsDeclined { get; set; }
 }
 
 /// <summary>
@@ -51,7 +54,10 @@ sealed class SocialScenePresenter(
         view.Retried.AddListener(Retry);
         view.FriendsLeft.AddListener(LeaveFriends);
         view.Answered.AddListener((item, accepts) =>
-            Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId)));
+        {
+            item.IsDeclined = !accepts;
+            Ask(item, accepts ? new AcceptBuddyInvitationAction(item.User.userId) : new RejectBuddyInvitationAction(item.User.userId));
+        });
         view.Asked.AddListener(item => Ask(item, item.User.buddyStatus == BuddyStatusType.InvitationSent
             ? new RevokeBuddyInvitationAction(item.User)
             : new RequestOpponentAsFriendAction(item.User)));
