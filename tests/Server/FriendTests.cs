@@ -39,12 +39,13 @@ public sealed class FriendTests
         await paul.Change("revokeBuddyInvitation", m);
         Assert.Equal("SUCCESS", await marta.Change("sendBuddyInvitation", p));
         Assert.Equal("SUCCESS", await paul.Change("acceptBuddyInvitation", m));
-        Assert.Equal("ALREADY_BUDDIES", await paul.Change("acceptBuddyInvitation", m));
+        foreach (var late in new[] { "acceptBuddyInvitation", "rejectBuddyInvitation", "revokeBuddyInvitation" })
+            Assert.Equal("ALREADY_BUDDIES", await paul.Change(late, m));
         Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));
         var message = (await marta.Ask("{me {inbox {type attributes {name value}}}}"))["data"]!["me"]!["inbox"]![0]!;
         Assert.Equal(("buddy:friendship:added", p), ((string?)message["type"], (string?)message["attributes"]![0]!["value"]));
 
-        Assert.Equal("SUCCESS", await marta.Change("removeBuddy", p));
+        Assert.Equal(["SUCCESS", "SUCCESS"], [await marta.Change("removeBuddy", p), await paul.Change("removeBuddy", m)]);
         Assert.Equal(("NO_RELATION", "NO_RELATION"), (await StatusOf(marta, p), await StatusOf(paul, m)));
         Assert.Equal("INVALID_BUDDY_ID", await marta.Change("sendBuddyInvitation", m));
 

@@ -123,21 +123,25 @@ sealed class Relations(World world)
     /// <summary>The player who sent the invitation isn't told. Further ones don't arrive for some days, unless a computer declined.</summary>
     public string Reject(Player player, Player? other)
     {
-        if (!Forget(other, player)) return NotFound;
+        if (!Forget(other, player)) return WhyNot(player, other);
         if (player.Computer == null) player.Declined[other!.Id] = world.Now + (long)Validity.TotalSeconds;
         return Success;
     }
 
     public string Revoke(Player player, Player? other)
     {
-        if (!Forget(player, other)) return NotFound;
+        if (!Forget(player, other)) return WhyNot(player, other);
         Tell(other!, "buddy_invitation_revoked", player);
         return Success;
     }
 
+    /// <summary>Why there is no invitation to end. It may just have been accepted.</summary>
+    static string WhyNot(Player player, Player? other) => other != null && player.Friends.Contains(other.Id) ? AlreadyFriends : NotFound;
+
+    /// <summary>The other one may have ended the friendship first.</summary>
     public string Remove(Player player, Player? other)
     {
-        if (other == null || !player.Friends.Contains(other.Id)) return "INVALID_BUDDY_ID";
+        if (other == null) return "INVALID_BUDDY_ID";
         Forget(player, other);
         Forget(other, player);
         return Success;
