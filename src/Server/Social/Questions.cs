@@ -19,7 +19,8 @@ partial class Me
     public IEnumerable<PublicProfile> Buddies(int offset, int limit) =>
         ShowAll(visit.Player.Friends).Skip(offset).Take(Math.Min(limit, MostOnAPage));
 
-    int MostOnAPage => (int)visit.World.Configuration["social_config"]!["friendRequestBatchSize"]!;
+    /// <summary>If the configuration leaves it to the client, it asks for 99 at a time.</summary>
+    int MostOnAPage => (int)visit.World.Configuration["social_config"]!["friendRequestBatchSize"]! is not 0 and var most ? most : 99;
 
     /// <summary>The first page. From now on the player is told when friends come and go.</summary>
     [Asked]
