@@ -150,6 +150,7 @@ public sealed class AccountTests
             Play(await other.UserId(), matches: 3);
         }
         Assert.Equal(9, world.Turn(() => world.Players.Find(m)!.FriendRewards.Count));
+        Assert.True((bool?)(await marta.Ask("{me {referral {isRewardBlocked}}}"))["data"]!["me"]!["referral"]!["isRewardBlocked"]);
 
         void Play(string id, int matches) => world.Turn(() =>
         {

@@ -5,6 +5,9 @@ sealed record Referral
 {
     public List<Reward> rewards = [], collectableRewards = [];
     public bool isRewardBlocked;
+
+    /// <summary>Whether the next friend brings the player something.</summary>
+    public bool HasReward => !isRewardBlocked && rewards.Count > 0;
 }
 
 partial record VelloranUserData

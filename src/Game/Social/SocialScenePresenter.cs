@@ -116,7 +116,7 @@ sealed class SocialScenePresenter(
     public void ShowFriends(AppState state, MixedFriendsResponseAction answer)
     {
         isReady = true;
-        var hasReward = state.referral is { isRewardBlocked: false, rewards.Count: > 0 };
+        var hasReward = state.referral is { HasReward: true };
         if (!Invitations.AreOffered(state)) invite = null;
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);

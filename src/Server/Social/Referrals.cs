@@ -51,8 +51,12 @@ sealed class Referrals(World world) : Feature
 
 partial class Me
 {
-    public object Referral =>
-        new { CollectableRewards = visit.Player.FriendRewards, Settings.Social.Referrals.Rewards, IsRewardBlocked = false };
+    public object Referral => new
+    {
+        CollectableRewards = visit.Player.FriendRewards,
+        Settings.Social.Referrals.Rewards,
+        IsRewardBlocked = visit.Player.FriendsRewarded >= Settings.Social.Referrals.Most,
+    };
 }
 
 partial class Mutation
