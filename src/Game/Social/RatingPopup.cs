@@ -118,10 +118,11 @@ sealed class StartRatingFlowCommand(IPopupService popups, ITrackingService track
     }
 }
 
+/// <summary>For the servers this is a game on Android, but only there does the store ask for stars itself.</summary>
 sealed class AskForRatingCommand(RatingView view) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) =>
-        view.Show(PlatformUtil.GetPlatform() == Platform.android ? RatingStep.NonInteractableRating : RatingStep.Rating);
+        view.Show(OperatingSystem.IsAndroid() ? RatingStep.NonInteractableRating : RatingStep.Rating);
 }
 
 /// <summary>Takes the player to the store, or to support.</summary>

@@ -53,8 +53,8 @@ public sealed class InvitationTests : IDisposable
     {
         game.Enqueue(new RatingFlowStartDeeplinkAction());
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Rating)).Play(0.5);
-        game.Enqueue(new RatingSubmittedAction(3));
-        game.Test.Play(0.2);
+        game.Test.Tap("Star 3").Play(0.5).TapAt(game.Test.Stage.Scenes[PopupNames.Rating]!.Canvas.All<Label>()
+            .Single(label => label.Text == "Send").Object.WorldBounds.Center).Play(0.5);
         Assert.Contains("What can we do better?", Texts);
         game.Enqueue(new RatingSubmittedAction(4));
         game.Test.Play(0.2);
