@@ -138,6 +138,20 @@ public sealed class ClubLifeTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task A_match_while_the_clock_was_behind_costs_no_founder_their_club()
+    {
+        var club = await FoundWithOthers();
+        foreach (var days in new[] { 20, 20, -35 })
+        {
+            time.Sleep(days);
+            await Play(matches: 1);
+        }
+        time.Sleep(days: 35);
+        await marta.UserId();
+        Assert.Equal(Marta.Id, club.Founder);
+    }
+
+    [Fact]
     public async Task A_small_club_is_sometimes_full_and_its_last_seat_is_sometimes_promised()
     {
         var answers = new HashSet<string?>();

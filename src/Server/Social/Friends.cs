@@ -102,6 +102,9 @@ sealed class Friends(World world) : Feature
 
     public override void CatchUp(Player player) => world.Relations.ForgetOld(player);
 
+    /// <summary>A match while the clock was behind seems to be long ago, but the player hasn't been away since.</summary>
+    public override void GiveBack(Player player, Player then) => player.LastMatch = Math.Max(player.LastMatch, then.LastMatch);
+
     public override void CatchUp()
     {
         foreach (var computer in world.Computers.All) world.Relations.Answer(computer);
