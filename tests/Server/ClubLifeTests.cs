@@ -152,6 +152,22 @@ public sealed class ClubLifeTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task What_a_founder_has_written_about_a_club_stays_when_somebody_else_leads_it()
+    {
+        var club = Club("Los Ases");
+        await JoinByInvitation(club);
+        World.Turn(() => World.Membership.HandOver(club, Marta.Id));
+        World.Turn(() => club.Card = club.Card with { Description = "Friends of Marta." });
+        foreach (var days in new[] { 31, 1 })
+        {
+            time.Sleep(days);
+            await marta.UserId();
+        }
+        Assert.NotEqual(Marta.Id, club.Founder);
+        Assert.Equal("Friends of Marta.", club.Card.Description);
+    }
+
+    [Fact]
     public async Task A_small_club_is_sometimes_full_and_its_last_seat_is_sometimes_promised()
     {
         var answers = new HashSet<string?>();

@@ -170,7 +170,7 @@ sealed class ClubLife(World world)
         foreach (var club in world.Records.All<Club>().ToArray())
         {
             // In older records, the strict clubs don't say yet that they are.
-            if (world.Membership.FoundedAs(club) is { } founded && founded.Description != club.Card.Description)
+            if (world.Membership.FoundedAs(club) is { MakesRoom: true } founded && founded.Description != club.Card.Description)
                 club.Card = club.Card with { Description = founded.Description };
             if (world.Membership.IsAway(club.Founder)) world.Membership.ReplaceFounder(club);
             foreach (var invitation in club.Invitations.ToArray()) Answer(club, invitation);
