@@ -168,6 +168,18 @@ public sealed class ClubLifeTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Nobody_is_made_the_founder_of_a_club_while_they_are_away()
+    {
+        var club = Club("Felt and Fortune");
+        await Join(club);
+        World.Turn(() => club.Find(Marta.Id)!.Missions = World.Settings.Clubs.Pace.Heir - 1);
+        await Play(matches: 6);
+        time.Sleep(days: 35);
+        await marta.UserId();
+        Assert.DoesNotContain("club:founder:replaced", Letters);
+    }
+
+    [Fact]
     public async Task A_small_club_is_sometimes_full_and_its_last_seat_is_sometimes_promised()
     {
         var answers = new HashSet<string?>();

@@ -134,7 +134,8 @@ sealed class ClubLife(World world)
         if (member.Progress >= task.Qualify)
         {
             if (++member.Missions < Settings.Pace.Heir) InviteToAnother(player);
-            else if (world.Membership.IsLedByComputer(club)) world.Membership.HandOver(club, player.Id);
+            else if (world.Membership.IsLedByComputer(club) && !world.Membership.IsAway(player.Id))
+                world.Membership.HandOver(club, player.Id);
         }
         else if (world.Membership.FoundedAs(club) is { MakesRoom: true } && member.Since > 0
             && Math.Max(member.Since, player.LastMatch) < Settings.MissionTime.EndOf(mission - 1))
