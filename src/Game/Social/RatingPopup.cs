@@ -99,6 +99,8 @@ sealed class RatingView
 
     /// <summary>Hides the question while the store's own window is open.</summary>
     public void Hide() => panel.Active = false;
+
+    public bool IsHidden => !panel.Active;
 }
 
 /// <summary>Opens the question that a link asks for, if the server allows this player to be asked.</summary>
@@ -176,7 +178,7 @@ sealed class RatingOverReducer : IReducer<CloseRatingFlowAction>, IReducer<Ratin
         state with { appRating = state.appRating == null ? null : state.appRating with { isAllowedToRate = false } };
 }
 
-sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)
+sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<CloseRatingFlowAction>, ICommand<RatingFlowCompleteAction>, ICommand<BackButtonAction>
 {
     static readonly Mutation<Declined> Refusal = "mutation {declineAppRating {status }}";
@@ -197,7 +199,7 @@ sealed class CloseRatingCommand(Popup popup, Changes changes, ITrackingService t
 
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online) events.Enqueue(new CloseRatingFlowAction("abort"));
+        if (state.online && !view.IsHidden) events.Enqueue(new CloseRatingFlowAction("abort"));
     }
 
     async Task Decline()

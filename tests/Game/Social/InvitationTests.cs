@@ -60,7 +60,10 @@ public sealed class InvitationTests : IDisposable
         game.Test.Play(0.2);
         Assert.DoesNotContain("What can we do better?", Texts);
 
-        // The store's window has failed. That counts as a no, and the player isn't asked again.
+        // The store's window has failed. That counts as a no, and the player isn't asked again. The back key leads nowhere in between.
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.Rating));
         game.Test.Tap("rating.store.no").Play(0.5);
         Assert.False(game.Popups.IsVisible(PopupNames.Rating));
         Assert.Single(backend.Requests, request => request.Contains("declineAppRating"));
