@@ -71,7 +71,6 @@ sealed class ResultPresenter(
                 break;
             case ResultStep.Streak:
                 await view.ShowStreak();
-                TrackSkip("win_streak_skipped");
                 if (winStreak.HasQuestion(result)) await view.Continued();
                 if (!view.IsLeft && (await winStreak.Ask(result)).ToArray() is { Length: > 0 } won) await Open(won);
                 break;
@@ -113,7 +112,10 @@ sealed class ResultPresenter(
         await Task.WhenAny(ends);
     }
 
-    /// <summary>One tap skips all that is left. Statistics count it for the part that the player was watching.</summary>
+    /// <summary>
+    /// One tap skips all that is left. Statistics count it for the part that the player was watching, or for the rewards if that was the
+    /// streak.
+    /// </summary>
     void TrackSkip(string section)
     {
         if (!view.IsSkipped || hasSkipped) return;
