@@ -92,7 +92,7 @@ sealed class RematchCommand(RematchView view, TablesService tables, ShopService 
     {
         if (tables.Find(state.match.table?.id) is not { } table || tables.CanPay(state, table)) view.Tell("result.again.asked");
         else if (shop.shopConfig.HasEnoughHardCurrency(table.entryFee, state.softCurrencyBalance, state.hardCurrencyBalance))
-            events.Enqueue(new OutOfFundsAction(table.entryFee, "table") { place = state.match.startedFrom });
+            events.Enqueue(new OutOfFundsAction(table.entryFee, OutOfFundsLocaleEntry.ResultRematch) { place = state.match.startedFrom });
         else
         {
             view.Close();

@@ -2,7 +2,9 @@ namespace GinRummy.Game;
 
 /// <summary>The player has too few chips, gems or tickets for something. Packages that bring enough are offered, if there are any.</summary>
 /// <param name="price">The total cost.</param>
-/// <param name="entry">What the player wanted, for the text "outOfFunds.body". If it is empty, that only says how much is missing.</param>
+/// <param name="entry">
+/// What the player wanted: one of <see cref="OutOfFundsLocaleEntry"/>. If it is empty, they only read how much is missing.
+/// </param>
 /// <param name="then">Follows once the player can pay.</param>
 sealed record OutOfFundsAction(long price, string entry, Action? then = null) : Action
 {
@@ -19,6 +21,27 @@ sealed record OutOfFundsAction(long price, string entry, Action? then = null) : 
 
     /// <summary>Packages that can be offered as well, even if the shop doesn't show them.</summary>
     public IReadOnlyCollection<string> packages = [];
+}
+
+/// <summary>What players may lack money for. The text "outOfFunds.body" can have its own words for each.</summary>
+static class OutOfFundsLocaleEntry
+{
+    public const string
+        Table = "table", Challenge = "challenge", ClubsCreate = "ClubsCreate",
+        SpecialEventJoin = "SpecialEventJoin", SpecialEventRejoin = "SpecialEventRejoin", SpecialEventSave = "SpecialEventSave",
+        MatchingBoosterPurchase = "MatchBoosterPurchase", ResultBoosterPurchase = "ResultBoosterPurchase",
+        ResultWinStreakSave = "ResultWinStreakSave", ResultRematch = "ResultRematch", ResultChallengeRematch = "ResultChallengeRematch",
+        ResultNewMatch = "ResultNewMatch", ResultNewMatchSameTable = "ResultNewMatchSameTable",
+        ResultNewMatchHigherTable = "ResultNewMatchHigherTable";
+
+    /// <param name="startedFrom">See <see cref="ResultFlowMatchType"/>.</param>
+    public static string OfNextMatch(string? startedFrom) => startedFrom switch
+    {
+        ResultFlowMatchType.ResultFlowRematch => ResultRematch,
+        ResultFlowMatchType.NewMatchSameStake => ResultNewMatchSameTable,
+        ResultFlowMatchType.NewMatchHigherStake => ResultNewMatchHigherTable,
+        _ => ResultNewMatch,
+    };
 }
 
 /// <summary>What the player is short of.</summary>

@@ -105,11 +105,12 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
         var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
         if (balance < stake)
-            events.Enqueue(new OutOfFundsAction(stake, "challenge", action)
-            {
-                currency = currency!,
-                place = action is ChallengeRematchRequestedAction ? "result_flow_request_rematch_challenge" : "challenges",
-            });
+        {
+            var (entry, place) = action is ChallengeRematchRequestedAction
+                ? (OutOfFundsLocaleEntry.ResultChallengeRematch, "result_flow_request_rematch_challenge")
+                : (OutOfFundsLocaleEntry.Challenge, "challenges");
+            events.Enqueue(new OutOfFundsAction(stake, entry, action) { currency = currency!, place = place });
+        }
         else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
     }
 }

@@ -25,8 +25,11 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
     {
         var offers = Array.Find(state.outOfFundsConfig?.specialEvents.modes ?? [], mode => mode.name == shown.Mode?.modeName) ?? new();
         return price == TowerPrice.Life
-            ? new(chips, "SpecialEventSave") { place = Place, sections = offers.bestFitSections, packages = offers.life.packages }
-            : new(chips, "SpecialEventJoin")
+            ? new(chips, OutOfFundsLocaleEntry.SpecialEventSave)
+            {
+                place = Place, sections = offers.bestFitSections, packages = offers.life.packages,
+            }
+            : new(chips, OutOfFundsLocaleEntry.SpecialEventJoin)
             {
                 place = Place, sections = offers.bestFitSections,
                 packages = offers.entry.package is { } package ? [package] : []

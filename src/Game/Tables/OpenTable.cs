@@ -76,7 +76,8 @@ sealed class TableStakeOutOfFundsCommand(IEventStreamDispatcher events) : IComma
         var (table, offers, isNextMatch) =
             (action.table, state.outOfFundsConfig?.tableStakes ?? new(), state.currentScene == SceneNames.Result);
         var retry = new OpenTableAction(table, state.match.variant) { buysChips = true, isNextMatch = isNextMatch };
-        events.Enqueue(new OutOfFundsAction(table.entryFee, "table", retry)
+        var entry = isNextMatch ? OutOfFundsLocaleEntry.OfNextMatch(state.match.startedFrom) : OutOfFundsLocaleEntry.Table;
+        events.Enqueue(new OutOfFundsAction(table.entryFee, entry, retry)
         {
             place = (isNextMatch ? state.match.startedFrom : null) ?? state.currentScene,
             sections = offers.bestFitSections,

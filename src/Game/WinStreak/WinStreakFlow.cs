@@ -90,7 +90,7 @@ sealed class WinStreakFlow(
     }
 
     /// <summary>There is a special package for players who want to save a streak but don't have enough gems.</summary>
-    OutOfFundsAction OfferGems(long price) => new(price, "ResultWinStreakSave")
+    OutOfFundsAction OfferGems(long price) => new(price, OutOfFundsLocaleEntry.ResultWinStreakSave)
     {
         place = "win_streak",
         packages =

@@ -169,8 +169,10 @@ sealed class ClubTicket(
     public void OfferFunds(OutOfFundsClubsCreationDTO chips)
     {
         if (Offer is { } offer)
-            shop.HasFunds([offer],
-                new(offer.price, "ClubsCreate") { place = "clubs", sections = chips.bestFitSections, packages = chips.packages });
+            shop.HasFunds([offer], new(offer.price, OutOfFundsLocaleEntry.ClubsCreate)
+            {
+                place = "clubs", sections = chips.bestFitSections, packages = chips.packages,
+            });
     }
 }
 

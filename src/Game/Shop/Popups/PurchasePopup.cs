@@ -119,8 +119,8 @@ static class BoosterEntries
     /// <summary>What players who lack gems for a booster read that they need them for.</summary>
     public static string BoosterEntry(this AppState state) => state.currentScene switch
     {
-        SceneNames.Matchmaking => "MatchBoosterPurchase",
-        SceneNames.Result => "ResultBoosterPurchase",
+        SceneNames.Matchmaking => OutOfFundsLocaleEntry.MatchingBoosterPurchase,
+        SceneNames.Result => OutOfFundsLocaleEntry.ResultBoosterPurchase,
         _ => "",
     };
 }
