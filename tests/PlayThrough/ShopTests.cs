@@ -55,6 +55,8 @@ public sealed class ShopTests
         evening.Happen(new OpenShopDeeplinkAction(new() { ["section"] = ShopSection.HardCurrency }))
             .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
         Assert.InRange(evening.PlaceOf("They buy everything else").Y, 800, 880);
+        evening.Press("Home").Until(() => evening.IsHome).Pass(1).Happen(new OpenShopDeeplinkAction([]))
+            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
         Assert.True(lessons.IsDue(OnboardingFlag.Shop));
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => !lessons.IsDue(OnboardingFlag.Shop));
     }

@@ -47,7 +47,7 @@ sealed class RequestShopWithSectionCommand(ShopService shop, SceneService scenes
 
     void Open(AppState state, ShopFocusedSectionData place, bool allowBack)
     {
-        shop.focusedSection = place.section == "" ? null : place;
+        shop.focusedSection = place;
         if (state.currentScene == SceneNames.Boot) return;
         if (state.currentScene == SceneNames.Shop) events.Enqueue(new RequestHardCurrencySectionAction());
         else scenes.Open(SceneNames.Shop, addToHistory: allowBack);

@@ -61,11 +61,11 @@ sealed class ShopView
             }
     }
 
-    /// <summary>Scrolls to a section. If it doesn't exist, the shop stays where it is.</summary>
+    /// <summary>Scrolls to a section; "" is the top. If it doesn't exist, the shop stays where it is.</summary>
     public Task ScrollTo(ShopFocusedSectionData place)
     {
         var rows = list.Items.ToList();
-        var index = place.scrollToLastEntry
+        var index = place.section == "" ? 0 : place.scrollToLastEntry
             ? rows.FindLastIndex(row => row.section == place.section) : rows.FindIndex(row => row.section == place.section);
         if (index >= 0) return list.GlideTo(index, place.scrollTime, Breath);
         Log.Warn($"Section {place.section} does not exist");
