@@ -17,6 +17,9 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
     /// <summary>Whose face a frame is shown around, if it isn't the player's own.</summary>
     public string? Wearer { get; set; }
 
+    /// <summary>The picture has been loaded, and is shown.</summary>
+    public Signal Loaded { get; } = new();
+
     /// <summary>Shows the large picture of things that have one.</summary>
     public bool IsLarge { get; init; }
 
@@ -48,6 +51,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
                 await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(assets.Get<Picture>(frame)));
             }
             else await picture.Show(assets.Get<Picture>(PictureOf(item)));
+            if (shown == item) Loaded.Invoke();
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
         if (shown == item && !Object.IsDestroyed) Wait(IsBusy);

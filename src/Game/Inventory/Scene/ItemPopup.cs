@@ -19,6 +19,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
     readonly SceneObject panel = canvas.AddDialog();
     readonly double opened = clock.TimestampNow.TotalMilliseconds;
     UserInventoryItem? item;
+    long highResLoadingTime = -1;
 
     long TimeInPopup => (long)(clock.TimestampNow.TotalMilliseconds - opened);
 
@@ -29,7 +30,9 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var light = panel.AddPlace(234).Add<Image>("Panel").Show(Look.Field).Fill(0, 8, 0, 0).Object;
         var size =
             thing.IsBooster || thing.type is InventoryItemType.Avatar or InventoryItemType.AvatarFrame ? 170 : 200;
-        light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets) { IsLarge = true }).Show(thing);
+        var picture = light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets) { IsLarge = true });
+        picture.Loaded.AddListener(() => highResLoadingTime = TimeInPopup);
+        picture.Show(thing);
         if (thing is { IsTemporary: true, amount: > 0 }) light.AddRibbon("inventory.lent", Tone.Information);
         panel.AddTitle($"inventory.tile.name.{thing.name}");
         if (offer.category != null) panel.AddText($"inventory.category.{offer.category}", Look.Note);
@@ -40,8 +43,8 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs).RanOut.AddListener(Leave);
         if (offer.button != null)
         {
-            var button = panel.AddButton(offer.button)
-                .OnClick(() => events.Enqueue(new ConfirmInventorySelectionAction(thing.name, thing.amount, hasShopItem, TimeInPopup)));
+            var button = panel.AddButton(offer.button).OnClick(() => events.Enqueue(
+                new ConfirmInventorySelectionAction(thing.name, thing.amount, hasShopItem, TimeInPopup, highResLoadingTime)));
             button.Interactable = offer.isEnabled;
         }
         panel.AddCloseButton().OnClick(Leave);
@@ -49,7 +52,8 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
 
     public void Leave()
     {
-        if (item != null) events.Enqueue(new CloseInventorySelectionAction(item.name, item.amount > 0, TimeInPopup));
+        if (item != null)
+            events.Enqueue(new CloseInventorySelectionAction(item.name, item.amount > 0, TimeInPopup, highResLoadingTime));
     }
 }
 

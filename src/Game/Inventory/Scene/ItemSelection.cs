@@ -4,11 +4,14 @@ namespace GinRummy.Game;
 sealed record SelectInventoryItemAction(UserInventoryItem item) : Action;
 
 /// <summary>The player wants to close the popup of a thing. The screen that opened it closes it.</summary>
-sealed record CloseInventorySelectionAction(string itemId, bool itemOwned, long timeInPopup) : Action;
+/// <param name="highResLoadingTime">How long the large picture took; -1: it isn't there yet. Times are in milliseconds.</param>
+sealed record CloseInventorySelectionAction(string itemId, bool itemOwned, long timeInPopup, long highResLoadingTime) : Action;
 
 /// <summary>The player wants to do what the popup of a thing offers. The screen that opened it does that, and closes the popup.</summary>
 /// <param name="amount">How many the player had when they decided.</param>
-sealed record ConfirmInventorySelectionAction(string itemId, long amount, bool hasShopItem, long timeInPopup) : Action;
+/// <param name="highResLoadingTime">See <see cref="CloseInventorySelectionAction"/>.</param>
+sealed record ConfirmInventorySelectionAction(string itemId, long amount, bool hasShopItem, long timeInPopup, long highResLoadingTime)
+    : Action;
 
 /// <summary>The server has refused to use the thing up.</summary>
 sealed record ConsumeInventoryItemFailedAction(string itemName) : Action;
