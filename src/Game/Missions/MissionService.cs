@@ -147,8 +147,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         if (update is { status: Success })
             quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
         questClaim = (before, quest);
-        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards
-            ? rewards.grantedRewardsPerStep.FindAll(step => step.goodsUpdates is { Count: > 0 }) : [];
+        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep : [];
     }
 
     /// <summary>Collects the extra reward for many finished missions. If that fails, it is collected with the next mission.</summary>

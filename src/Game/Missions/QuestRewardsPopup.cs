@@ -20,7 +20,7 @@ sealed class ShowQuestRewardsCommand(
     {
         try
         {
-            view.Hold(missions.questRewards.SelectMany(step => step.goodsUpdates!));
+            view.Hold(missions.questRewards.SelectMany(step => step.goodsUpdates ?? []));
             // The points that are left over may already have reached the first steps of the new quest.
             var last = missions.questClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
             foreach (var step in missions.questRewards)
@@ -28,7 +28,7 @@ sealed class ShowQuestRewardsCommand(
                 texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
                 texts.SetLocaleData(LocaleDataKeys.IsQuestDone, step.step == last);
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
-                    "missions.weeklyQuestCompletion.body", step.goodsUpdates!, pictures.Of, pictures.QuestFlightOf));
+                    "missions.weeklyQuestCompletion.body", step.goodsUpdates ?? [], pictures.Of, pictures.QuestFlightOf));
             }
         }
         finally { popup.Close(); }

@@ -42,7 +42,7 @@ sealed class HandoutView
         panel.DestroyChildren();
         panel.AddPicture(handout.Picture, 84);
         panel.AddTitle(handout.Title);
-        panel.AddBody(handout.Body);
+        if (handout.Goods.Count > 0) panel.AddBody(handout.Body);
         var prizes = new List<Prize>();
         foreach (var line in handout.Goods.Chunk(PerLine))
         {
