@@ -8,11 +8,20 @@ public interface IFsmService
 
 public static class FsmServices
 {
-    /// <summary>Runs other services within a state; several run side by side. The state is complete when all of them are.</summary>
+    /// <summary>
+    /// Runs other services within a state; several run side by side. The state is complete when all of them are. A service can run only
+    /// once in a chart.
+    /// </summary>
     public static void Run(this FsmState state, params IReadOnlyList<IFsmService> services)
     {
+        if (services is [])
+        {
+            EngineConsole.Warn($"No Sub-FSM found for state: '{state.Name}'");
+            return;
+        }
         if (services is [var only])
         {
+            if (!state.Fsm.Shared.TryAdd(only, state)) throw new InvalidOperationException($"Duplicate IFsmService: '{only}'");
             state.Name += $"<{only.GetType().Name}>";
             only.DefineFsm(state.SubFsm());
             return;
