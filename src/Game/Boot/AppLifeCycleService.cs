@@ -36,7 +36,9 @@ sealed class AppLifeCycleService(
         await RequestAdvertisingId();
         var isFirstStart = !clientId.IsKnown;
         var name = clientId.Value;
-        if (isFirstStart) events.Enqueue(new AppInstalledAction(name, device.Id, advertisingId));
+        if (!isFirstStart) return;
+        EngineConsole.Info($"[TOKEN] ifa/advertisingId: {advertisingId} ifv/vendor {device.Id}");
+        events.Enqueue(new AppInstalledAction(name, device.Id, advertisingId));
     }
 
     async Task RequestAdvertisingId()
@@ -49,7 +51,8 @@ sealed class AppLifeCycleService(
         }
         catch (Exception error)
         {
-            Log.Warn("RequestAdvertisingIdentifierError " + error.Message);
+            Log.Warn("RequestAdvertisingIdentifierError "
+                + (error is TimeoutException ? "Timeout Waiting for RequestAdvertisingIdentifierAsync" : error.Message));
         }
     }
 
