@@ -62,18 +62,28 @@ sealed class SeenCards(SceneService scenes, CollectionsService collections) : II
 /// <summary>
 /// Counts packs to open, jokers to use and rewards to collect. If the album is full it has no use for them, so they aren't counted.
 /// </summary>
-sealed class CollectionsBadge(CollectionsService collections, SceneService scenes) : IBottomBarBadge
+sealed class CollectionsBadge(CollectionsService collections, SceneService scenes, LocalizationService texts) : IBottomBarBadge
 {
     public BottomBarNotification? GetBadge(AppState state)
     {
         if (collections.album is not { isComplete: false } album || collections.unlockLevel != null) return null;
         var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
         var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
-        return news > 0 ? new("collections", $"{news}") : null;
+        texts.SetLocaleData(LocaleDataKeys.NewPacks, packs);
+        texts.SetLocaleData(LocaleDataKeys.CanCollectDuplicates, collections.canCollectDuplicates);
+        texts.SetLocaleData(LocaleDataKeys.AlbumNews, news);
+        return news > 0 ? new("collections", texts.Say("collections.album.packsAndDuplicates.label")) : null;
     }
 }
 
 sealed class TellCollectionsBadgeCommand(IEventStreamDispatcher events) : ICommand<CollectionsChangedAction>
 {
     public void Execute(AppState state, CollectionsChangedAction action) => events.Enqueue(new BadgesChangedAction());
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        NewPacks = "collections.album.packs.amount", CanCollectDuplicates = "collections.album.duplicates.available.collectable",
+        AlbumNews = "collections.album.packsAndDuplicates.amount";
 }

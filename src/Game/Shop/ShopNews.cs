@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Counts the offers that are new since the player's last visit to the shop.</summary>
-sealed class ShopNews(InboxService inbox, IEventStreamDispatcher events) : IBottomBarBadge
+sealed class ShopNews(InboxService inbox, LocalizationService texts, IEventStreamDispatcher events) : IBottomBarBadge
 {
     const string NewOffer = "shop:packages:new:";
 
@@ -11,8 +11,12 @@ sealed class ShopNews(InboxService inbox, IEventStreamDispatcher events) : IBott
     /// <summary>A new offer isn't in the catalogue: it has gone on sale since the catalogue was loaded.</summary>
     public bool HasUnknownOffer(ShopConfig catalogue) => Array.Exists(Unseen, id => catalogue.GetShopItem(id[NewOffer.Length..]) == null);
 
-    public BottomBarNotification? GetBadge(AppState state) =>
-        Unseen is { Length: > 0 and var count } ? new("shop", $"{count}") : null;
+    public BottomBarNotification? GetBadge(AppState state)
+    {
+        if (Unseen is not { Length: > 0 and var count }) return null;
+        texts.SetLocaleData(LocaleDataKeys.ShopInboxMessageCount, count);
+        return new("shop", $"{count}");
+    }
 
     /// <summary>The player is in the shop and sees the new offers, so the badge no longer counts them.</summary>
     public void MarkAsSeen()
@@ -40,3 +44,5 @@ sealed class SeeNewOffersCommand(ShopNews news, ShopService shop) : ICommand<Act
         if (!news.HasUnknownOffer(shop.shopConfig)) news.MarkAsSeen();
     }
 }
+
+partial class LocaleDataKeys { public const string ShopInboxMessageCount = "shopInboxMessageCount"; }

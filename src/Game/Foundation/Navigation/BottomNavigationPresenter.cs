@@ -28,10 +28,9 @@ sealed class BottomNavigationPresenter(
     public void Setup(AppState state)
     {
         foreach (var key in state.bottomBarConfig?.Distinct() ?? [])
-        {
-            var isThere = items.Any(item => item.Key == key && view.Stage.Scenes.Knows(item.Scene));
-            if (isThere && view.Add(key) is { } item) views.Add(key, item);
-        }
+            if (items.FirstOrDefault(item => item.Key == key) is not { } known || !view.Stage.Pictures.Has("Icon_" + key))
+                Log.Warn("no icon found for bottom navigation type " + key);
+            else if (view.Stage.Scenes.Knows(known.Scene)) views.Add(key, view.Add(key));
         view.ItemClicked.AddListener(OnClick);
         activeScene = own.Key;
         Light(own.Key, atOnce: true);

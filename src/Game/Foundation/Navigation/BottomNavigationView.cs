@@ -27,14 +27,9 @@ sealed class BottomNavigationView : Component
     /// <summary>The object of an item, as a target for things that fly there.</summary>
     public SceneObject? Find(string key) => container.Child(key);
 
-    /// <summary>An item for a destination; null if there is no picture for it.</summary>
-    public BottomNavigationItemView? Add(string key)
+    /// <summary>Adds an item for a destination, whose picture is called "Icon_" and its key.</summary>
+    public BottomNavigationItemView Add(string key)
     {
-        if (!Stage.Pictures.Has("Icon_" + key))
-        {
-            Log.Warn("no icon found for bottom navigation type " + key);
-            return null;
-        }
         var item = container.Add<BottomNavigationItemView>(key);
         // The next screen has the same item in the same place.
         item.Object.Meaning = item.Object.Path;
