@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class PreloadHomeProcess(
     Stage stage, Dispatcher dispatcher, IEnumerable<IHomeTile> tiles, IEnumerable<IHomeShortcut> shortcuts, IEnumerable<IHomePages> pages)
 {
-    public Task Execute()
+    public async Task Execute()
     {
         var state = dispatcher.AppState;
         string?[] names =
@@ -14,7 +14,7 @@ sealed class PreloadHomeProcess(
             .. shortcuts.Select(feature => feature.Find(state)?.Picture),
             .. pages.SelectMany(feature => feature.Find(state)).Select(page => page.Picture),
         ];
-        return Task.WhenAll(
+        await Task.WhenAll(
         [
             .. names.OfType<string>().Where(stage.Pictures.Has).Select(stage.Pictures.Load),
             Task.Run(() => stage.Pictures.Prepare([HomeView.Night])),
