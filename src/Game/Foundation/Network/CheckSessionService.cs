@@ -13,6 +13,7 @@ sealed class CheckSessionService(WebRequests web, RunTimeConfigService settings)
         isValid = IsResponseOk(await web.Send(new(settings.PageAt("vl/checkSession"))
         {
             Parameters = new Dictionary<string, string?> { ["response_type"] = "token" },
+            Headers = new Dictionary<string, string> { ["Accept"] = "application/json" },
             MaxRetries = 0,
         }));
         Log.Trace($"Session valid? -> {isValid}");

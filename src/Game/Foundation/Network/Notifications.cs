@@ -22,6 +22,13 @@ sealed class NotificationServiceAdapter(
             .Subscribe(_ => events.Enqueue(new PushesConnectedAction())),
         notifications.Value.WhenLongServiceOutage.Subscribe(_ => events.Enqueue(new NotificationServiceLongOutageAction())));
 
+    /// <summary>Until the next start, the game hears no pushes.</summary>
+    public void Stop()
+    {
+        subscription?.Dispose();
+        subscription = null;
+    }
+
     void Announce(JsonObject notification)
     {
         // Some kinds are recognised by their "type", whatever their "key" is.
