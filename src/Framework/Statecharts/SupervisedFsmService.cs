@@ -11,7 +11,9 @@ public abstract class SupervisedFsmService(
     IFsmLogger logger, [CallerFilePath] string sourceFilePath = "", [CallerLineNumber] int sourceLineNumber = 0)
         : IFsmService, IInitializable, IDisposable
 {
-    const int RestartBudget = 10, VerbosityBudget = 5, NoLog = -1, VerboseLog = 2;
+    protected const int VerboseLog = 2;
+
+    const int RestartBudget = 10, VerbosityBudget = 5, NoLog = -1;
 
     static int count;
 

@@ -54,12 +54,16 @@ abstract partial class TrackingCategory(
         else evRequest.Trigger(record);
     }
 
+    /// <summary>Takes over the server's settings if they are valid, and differ in more than the address.</summary>
     public void Configure(TrackingCategoryConfig wanted)
     {
-        if (!wanted.IsValid()) return;
+        if (!wanted.IsValid() || wanted with { url = config.url } == config) return;
         config = wanted;
         evConditionsChanged.Trigger();
     }
+
+    /// <summary>From now on the log tells what the statechart does, with the category's name.</summary>
+    public void DebugFsm() => (Fsm.Telemetry.LogCategory, Fsm.Telemetry.LogLevel) = ($"{name} {Fsm.Telemetry.LogCategory}", VerboseLog);
 
     JsonObject Describe(string eventName, int messageVersion, Dictionary<string, object?>? parameters)
     {
