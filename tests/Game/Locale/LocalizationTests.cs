@@ -71,10 +71,10 @@ public sealed class LocalizationTests : IDisposable
         texts.WriteChangesToFile(hello, "Hello {name}");
         texts.AddNewEntryToFile(bye);
         texts.AddNewEntryToFile(Show("cellar.door", "Creak"));
-        Assert.Equal(string.Format(Written,
-            "  <text key=\"home.hello\">Hello {name}</text>\n  <text key=\"home.bye\">Bye!</text>\n"), File.ReadAllText(file));
+        Assert.Equal(string.Format(Written, "  <text key=\"home.hello\">Hello {name}</text>\n"
+            + "  <text key=\"home.bye\">Bye!</text>\n  <text key=\"cellar.door\">Creak</text>\n"), File.ReadAllText(file));
         texts.SetLocaleData("name", "Ann");
-        Assert.Equal(("Hello Ann", "Bye!", false), (hello.GetText(), texts.LocalizeString("home.bye"), texts.HasContent("cellar.door")));
+        Assert.Equal(("Hello Ann", "Bye!"), (hello.GetText(), texts.LocalizeString("home.bye")));
 
         // An editor has changed the file.
         Assert.Equal((Path.GetDirectoryName(file), true), (observer.Folder, observer.IsActive));

@@ -49,21 +49,29 @@ partial class LocalizationService
         ReLoad();
     }
 
-    /// <summary>Adds what a component shows to the file whose keys begin with the same word, unless there is a text with its key.</summary>
+    /// <summary>
+    /// Adds what a component shows to the file whose keys begin with the same word, or else to the first file, unless there is a text with
+    /// its key.
+    /// </summary>
     public void AddNewEntryToFile(LocaleText component)
     {
         var (key, text) = (component.xmlKey, component.GetText());
         if (HasContent(key) || text == "") return;
         var feature = key.Split('.')[0] + ".";
-        if (!Edit(item => KeyOf(item).StartsWith(feature, StringComparison.Ordinal), found =>
-            found[0].Parent!.Add("  ", new XElement(found[0].Name, new XAttribute("key", key), text), "\n")))
+        if (!Edit(item => KeyOf(item).StartsWith(feature, StringComparison.Ordinal), Add) && !Edit(_ => true, Add))
         {
             Log.Warn($"AddXmlElementContentByKey: could not add new element {key} value: {text}");
             return;
         }
         content[key] = LocaleFile.Plain(text);
         Register(component);
+
+        void Add(List<XElement> found) =>
+            found[0].Parent!.Add("  ", new XElement(found[0].Name, new XAttribute("key", key), text), "\n");
     }
+
+    /// <summary>For a text that is finished already, and isn't looked up.</summary>
+    public string LocalizeInternal(string text) => text;
 
     /// <summary>Gives a component's key another text. An empty one appears when the texts are read again.</summary>
     public void WriteChangesToFile(LocaleText component, string text)

@@ -114,6 +114,7 @@ sealed partial class LocalizationService
     }
 
     public bool HasContent(string key) => content.ContainsKey(key);
+    public bool GetIsValidKey(string key) => HasContent(key);
     public LocaleContent? GetContentByKey(string key) => content.GetValueOrDefault(key);
 
     /// <summary>A text as it was written, including its placeholders.</summary>
@@ -239,6 +240,7 @@ sealed partial class LocalizationService
     public void SetLocaleData<T>(string id, IEnumerable<T> values) where T : notnull => localeData.SetListEntry(id, values);
 
     public object? GetLocaleData(string id) => localeData.GetRawEntry(id);
+    public object? GetLocaleRawData(string id) => GetLocaleData(id);
     public bool GetLocaleBoolData(string id) => localeData.GetBoolEntry(id);
 
     /// <summary>A whole number with separators: 1,234,567.</summary>
