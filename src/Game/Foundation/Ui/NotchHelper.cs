@@ -12,11 +12,17 @@ sealed class NotchHelper : Component
     public SceneObject? content { get; set; }
     public SceneObject? bottomBar { get; set; }
 
+    /// <summary>Lays out the scene as soon as it starts.</summary>
+    public bool AutoRun { get; set; } = true;
+
     /// <summary>Leaves room for both bars, even if one is missing.</summary>
     public bool alwaysResizeContent { get; set; }
 
     /// <summary>Whether there may be a notch although the device reports that the whole screen is free.</summary>
     public bool isNotchDevice { get; set; }
+
+    /// <summary>Lets <see cref="EditorStart"/> lay out the scene as for a notch that the device doesn't report.</summary>
+    public bool forceActive { get; set; }
 
     /// <summary>Raised one frame after each layout, when everything is in place.</summary>
     public Signal onLayoutUpdated { get; } = new();
@@ -28,7 +34,18 @@ sealed class NotchHelper : Component
             isNotchDevice = NotchDetect.IsNotchDevice(device.Model);
     }
 
-    protected override void Started() => UpdateLayout();
+    protected override void Started()
+    {
+        if (AutoRun) UpdateLayout();
+    }
+
+    /// <summary>For tools in which scenes are made.</summary>
+    public void EditorStart()
+    {
+        if (!forceActive) return;
+        isNotchDevice = true;
+        UpdateLayout();
+    }
 
     /// <summary>Lays out the scene again, starting from the original positions of its parts.</summary>
     public void UpdateLayout()
