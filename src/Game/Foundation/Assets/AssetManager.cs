@@ -24,7 +24,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         await Task.WhenAll(next.Bundles.Select(bundle => bundles.Find(bundle, next)));
         config = next;
         foreach (var bundle in next.Bundles)
-            if (bundle.LoadStrategy == BundleLoadStrategy.async) bundles.Download(bundle).Forget();
+            if (bundle.LoadStrategy == BundleLoadStrategy.async) Preload(bundle).Forget();
         await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
     }
 
