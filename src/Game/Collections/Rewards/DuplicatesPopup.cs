@@ -45,7 +45,12 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
     async Task Collect()
     {
         view.IsBusy = true;
-        try { await view.Reveal(await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction())); }
+        try
+        {
+            var goods = await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction());
+            events.Enqueue(new BadgesChangedAction());
+            await view.Reveal(goods);
+        }
         catch (CollectionsException error)
         {
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message));
