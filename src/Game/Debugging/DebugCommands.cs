@@ -123,7 +123,9 @@ sealed class DebugShopCommand(ShopService shop, SoftCurrencyShop server, LocalSt
             case DebugAction.TriggerPurchase when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
                 payments.Buy(first.externalId, "debug").Forget(); break;
             case DebugAction.LeavePurchasesOpen: store.LeavesPurchasesOpen = bool.Parse(action.text); break;
-            case DebugAction.ConfirmPurchases: store.ConfirmPurchases(); break;
+            case DebugAction.TriggerPurchaseConsumeProductId: store.ConfirmPurchases(action.text); break;
+            case DebugAction.TriggerPurchaseConsume when shop.shopConfig.hardCurrencyShopItems is [var first, ..]:
+                store.ConfirmPurchases(first.externalId); break;
             case DebugAction.DeliverPurchases: payments.Deliver(); break;
             case DebugAction.ConsumeItem: Consume(action.text).Forget(); break;
         }

@@ -19,7 +19,8 @@ enum DebugAction
 {
     DispatchDeeplink, ShowError, NotifyOfMission, SetBackgroundTime, TriggerAddFeatureFlag, AddFriend, ConsumeItem,
     EnableConsole, SkipIntroductions, ReloadUserData, Migrate, ResetRatingFlow, ReportError, Crash,
-    TriggerPurchaseProductId, TriggerPurchase, LeavePurchasesOpen, ConfirmPurchases, DeliverPurchases,
+    TriggerPurchaseProductId, TriggerPurchase, TriggerPurchaseConsumeProductId, TriggerPurchaseConsume,
+    LeavePurchasesOpen, DeliverPurchases,
     ShowAdvert, ShowAdsConsent, SetAdsCampaignId, BlockCRM, ForceMarketingUpdate, TriggerFirebaseLevel5,
     ChangeSwipeXSensitivity, ChangeSwipeYSensitivity, ChangeSwipeTimeThreshold,
     SetDeviceId, UnlinkAppleId, UnlinkFacebookAccount, ClearStorage, ResetData,
@@ -62,11 +63,12 @@ sealed class AddDebugsCommand(DebugView menu, ClientId clientId, ILocalStorage s
         menu.AddButton("test crash", DebugAction.Crash);
 
         menu.BeginGroup("Shop options");
-        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId,
-            shop.shopConfig.hardCurrencyShopItems.LastOrDefault()?.externalId ?? "");
+        var product = shop.shopConfig.hardCurrencyShopItems.LastOrDefault()?.externalId ?? "";
+        menu.AddInput("ProductId to buy", DebugAction.TriggerPurchaseProductId, product);
         menu.AddButton("buy the first product", DebugAction.TriggerPurchase);
         menu.AddSwitch("Leave purchases unconfirmed", DebugAction.LeavePurchasesOpen, store.LeavesPurchasesOpen);
-        menu.AddButton("confirm purchases", DebugAction.ConfirmPurchases);
+        menu.AddInput("ProductId to confirm", DebugAction.TriggerPurchaseConsumeProductId, product);
+        menu.AddButton("confirm the first product", DebugAction.TriggerPurchaseConsume);
         menu.AddButton("deliver purchases", DebugAction.DeliverPurchases);
 
         menu.BeginGroup("Adverts and marketing");

@@ -143,11 +143,11 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         if (!LeavesPurchasesOpen) NoteOf(purchase.transactionId).Delete();
     }
 
-    /// <summary>Confirms the purchases that were left open.</summary>
-    public void ConfirmPurchases()
+    /// <summary>Confirms the purchases of a product that were left open.</summary>
+    public void ConfirmPurchases(string productId)
     {
-        foreach (var (transaction, (_, task)) in deliveries)
-            if (task.IsCompletedSuccessfully) NoteOf(transaction).Delete();
+        foreach (var (transaction, (payment, task)) in deliveries)
+            if (payment.productId == productId && task.IsCompletedSuccessfully) NoteOf(transaction).Delete();
     }
 
     List<Payment> Payments() => Directory.Exists(folder) ? [.. Directory.GetFiles(folder, "*.json").Select(Read).OfType<Payment>()] : [];
