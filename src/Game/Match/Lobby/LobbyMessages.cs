@@ -48,6 +48,17 @@ sealed record LobbyContinuousPlayRefusedAction(LobbyContinuousPlayValue value) :
 
 sealed record LobbyContinuousPlayValue(string? tableId = null, string? userId = null);
 
+/// <summary>What the game could say about another match against the same opponent, once the lobby understands it.</summary>
+sealed record ContinuousPlayMessage(string key, ContinuousPlayMessageValue value);
+
+sealed record ContinuousPlayMessageValue(
+    string? tableId = null, string? state = null, string? boosterXp = null, string? boosterTrophy = null);
+
+/// <summary>How the game could ask for twice the stake then.</summary>
+sealed record RequestDoubleUpMessage(RequestDoubleUpMessageValue value, string key = "doubleUp");
+
+sealed record RequestDoubleUpMessageValue;
+
 /// <summary>The lobby has thrown the player out.</summary>
 sealed record LobbyKickAction(LobbyKickValue value) : Action;
 
