@@ -31,7 +31,7 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, Toasts toa
         var (name, section) = (link.GetValueOrDefault("name"), link.GetValueOrDefault("section"));
         if (string.IsNullOrEmpty(name) || string.IsNullOrEmpty(section) || shop.shopConfig.GetShopItem(name, section) is not { } item)
         {
-            Log.Warn($"A deeplink offers {name} in {section}, which does not exist");
+            Log.Warn($"Trying to deeplink purchase {name} in {section} which does not exist");
             toasts.Tell("shop.offer.gone");
             return;
         }

@@ -204,7 +204,11 @@ sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, I
 
     async Task Decline()
     {
-        try { await changes.Ask(Refusal); }
+        try
+        {
+            if (await changes.Ask(Refusal) is { status: not ("SUCCESS" or "DECLINED_COMPLETELY") } answer)
+                Log.Warn($"DeclineAppRatingProcess unexpected response: {answer.status}");
+        }
         catch (ResponseException) { }
     }
 

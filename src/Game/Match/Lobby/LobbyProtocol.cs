@@ -71,7 +71,7 @@ static class LobbyProtocol
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            Log.Error($"The lobby's message can't be read ({error.Message}): {message}");
+            Log.Error($"Lobby message not handled correctly! Message: {message} ({error.Message})");
             return null;
         }
 
