@@ -2,6 +2,12 @@ using R3;
 
 namespace GinRummy.Game;
 
+/// <summary>The lobby has been reached, and is about to hear what the player wants.</summary>
+sealed record LobbyConnectedAction : Action, IMayGoUnheard;
+
+/// <summary>The game has left the lobby, whatever the reason.</summary>
+sealed record LobbyDisconnectedAction : Action, IMayGoUnheard;
+
 /// <summary>The lobby can't be reached, or the connection to it was lost.</summary>
 sealed record LobbyConnectionErrorAction(string error) : Action;
 
@@ -28,9 +34,11 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
     /// <summary>Cancels the search at any stage.</summary>
     public void Disconnect()
     {
-        socket?.Send(LobbyProtocol.LeaveLobby);
-        socket?.Dispose();
+        if (socket is not { } line) return;
         socket = null;
+        events.Enqueue(new LobbyDisconnectedAction());
+        line.Send(LobbyProtocol.LeaveLobby);
+        line.Dispose();
     }
 
     public void Dispose() => Disconnect();
@@ -50,6 +58,7 @@ sealed class LobbyService(Func<IAtmosphereWebSocket> sockets, RunTimeConfigServi
             Lose(line, error);
             return;
         }
+        events.Enqueue(new LobbyConnectedAction());
         line.Send(request);
     }
 
