@@ -67,8 +67,8 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
 {
     public void Execute(AppState state, ResultFlowFinishedStateEnteredAction action)
     {
-        Track(state);
         marketing.TrackStored(LeanplumGroup.WinStreakResult);
+        Track(state);
     }
 
     public void Execute(AppState state, SceneRemoveAction action)
