@@ -47,6 +47,8 @@ public sealed partial class Stage : IWindowContent
     public void Invalidate()
     {
         changed = isAllOutdated = true;
+        // They aren't needed now, and may belong to a scene that is gone.
+        outdated.Clear();
     }
 
     /// <summary>Asks for the part of the picture that an object covers to be drawn again, with a margin around it.</summary>
