@@ -132,6 +132,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
         // Parts of one sum are counted together.
         foreach (var good in goods.GroupBy(good => good.name, (name, parts) => new Reward(name, parts.Sum(part => part.amount))))
         {
+            // Whoever has left sees nothing of the rest.
+            if (chips.Icon.Object.IsDestroyed) return;
             var style = styleOf?.Invoke(good.name);
             var picture = Path.GetFileNameWithoutExtension(style?.animationIconUrl);
             if (picture != null && !from.Object.Stage.Pictures.Has(picture)) picture = null;
