@@ -141,14 +141,16 @@ public sealed class ShopTests
     public async Task Players_who_tap_again_because_no_answer_came_pay_once_and_get_it_when_the_connection_is_back()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
+        Enter(evening, ShopSection.SoftCurrency).Backstage.SetBalance("gems", 20);
+        evening.Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
         evening.Wire.Storm = new Deafness();
         evening.Test.Tap("<sprite=1> 20");
         evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(1).Press("<sprite=1> 20").UntilShown("2,500 chips")
             .Pass(1).Test.Tap("<sprite=1> 20");
         evening.Pass(5).Wire.Storm = null;
         evening.Pass(15);
-        Assert.Equal((7500, 30), (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance));
+        Assert.Equal((7500, 0, false),
+            (evening.State.softCurrencyBalance, evening.State.hardCurrencyBalance, evening.Shows("Not enough gems")));
     }
 
     [Fact]

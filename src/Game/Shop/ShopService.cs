@@ -74,12 +74,12 @@ sealed class ShopService(
     /// <param name="offer">How to offer what the player is short of.</param>
     public async Task<PurchaseEnd> Buy(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false, OutOfFundsAction? offer = null)
     {
-        if (!HasFunds(items, offer)) return PurchaseEnd.TooDear;
+        // A second tap joins the purchase that is under way, so that nobody pays twice. The first may have taken all that the player had.
+        var wish = $"have {string.Join(' ', items.Select(item => item.externalId))} {consume}";
+        if (!changes.IsUnderWay(wish) && !HasFunds(items, offer)) return PurchaseEnd.TooDear;
         try
         {
-            // A second tap joins the purchase that is under way, so that nobody pays twice.
-            await patience.For(
-                changes.Once($"have {string.Join(' ', items.Select(item => item.externalId))} {consume}", () => Get(items, consume)));
+            await patience.For(changes.Once(wish, () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
         catch (OperationCanceledException)

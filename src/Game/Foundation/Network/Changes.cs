@@ -111,6 +111,9 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         return task;
     }
 
+    /// <summary>Whether <see cref="Once{T}"/> would join a change that hasn't finished yet.</summary>
+    public bool IsUnderWay(string wish) => running.TryGetValue(wish, out var change) && !change.IsCompleted;
+
     /// <inheritdoc cref="Once{T}"/>
     public Task Once(string wish, Func<Task> steps) => Once(wish, async () =>
     {
