@@ -76,7 +76,8 @@ sealed class RewardBoxPresenter(
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
     {
         // What was in boxes that are open already has been counted, too.
-        var unseen = boxes.Where(box => box.isOpen).SelectMany(box => box.goods).ToLookup(good => good.item.name, good => good.changeAmount);
+        var late = boxes.Where(box => box.isOpen).ToArray();
+        var unseen = late.SelectMany(box => box.goods).ToLookup(good => good.item.name, good => good.changeAmount);
         view.ShowBalances(Math.Max(0, state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum()),
             Math.Max(0, state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum()));
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
@@ -90,6 +91,7 @@ sealed class RewardBoxPresenter(
             await view.ShowClosed(box.tier, isTapped);
             view.Shake();
             await opened;
+            if (!late.Contains(box)) view.Hold(box.goods);
             texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
                 boxes.Count == 1 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count - 1}");
             var goods = await Task.WhenAll(box.goods.Select(Prepare));

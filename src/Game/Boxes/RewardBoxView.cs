@@ -71,6 +71,18 @@ sealed class RewardBoxView
         gems.Show(gemsBalance);
     }
 
+    /// <summary>The news of the new balances may have come long before the box is open here. The counters go back to the old ones.</summary>
+    public void Hold(IEnumerable<GoodsUpdate> found)
+    {
+        foreach (var parts in found.GroupBy(good => good.item.name))
+            if (parts.Key is CurrencyType.Chips or CurrencyType.Gems)
+            {
+                var counter = parts.Key == CurrencyType.Chips ? chips : gems;
+                var before = parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount);
+                if (counter.Shown > before) counter.Show(Math.Max(0, before));
+            }
+    }
+
     /// <summary>Boxes that a season has brought are opened in the leagues' colours, in front of the division's badge.</summary>
     public void ShowLeague(string? badge)
     {

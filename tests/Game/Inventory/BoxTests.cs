@@ -173,10 +173,14 @@ public sealed class BoxTests : IDisposable
     public void A_late_box_is_seen_once_by_players_who_have_asked_for_it_again()
     {
         game.Test.Tap("Box").Play(16);
+        game.Assume(state => state with { softCurrencyBalance = 5250 });
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_rare"]));
         game.Test.Play(0.5).Tap("Box").Play(1);
         Answer("box_rare", "accepted", Chips);
-        game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
+        game.Test.PlayUntil(() => heard.Count == 1).Frame();
+        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
+        game.Test.Tap("rewardBox.next").Play(2);
+        Assert.Equal(5250, chips.Shown);
         Assert.Equal(["Rare 1 False", "claimed"], heard);
         Assert.Empty(game.Dispatcher.AppState.rewardBox.late ?? []);
     }
