@@ -115,6 +115,18 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task A_table_that_opens_late_is_not_offered_again()
+    {
+        const string Question = "Open this table now, whatever your level. It stays open.";
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().OpenTables().Press("Riverboat").UntilShown(Question).Pass(0.5);
+        evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromSeconds(20));
+        evening.Test.Tap("purchaseTablePopup.priceText");
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Riverboat").UntilShown(Question)
+            .Until(() => !evening.Shows(Question), 10);
+    }
+
+    [Fact]
     public async Task A_link_to_a_table_selects_it()
     {
         await using var evening = await new Evening().OpenServer();

@@ -6,6 +6,7 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
+        .AddCommand<TablesReloadedAction, LeaveTablePurchaseCommand>()
         .AddCommand<BackButtonAction, LeaveTablePurchaseCommand>();
 }
 
@@ -111,8 +112,15 @@ sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService s
     }
 }
 
-sealed class LeaveTablePurchaseCommand(TablePurchaseView view, PopupBackCommand back) : ICommand<BackButtonAction>
+sealed class LeaveTablePurchaseCommand(TablePurchaseView view, Popup popup, TablesService tables, PopupBackCommand back)
+    : ICommand<BackButtonAction>, ICommand<TablesReloadedAction>
 {
+    /// <summary>A table that has opened in the meantime, such as after a late purchase, is no longer for sale.</summary>
+    public void Execute(AppState state, TablesReloadedAction action)
+    {
+        if (!view.IsBusy && state.tablesToPurchase!.Any(table => tables.Find(table.id)?.IsPlayable() == true)) popup.Close();
+    }
+
     public void Execute(AppState state, BackButtonAction action)
     {
         if (!view.IsBusy) back.Execute(state, action);
