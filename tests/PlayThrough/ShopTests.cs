@@ -391,9 +391,11 @@ public sealed class ShopTests
         evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99");
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
         if (isKilled) evening.Quit();
+        else evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP");
         evening.Backstage.Heal();
         if (isKilled) evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
         evening.Pass(15);
+        Assert.False(evening.Shows("Become a VIP"));
         var vip = evening.Game!.Resolve<SubscriptionService>();
         Assert.Equal(("vip_7", false), (vip.Active?.config?.id, vip.Get("vip_30")!.isPurchasable));
     }

@@ -105,6 +105,8 @@ sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
         if (action.Brings(view.Chosen)) End(state, action.purchase.productId).Forget();
+        // What comes late may no longer be on offer.
+        else if (!view.IsBusy && view.Find(action.purchase.productId).Item != null) popup.Close();
     }
 
     async Task End(AppState state, string productId)

@@ -139,12 +139,18 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     {
         if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
         else if (view.Topic.IsOver(action.purchase)) popup.Close();
+        else if (action.purchase.productId == view.Item?.externalId) EndQuestion(state);
+    }
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (action.Brings(view.Item)) EndQuestion(state);
     }
 
     /// <summary>Players who have stopped waiting and tap the same thing again may get it while they are being asked.</summary>
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    void EndQuestion(AppState state)
     {
-        if (view.IsBusy || view.IsBought || view.Topic.lack != null || !action.Brings(view.Item)) return;
+        if (view.IsBusy || view.IsBought || view.Topic.lack != null) return;
         view.SetBusy(showsBalance: false);
         End(state, tells: true).Forget();
     }

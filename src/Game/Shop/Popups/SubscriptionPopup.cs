@@ -182,12 +182,18 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
         if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
+        else if (action.purchase.productId == view.Item?.externalId) EndQuestion(state);
+    }
+
+    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    {
+        if (action.Brings(view.Item)) EndQuestion(state);
     }
 
     /// <summary>Players who have stopped waiting and tap it again may get it while they are being asked.</summary>
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
+    void EndQuestion(AppState state)
     {
-        if (view.IsBusy || !action.Brings(view.Item)) return;
+        if (view.IsBusy) return;
         view.SetBusy();
         End(state).Forget();
     }
