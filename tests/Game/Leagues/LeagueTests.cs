@@ -160,7 +160,8 @@ public sealed class LeagueTests : IDisposable
         Test.Play(0.5);
         Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
 
-        game.Enqueue(new LeagueSeasonEndedAction());
+        // They play a match on another device.
+        game.Enqueue(new UserDataTakenAction());
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
         Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive, Test.Find("Pinned").IsActive));
