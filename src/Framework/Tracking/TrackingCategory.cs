@@ -54,10 +54,10 @@ abstract partial class TrackingCategory(
         else evRequest.Trigger(record);
     }
 
-    /// <summary>Takes over the server's settings if they are valid, and differ in more than the address.</summary>
+    /// <summary>Takes over the server's settings if they are valid.</summary>
     public void Configure(TrackingCategoryConfig wanted)
     {
-        if (!wanted.IsValid() || wanted with { url = config.url } == config) return;
+        if (!wanted.IsValid() || wanted == config) return;
         config = wanted;
         evConditionsChanged.Trigger();
     }

@@ -188,6 +188,11 @@ public sealed class TrackingTests : IDisposable
         Track(2);
         client.Play(1);
         Assert.Equal(Ids(0, 2), Sent);
+        // It also says where reports go, even if nothing else has changed.
+        Service.Configure(new(wanted with { url = Anonymous[1..] }, default, default));
+        Track(2);
+        client.Play(10);
+        Assert.Single(Bodies(Anonymous));
     }
 
     /// <summary>The events on the disk, and those that are sent, together with a new one.</summary>
