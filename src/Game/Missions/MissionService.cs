@@ -147,7 +147,9 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         if (update is { status: Success })
             quest = new() { status = WeeklyQuestData.Available, info = update.info, isNewQuest = update.newQuest };
         questClaim = (before, quest);
-        questRewards = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep : [];
+        var steps = update?.rewardsInfo is { status: "REWARDS_GRANTED" } rewards ? rewards.grantedRewardsPerStep : [];
+        // A step that has brought nothing is only worth mentioning beside others.
+        questRewards = steps.Exists(step => step.goodsUpdates is { Count: > 0 }) ? steps : [];
     }
 
     /// <summary>Collects the extra reward for many finished missions. If that fails, it is collected with the next mission.</summary>

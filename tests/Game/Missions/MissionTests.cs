@@ -85,6 +85,16 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void A_step_of_the_quest_that_brings_nothing_is_not_handed_out()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
+        backend.Answer("claimMission", Claimed.Replace("""[{"changeAmount": 500, "item": {"name": "chips", "amount": 1700}}]""", "[]"));
+        Test.Play(10);
+        Assert.Equal((5, false), (Missions.quest!.info!.stepPoints, game.Popups.IsAnyVisible));
+    }
+
+    [Fact]
     public void Only_missions_that_nobody_has_begun_are_swapped_without_a_question()
     {
         Begin(new() { id = "win", goal = 4, progress = 3 }, new() { id = "gin", goal = 1 });
