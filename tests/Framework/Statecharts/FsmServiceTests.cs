@@ -54,6 +54,7 @@ public sealed class FsmServiceTests
         Assert.Empty(log);
         second.End.Trigger();
         Assert.Equal(["end"], log);
+        Assert.Throws<InvalidOperationException>(() => new Fsm(top => top.State("Both").Run(first, first)));
     }
 
     static void Break(Service service) => Assert.Throws<ArithmeticException>(service.Break.Trigger);
