@@ -55,11 +55,22 @@ public sealed class TablesTests
             .UntilShown("Entry 2,500 · Win 4,750");
     }
 
-    /// <summary>The table of the leagues is open, also to newcomers.</summary>
-    static Task<Evening> OpenOnTuesday()
+    [Fact]
+    public async Task The_table_of_the_leagues_appears_at_home_when_it_opens()
+    {
+        // On Monday at five.
+        await using var evening = await OpenAfter(new(days: 3, hours: 20, minutes: 58, seconds: 0));
+        evening.Start().UntilShown("Play").UntilShown("League table", 200);
+    }
+
+    /// <summary>The table of the leagues is open.</summary>
+    static Task<Evening> OpenOnTuesday() => OpenAfter(new(days: 4, hours: 9, minutes: 0, seconds: 0));
+
+    /// <summary>The table of the leagues is for newcomers, too.</summary>
+    static Task<Evening> OpenAfter(TimeSpan time)
     {
         var evening = new Evening { Opened = ["leagues"], Settings = """ "leagues": { "table": { "stake": { "level": 1 } } } """ };
-        evening.Sleep(new(days: 4, hours: 9, minutes: 0, seconds: 0));
+        evening.Sleep(time);
         return evening.OpenServer();
     }
 

@@ -16,6 +16,7 @@ static class TablesInstaller
         bindings.Single<TableReload>();
         bindings.Link("goto=table_selection", link => new GoToTableSelectionDeeplinkAction(link.arguments),
             [.. LinkScenes.Usual, .. LinkScenes.Albums]);
+        bindings.Push("table_opened", _ => new ReloadTablesAction("xp"));
         bindings.Map(app => app
             .Add<UserDataReadyAction, TableSelectionReducer, SetTablesCommand>()
             .AddCommand<GameResultReadyAction, UpdateTablesCommand>()
@@ -32,6 +33,7 @@ static class TablesInstaller
             .AddCommand<SceneReadyAction, OfferTableCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, OfferTableCommand>()
             .AddCommand<SceneReadyAction, LoadTablePicturesCommand>()
+            .AddCommand<TablesReloadedAction, UpdateHomeSceneCommand>()
             .Add<SelectedGameModeUpdateAction, TablesReducer, OfferTableCommand>());
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Classic, game.Resolve<TableStakes>()));
         bindings.Single<IHomeShortcut>(game => new VariantShortcut(GameVariant.Quick, game.Resolve<TableStakes>()));

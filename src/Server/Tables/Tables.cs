@@ -29,6 +29,17 @@ sealed class Tables(World world) : Feature
     /// <summary>The item that opens all tables.</summary>
     public const string Key = "tableunlock_100";
 
+    /// <summary>Whether the leagues' table was open a minute ago.</summary>
+    bool wasOpen;
+
+    /// <summary>Clients know the leagues' table only if it was open when they asked, so they have to ask again when it opens.</summary>
+    public override void CatchUp()
+    {
+        var isOpen = world.Settings.Leagues.Table?.EndAt(world.Now) != null;
+        if (isOpen && !wasOpen) world.Pushes.Announce("table_opened");
+        wasOpen = isOpen;
+    }
+
     /// <summary>Opens the tables that were bought. The client shows them opening when it finds the message.</summary>
     public override bool Use(Player player, Goods good)
     {
