@@ -90,9 +90,13 @@ partial class CollectionsService
         return answer.grantedRewards;
     });
 
-    /// <summary>Turns a joker into a missing card.</summary>
-    public Task<FinishedInfo?> UseJoker(string joker, string card) =>
-        changes.Once($"joker {joker} {card}", async () => (await requests.UseJoker(joker, card)).finishedInfo);
+    /// <summary>Turns a joker into a missing card, and puts it into the album.</summary>
+    public Task<FinishedInfo?> UseJoker(string joker, string card) => changes.Once($"joker {joker} {card}", async () =>
+    {
+        var answer = await requests.UseJoker(joker, card);
+        foreach (var collection in album?.collectionList ?? []) MarkNew(collection.collectionId, card);
+        return answer.finishedInfo;
+    });
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>

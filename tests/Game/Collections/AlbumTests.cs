@@ -299,8 +299,24 @@ public sealed class AlbumTests : IDisposable
         Assert.False(game.Popups.IsAnyVisible);
     }
 
-    /// <summary>Uses a joker for the last card of a page.</summary>
+    [Fact]
+    public void The_card_for_a_joker_is_in_the_album_even_if_the_albums_do_not_load_after_that()
+    {
+        UseJoker("""{"status": "SUCCESS"}""");
+        backend.Fail("{me {collections");
+        Test.PlayUntil(() => Message == "That didn’t work").Play(1);
+        Assert.DoesNotContain(Test.Stage.Scenes[SceneNames.CollectionsItems]!.Canvas.All<CardCell>(), cell => cell.Item.isMissing);
+    }
+
     void FillPage(int packs)
+    {
+        UseJoker("""{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
+        Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
+    }
+
+    /// <summary>Uses a joker for the last card of a page.</summary>
+    void UseJoker(string answer)
     {
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
@@ -308,11 +324,8 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new MissingCardClickAction("Cup"));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
         TapTop("collections.useJoker.confirm").Play(0.3);
-        Answer("useCollectionsJoker",
-            """{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
+        Answer("useCollectionsJoker", answer);
         Test.Play(0.2);
-        Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
     }
 
     [Fact]

@@ -96,15 +96,12 @@ sealed class ShowExchangeCommand(
     async Task Show(JokerUsedAction action)
     {
         earnings.Hold(rewards.PagesOf(action.finished).SelectMany(page => page.goods));
-        try
-        {
-            await Task.WhenAll(view.Exchange(action.card), collections.Update());
-            events.Enqueue(new CollectionsChangedAction());
-        }
+        try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
         catch (CollectionsException error)
         {
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
         }
+        events.Enqueue(new CollectionsChangedAction());
         await rewards.Show(action.finished);
         if (view.IsLeft) return;
         earnings.Release();
