@@ -31,7 +31,7 @@ public sealed class ClubTests
         // The week ends, and the player comes back.
         evening.Test.Time.Advance(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
-        evening.UntilShown("The best clubs of the season").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs")
+        evening.UntilShown("Your last season’s best clubs").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs")
             .UntilShown("Well played, everybody!").Pass(1);
         var chips = evening.State.softCurrencyBalance;
         evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
