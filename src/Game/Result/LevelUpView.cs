@@ -77,7 +77,7 @@ sealed class LevelUpView(
     {
         var (picture, text) = reward.type switch
         {
-            _ when reward.chips > 0 => ("Reward_Chips", texts.NameReward(new(CurrencyType.Chips, reward.chips))),
+            _ when reward.chips > 0 => (pictures.Of(reward.name), texts.DescribeWithSprite(CurrencyType.Chips, reward.chips)),
             XPRewardType.Suitcase or XPRewardType.Cardback =>
                 (pictures.Of(reward.name), texts.NameReward(new(reward.name, Math.Max(1, reward.amount)))),
             XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),

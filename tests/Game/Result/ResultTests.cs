@@ -213,7 +213,7 @@ public sealed class ResultTests : IDisposable
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.Equal(3, Page().All<Prize>().Count());
-        Assert.Equal(["1,500", "For a duplicate"], Page().All<Prize>().Last().Object.All<Label>().Select(label => label.Text));
+        Assert.Equal(["<sprite=0>\u00A01,500", "For a duplicate"], Page().All<Prize>().Last().Object.All<Label>().Select(label => label.Text));
         Next();
         Assert.Single(Page().All<Prize>());
         Next();
