@@ -141,6 +141,17 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_to_a_match_comes_on_the_list_of_lessons_after_the_first_game_was_repeated()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Happen(new SettingsButtonClickedAction()).UntilShown("Lessons").Pass(1)
+            .Press("Lessons").UntilShown("How to play gin").Pass(1).Press("How to play gin").Until(() => evening.IsAtTable).Pass(3);
+        Assert.False(Challenge(evening, Befriend(evening)).Pass(5).Shows(Wish));
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("How to play gin").UntilShown(Wish, 5);
+    }
+
+    [Fact]
     public async Task Whoever_comes_to_the_friends_sees_them_and_how_they_are_even_after_the_line_was_lost()
     {
         await using var evening = await new Evening().OpenServer();

@@ -64,9 +64,12 @@ sealed class AllowChallengesCommand(SocialNotificationService notifications) : I
 /// </summary>
 sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
 {
+    /// <summary>A link waits until the player has left the list of lessons. A friend wouldn't wait that long.</summary>
+    static readonly string[] Scenes = [.. LinkScenes.Usual, SceneNames.Tutorial];
+
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
         if (action.scene is SceneNames.DailyBonus or SceneNames.FirstGame) notifications.BlockChallenges();
-        else if (action.scene != SceneNames.Home && LinkScenes.Usual.Contains(action.scene)) notifications.AllowChallengesInScene();
+        else if (action.scene != SceneNames.Home && Scenes.Contains(action.scene)) notifications.AllowChallengesInScene();
     }
 }
