@@ -147,7 +147,7 @@ sealed class LeagueView
         var rows = LeagueList.Of(ranking, inventory, texts);
         ownAmongBest = rows.FindIndex(item => item is RankItem { IsOwn: true });
         best.Show(rows, none: "leagues.best.none", picture: "Crown");
-        if (ownAmongBest >= 0) best.Pin(ownAmongBest);
+        best.Pin(ownAmongBest);
     }
 
     public void TurnTo(string mode)

@@ -36,8 +36,8 @@ public sealed class ClubTests : IDisposable
     public void Dispose() => game.Dispose();
 
     ClubsService Clubs => game.Game.Resolve<ClubsService>();
-    string[] Found => [.. game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>())
-        .Single().Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
+    ListView<ClubsRow> List => game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>()).First();
+    string[] Found => [.. List.Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
     int Asked(string request) => backend.Requests.Count(asked => asked.Contains(request));
 
     static string Write(object answer) => JsonSerializer.Serialize(answer, new JsonSerializerOptions { IncludeFields = true });
@@ -438,6 +438,27 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void All_clubs_can_be_read_after_a_look_at_the_ranking()
+    {
+        ClubInfoDTO[] clubs = [.. Enumerable.Range(1, 30).Select(number => Club($"{number}"))];
+        game.Open(SceneNames.Clubs);
+        backend.Answer(Update, Write(new { data = new { me = new
+        {
+            clubs = Document(Membership(id: "30"), clubs),
+            clubsLeaderboard = new { currentClubRanking = clubs.Select((clubInfo, place) => new { clubInfo, rank = place + 1 }) },
+        } } }));
+        game.Test.Play(0.5);
+        foreach (var tab in new[] { "Season", "Find" })
+        {
+            Press(tab);
+            game.Test.Play(1);
+        }
+        List.JumpTo(15, ofView: 1, ofRow: 0.5f);
+        game.Test.Play(0.5);
+        Assert.All(List.Rows, row => Assert.Equal((true, 1), (row.Item is FoundClubRow, row.Object.Opacity)));
+    }
+
+    [Fact]
     public void Whoever_has_left_the_clubs_is_not_told_that_their_search_has_failed()
     {
         Open(Document(null));
@@ -502,8 +523,7 @@ public sealed class ClubTests : IDisposable
         own.missions = new() { current = new() { name = "winners", clubProgress = progress, tiers = [new() { goal = 10 }, new() { goal = 50 }] } };
         foreach (var member in own.members!) member.mission = new() { qualifiedForReward = hasDoneTheirPart };
         Open(Document(own));
-        Assert.Equal(rewarded, game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>())
-            .Single().Items.OfType<ContributorsRow>().Single().rewarded?.goal);
+        Assert.Equal(rewarded, List.Items.OfType<ContributorsRow>().Single().rewarded?.goal);
     }
 
     [Fact]
@@ -522,7 +542,8 @@ public sealed class ClubTests : IDisposable
             backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
             game.Test.Play(0.5);
             Assert.Equal(AppError.ClubMissionClaimFailed, game.Dispatcher.AppState.lastError);
-            Answer(Document(isThere ? own : Membership()));
+            // The second time it has been collected on another device, and the next mission has ended.
+            Answer(Document(isThere ? own : Rewarded("4", 900)));
             Assert.Equal(isThere, game.Popups.IsVisible(PopupNames.ClubMissionReward));
             game.Popups.Close(PopupNames.ErrorMessage);
             game.Test.Play(0.5);

@@ -141,8 +141,8 @@ public sealed class ListWidgetTests : IDisposable
         test.Play(0.1);
         Assert.True(pinned.Child("Row")!.Active);
         Assert.Equal(list.Object.WorldBounds.Top, pinned.WorldBounds.Top);
-        // Without it, such as on another page of the same list, all rows can be read.
-        pinned.Active = false;
+        // Without such a row, as on another page of the same list, all others can be read.
+        list.Pin(-1);
         list.JumpTo(80);
         test.Play(0.1);
         Assert.All(list.Rows, row => Assert.Equal(1, row.Object.Opacity));

@@ -109,9 +109,7 @@ sealed class ClubsView
         if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.Rest(0.4f);
         if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null) list.ShowFailed(() => Search(searched));
 
-        var own = rows.FindIndex(row => row is RankedClubRow { isOwn: true });
-        list.Object.Child("Pinned")?.Hidden(own < 0);
-        if (own >= 0) list.Pin(own);
+        list.Pin(rows.FindIndex(row => row is RankedClubRow { isOwn: true }));
         var selected = isBack ? rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) : 0;
         if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
     }

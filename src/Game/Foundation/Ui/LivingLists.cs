@@ -75,6 +75,7 @@ static class LivingLists
     /// <summary>
     /// Keeps one row visible, such as the player's own: when it is scrolled away, it stays at the edge where it would have disappeared.
     /// </summary>
+    /// <param name="index">-1: the list has no such row.</param>
     public static void Pin<T>(this ListView<T> list, int index) =>
         (list.Object.Child("Pinned")?.Get<PinnedRow<T>>() ?? list.Object.Add("Pinned").Attach(new PinnedRow<T>(list))).Show(index);
 }
@@ -99,7 +100,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
     public void Show(int index)
     {
         this.index = index;
-        copy.SetItems([list.Items[index]]);
+        if (index >= 0) copy.SetItems([list.Items[index]]);
         this.After(0, Place);
     }
 
@@ -108,7 +109,7 @@ sealed class PinnedRow<T>(ListView<T> list) : Component
         var (view, row) = (list.Object.WorldBounds, list.RowOf(index)?.Object.WorldBounds);
         var isAbove = row is { } seen ? seen.Top > view.Top + 0.5f : list.Rows.Count > 0 && index < list.Rows[0].Index;
         var isBelow = !isAbove && (row is not { } other || other.Bottom < view.Bottom - 0.5f);
-        copy.Hidden(!Object.Active || !isAbove && !isBelow);
+        copy.Hidden(index < 0 || !isAbove && !isBelow);
         if (copy.Object.Active) this.Along(isAbove ? Edge.Top : Edge.Bottom, (float)copy.ContentLength);
         Cover(other => copy.Object.Active && (isAbove
             ? other.Bottom >= view.Top - (float)copy.ContentLength - 0.5f : other.Top <= view.Bottom + (float)copy.ContentLength + 0.5f));
