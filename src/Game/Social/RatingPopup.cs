@@ -120,7 +120,7 @@ sealed class StartRatingFlowCommand(IPopupService popups, ITrackingService track
     }
 }
 
-/// <summary>For the servers this is a game on Android, but only there does the store ask for stars itself.</summary>
+/// <summary>Only on a phone with Android does the store ask for the stars itself. Here the game does, whatever the servers take it for.</summary>
 sealed class AskForRatingCommand(RatingView view) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action) =>

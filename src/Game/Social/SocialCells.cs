@@ -54,8 +54,7 @@ sealed class FriendCell(SocialView view, LocalizationService texts) : PersonCell
         // It leads to the same page, where one can wait for friends who are away or playing.
         wait = AddButton("friends.play", ButtonKind.Quiet);
         wait.Object.Name = "friends.wait";
-        foreach (var button in new[] { play, wait })
-            button.OnClick(() => View.Challenged.Invoke(Item));
+        foreach (var button in new[] { play, wait }) button.OnClick(() => View.Challenged.Invoke(Item));
         newSign = Object.AddRibbon("friends.new").Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 

@@ -82,41 +82,46 @@ sealed class Challenges(World world, Lobby lobby)
     }
 
     /// <summary>The host has disconnected.</summary>
-    public void Leave(Connection line) => open.FindAll(challenge => challenge.Host.Line == line).ForEach(CallOff);
+    public void Leave(Connection line) => open.FindAll(challenge => challenge.Host.Line == line).ForEach(Close);
 
     /// <summary>The host now wants to play something else, perhaps on another device.</summary>
     public void CallOff(Player host, Connection line)
     {
         foreach (var challenge in open.FindAll(challenge => challenge.Host.Player == host.Id))
         {
-            CallOff(challenge);
+            Close(challenge);
             if (challenge.Host.Line != line) Lobby.Refuse(challenge.Host.Line, Lobby.Generic);
         }
     }
 
     void TimeOut(Challenge challenge)
     {
-        CallOff(challenge);
+        Close(challenge);
         Cancel(challenge, timeout: true);
     }
-
-    void CallOff(Challenge challenge) => Take(world.Players.Find(challenge.Guest)!, challenge.Id);
 
     static void Cancel(Challenge challenge, bool timeout) =>
         Lobby.Tell(challenge.Host.Line, "DirectChallengeCanceled", new { challengeId = challenge.Id, timeout });
 
-    /// <summary>Each can be answered once, by its guest. Then it also leaves the screens of the guest's other devices.</summary>
+    /// <summary>Each can be answered once, by its guest.</summary>
     Challenge? Take(Player guest, string? id)
     {
-        if (open.Find(challenge => challenge.Id == id && challenge.Guest == guest.Id) is not { } challenge) return null;
+        var challenge = open.Find(challenge => challenge.Id == id && challenge.Guest == guest.Id);
+        if (challenge != null) Close(challenge);
+        return challenge;
+    }
+
+    /// <summary>However it ends, it leaves the screens of all the guest's devices.</summary>
+    void Close(Challenge challenge)
+    {
         open.Remove(challenge);
         challenge.End?.Dispose();
-        if (!challenge.IsTold) return challenge;
+        if (!challenge.IsTold) return;
+        var guest = world.Players.Find(challenge.Guest)!;
         // The guest has room for only so many unseen pushes. A host who invites again and again must not push out the others.
         guest.Unseen.RemoveAll(push => push.Key == "challenge" && (string?)push.Value?["challengeId"] == challenge.Id
             || push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == $"{challenge.Host.Player}");
         world.Pushes.Send(guest, "challengeAborted", new { challengeId = challenge.Id, invitingId = $"{challenge.Host.Player}" });
-        return challenge;
     }
 }
 
