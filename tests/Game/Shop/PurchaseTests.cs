@@ -182,6 +182,21 @@ public sealed class PurchaseTests : IDisposable
     }
 
     [Fact]
+    public void Nobody_pays_again_for_what_has_been_booked_late_and_is_still_being_used_up()
+    {
+        Open().Pay("box");
+        game.Test.Play(16);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Frame();
+        Payments.Buy("box").Forget();
+        Assert.Null(Store.Offered);
+        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        backend.Fail("{me {shop");
+        game.Test.Frame();
+        Assert.Equal(["paid, and late", "has box"], heard);
+    }
+
+    [Fact]
     public void Players_who_do_not_pay_get_nothing_and_can_choose_again()
     {
         Open();

@@ -24,7 +24,7 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         await Task.WhenAny(former);
         try
         {
-            awaited = await store.Purchase(productId, source);
+            awaited = FindBooked(productId) ?? await store.Purchase(productId, source);
             await Receive(awaited).WaitAsync(Patience.Most, stage.Time);
         }
         catch (StoreException error) when (error.IsCancelled)
@@ -44,6 +44,10 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
             events.Enqueue(new PurchaseLateAction(productId, isPaid: true));
         }
     }
+
+    /// <summary>What is paid for and booked, but hasn't reached the player yet. They wait for that, and don't pay again.</summary>
+    Task<Purchase>? FindBooked(string productId) => receipts.FirstOrDefault(receipt =>
+        !receipt.Value.IsCompleted && receipt.Key.IsCompletedSuccessfully && receipt.Key.Result.productId == productId).Key;
 
     void Tell(StoreException error, PurchaseErrorSource source, string? productId) => events.Enqueue(
         new HardCurrencyPurchaseErrorAction(error.Message, source)
