@@ -132,6 +132,19 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Whoever_has_paid_for_a_tower_is_not_told_that_they_lack_the_chips_while_the_answer_is_late()
+    {
+        visitor.WaitForOpening().Enter();
+        evening.Backstage.SetBalance("chips", 500);
+        evening.Pass(1).Wire.Trouble = ("v4/purchase", TimeSpan.FromSeconds(25));
+        visitor.Press("Go in for");
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16);
+        visitor.Press("Go in for");
+        Assert.False(evening.Pass(2).Shows("Not enough chips"));
+        evening.UntilShown("Play", 10);
+    }
+
+    [Fact]
     public void Players_in_a_tower_are_told_when_it_closes_and_find_it_closed()
     {
         visitor.WaitForOpening().Enter();

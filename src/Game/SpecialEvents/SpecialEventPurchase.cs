@@ -11,10 +11,12 @@ sealed class SpecialEventPurchase(ShopService shop, ShownEvent shown, SpecialEve
 
     public void Execute(AppState state, ShopPurchasable? wanted, TowerPrice price, Action done, Func<string, Action> fail)
     {
+        var wish = $"buy {wanted?.productId}";
         if (shop.shopConfig.GetShopItem(wanted?.productId) is not SoftCurrencyShopItem item)
             Log.Error($"The shop doesn't sell {wanted?.productId} for chips or gems");
-        else if (shop.HasFunds([item], Offer(state, item.price, price)))
-            request.Run($"buy {item.externalId}", async () =>
+        // Whoever is still waiting for it has paid, perhaps with all that they had.
+        else if (request.IsUnderWay(wish) || shop.HasFunds([item], Offer(state, item.price, price)))
+            request.Run(wish, async () =>
             {
                 await shop.Pay([item], consume: true);
                 return done;

@@ -11,7 +11,7 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
     public async Task Run(string wish, Func<Task<Action>> ask, Func<string, Action> fail)
     {
         view.AwaitAnswer();
-        try { scene.Enqueue(await patience.For(changes.Once($"tower: {wish}", AskAndLoad))); }
+        try { scene.Enqueue(await patience.For(changes.Once(NameOf(wish), AskAndLoad))); }
         catch (OperationCanceledException) { scene.Enqueue(new SpecialEventAnswerLateAction()); }
         catch (Exception error) when (error is ResponseException or PurchaseException) { scene.Enqueue(fail(error.Message)); }
 
@@ -24,6 +24,11 @@ sealed class SpecialEventRequest(SpecialEventSceneView view, SpecialEventsServic
             return done;
         }
     }
+
+    /// <summary>Whether the player has asked for the same before, and there is no answer yet.</summary>
+    public bool IsUnderWay(string wish) => changes.IsUnderWay(NameOf(wish));
+
+    static string NameOf(string wish) => "tower: " + wish;
 }
 
 /// <summary>The server hasn't said yet whether the player's request succeeded. Once it has, the events are reloaded.</summary>
