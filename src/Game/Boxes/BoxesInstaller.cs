@@ -23,7 +23,7 @@ static class BoxesInstaller
             .AddCommand<GameResultReadyAction, DescribeBoxesCommand>()
             .AddCommand<LeagueDataReadyAction, DescribeBoxesCommand>());
         bindings.MapHome(home => home
-            .AddCommand<OpenSuitcaseProcessSuccessAction, UpdateHomeSceneCommand>()
+            .AddCommand<BoxAllRewardsShownAction, UpdateHomeSceneCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateHomeSceneCommand>());
     }
 }

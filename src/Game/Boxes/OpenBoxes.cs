@@ -19,9 +19,7 @@ sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) 
         var isOpen = popups.IsVisible(PopupNames.RewardBox);
         var boxes = action.boxes
             ?? (isOpen ? [] : SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount))));
-        if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new();
-        foreach (var late in state.rewardBox.late ?? []) state.rewardBox.rewardList.Enqueue(late);
-        state.rewardBox.late = null;
+        if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new(state.rewardBox.Unseen);
         foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin));
         (state.rewardBox.isTapped, state.rewardBox.unseenChips) = (action.isTapped, action.unseenChips);
         return state;

@@ -96,9 +96,11 @@ sealed class RewardBoxPresenter(
                 boxes.Count == 1 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count - 1}");
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
-            events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
-            await view.Collect(goods, mayLeave: boxes.Count > 1);
+            // Whoever has left before the end finds the box among the next ones.
+            if (view.IsGone) return;
             boxes.Dequeue();
+            events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
+            await view.Collect(goods, mayLeave: boxes.Count > 0);
         }
         events.Enqueue(new AllRewardsClaimedAction());
     }

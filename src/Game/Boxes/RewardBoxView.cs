@@ -65,6 +65,8 @@ sealed class RewardBoxView
     /// <summary>The player doesn't want to open the others now.</summary>
     public Signal Left => leave.Clicked;
 
+    public bool IsGone => canvas.IsDestroyed;
+
     public void ShowBalances(long chipsBalance, long gemsBalance)
     {
         chips.Show(chipsBalance);

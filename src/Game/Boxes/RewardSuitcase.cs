@@ -23,7 +23,10 @@ struct RewardBoxData
     /// <summary>True from the request for a box's contents until the player has seen all of them.</summary>
     public bool boxOpeningInProgress;
 
-    /// <summary>What the popup <see cref="PopupNames.RewardBox"/> will show. Whoever opens the popup fills this first.</summary>
+    /// <summary>
+    /// What the popup <see cref="PopupNames.RewardBox"/> will show. Whoever opens the popup fills this first. A box leaves it once the player
+    /// has seen what was in it.
+    /// </summary>
     public Queue<RewardSuitcase>? rewardList;
 
     /// <inheritdoc cref="OpenBoxesAction.isTapped"/>
@@ -32,8 +35,8 @@ struct RewardBoxData
     /// <inheritdoc cref="OpenBoxesAction.unseenChips"/>
     public long unseenChips;
 
-    /// <summary>Boxes that were opened too late for the player to see it.</summary>
-    public RewardSuitcase[]? late;
+    /// <summary>Boxes that the server has opened, but the player hasn't seen that: the answer was late, or they have left them for later.</summary>
+    public readonly IEnumerable<RewardSuitcase> Unseen => rewardList?.Where(box => box.isOpen) ?? [];
 
     public readonly RewardSuitcase? Find(string name) => rewardList?.FirstOrDefault(suitcase => suitcase.name == name);
 }

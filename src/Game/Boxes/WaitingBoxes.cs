@@ -7,7 +7,7 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
 
     public IEnumerable<HomeItem> Find(AppState state)
     {
-        var late = (state.rewardBox.late ?? []).Select(box => new UserInventoryItem { name = box.name, amount = 1 });
+        var late = state.rewardBox.Unseen.Select(box => new UserInventoryItem { name = box.name, amount = 1 });
         List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
         texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
         if (boxes.Count > 0)

@@ -166,7 +166,7 @@ public sealed class BoxTests : IDisposable
         game.Test.Play(0.5).Tap("Box").Play(16);
         Answer("box_rare", "accepted", Chips);
         game.Test.Play(0.5);
-        Assert.Single(game.Dispatcher.AppState.rewardBox.late!);
+        Assert.Single(game.Dispatcher.AppState.rewardBox.Unseen);
     }
 
     [Fact]
@@ -182,7 +182,7 @@ public sealed class BoxTests : IDisposable
         game.Test.Tap("rewardBox.next").Play(2);
         Assert.Equal(5250, chips.Shown);
         Assert.Equal(["Rare 1 False", "claimed"], heard);
-        Assert.Empty(game.Dispatcher.AppState.rewardBox.late ?? []);
+        Assert.Empty(game.Dispatcher.AppState.rewardBox.Unseen);
     }
 
     [Fact]
@@ -195,6 +195,21 @@ public sealed class BoxTests : IDisposable
         Answer("box_epic", "accepted");
         game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
         game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
+        Assert.Equal("Rare 1 False", heard[^1]);
+    }
+
+    [Fact]
+    public void A_late_box_that_is_left_for_later_is_still_there()
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic", "box_rare"]));
+        game.Test.Play(0.5).Tap("Box").Play(1);
+        Answer("box_rare", "accepted", Chips);
+        Answer("box_epic", "accepted");
+        game.Test.PlayUntil(() => heard.Count == 1).Play(0.5).Tap("rewardBox.later").Play(0.5);
+        Assert.Equal("3", game.Game.Resolve<WaitingBoxesTile>().Find(game.Dispatcher.AppState).Single().Badge);
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
+        game.Test.Play(1).Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
         Assert.Equal("Rare 1 False", heard[^1]);
     }
 
