@@ -94,6 +94,6 @@ sealed class ClaimedRewardedVideoBonusCommand(Popup popup, InventoryService inve
             if (inventory.IsBooster(item)) events.Enqueue(new ActivateBoosterAction(item));
         }
         popup.Close();
-        if (action.type == ActivityBonusTypes.FirstTableEntryForVideo) scenes.OpenSurely(SceneNames.Matchmaking, addToHistory: false);
+        if (action.type == ActivityBonusTypes.FirstTableEntryForVideo) scenes.Open(SceneNames.Matchmaking, addToHistory: false);
     }
 }

@@ -117,7 +117,7 @@ sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProces
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
-        // A popup that is still loading must not keep the player here.
+        // Popups can open at home even if one from here is still loading.
         scenes.SetInProgress(false);
         // Whoever has switched to their account's player first reads that it is linked, and then goes on to the next scene.
         if (state.connectionProgressState == ThirdPartyConnectionState.Connected) scenes.Open(SceneNames.FacebookLogin);

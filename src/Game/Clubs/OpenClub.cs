@@ -25,7 +25,7 @@ sealed class LoadClubMembersCommand(
         if (state.ClubsLevel() is { } level) events.Enqueue(texts.TellLocked(level));
         // The player's own club is already loaded, and the page of a club loads other clubs itself.
         else if (clubs.IsOwnClubId(action.clubId) || state.currentScene == SceneNames.ClubProfile)
-            scenes.OpenSurely(SceneNames.ClubProfile);
+            scenes.Open(SceneNames.ClubProfile);
         else Load(action.clubId).Forget();
     }
 
@@ -37,7 +37,7 @@ sealed class LoadClubMembersCommand(
             await clubs.ClubRequest(clubId);
             // The player may have moved on in the meantime, or have closed the profile that leads to the club.
             if (scenes.currentSceneName == scene && (!isOnProfile || popups.IsVisible(PopupNames.OpponentProfile)))
-                scenes.OpenSurely(SceneNames.ClubProfile);
+                scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
     }

@@ -118,7 +118,7 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
     public void Execute(AppState state, Action action)
     {
         events.Enqueue(new VLInitialThirdPartyConnectCompleteAction());
-        scenes.OpenSurely(SceneNames.FacebookLogin, addToHistory: state.nextScene == state.currentScene);
+        scenes.Open(SceneNames.FacebookLogin, addToHistory: state.nextScene == state.currentScene);
     }
 }
 

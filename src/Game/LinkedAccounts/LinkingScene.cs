@@ -174,7 +174,7 @@ sealed class LeaveLinkingCommand(
     : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<LinkingUnansweredAction>, ICommand<ContinueClickedAction>
 {
     public void Execute(AppState state, LinkingUnansweredAction action) =>
-        scenes.OpenSurely(state.nextScene ?? SceneNames.Home, addToHistory: false);
+        scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
 
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {

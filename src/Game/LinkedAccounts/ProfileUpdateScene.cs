@@ -95,7 +95,7 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
             if (await view.Editor.Follow(profile.Execute(player, action))) view.Show(ProfileUpdateStep.Done);
         }
         // The player needn't wait any longer. If the profile turns out not to be saved, the next start asks again.
-        catch (OperationCanceledException) { scenes.OpenSurely(SceneNames.Home, addToHistory: false); }
+        catch (OperationCanceledException) { scenes.Open(SceneNames.Home, addToHistory: false); }
         finally { view.Editor.Cancel.Interactable = true; }
     }
 }

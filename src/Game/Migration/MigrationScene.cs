@@ -179,6 +179,6 @@ sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, IT
     {
         var isNew = onboarding.IsFtueActive();
         if (isNew) tracking.Track("FTUE_Start", 1, new() { ["FTUE_version"] = 3 });
-        scenes.OpenSurely(isNew ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
+        scenes.Open(isNew ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
     }
 }

@@ -139,7 +139,7 @@ sealed class ShowNextStepCommand(
     {
         if (onboarding.CurrentStep >= FTUESteps.FirstRealGameFinished)
         {
-            scenes.OpenSurely(SceneNames.Home, addToHistory: false);
+            scenes.Open(SceneNames.Home, addToHistory: false);
             return;
         }
         if (onboarding.CurrentStep == FTUESteps.WelcomeGiftReceived)
@@ -167,7 +167,7 @@ sealed class ShowNextStepCommand(
         // Some rules are explained before the match. Whoever closes that without playing goes home.
         await popups.AllClosed.Next();
         if (IsHere) await canvas.Stage.Delay(Breath);
-        if (IsHere) scenes.OpenSurely(SceneNames.Home, addToHistory: false);
+        if (IsHere) scenes.Open(SceneNames.Home, addToHistory: false);
     }
 
     bool IsHere => !canvas.IsDestroyed && scenes.currentSceneName == SceneNames.HomeOnboarding;

@@ -169,7 +169,7 @@ sealed class SpecialEventSceneReadyCommand(
 sealed class SpecialEventErrorGotoHomeCommand(SceneService scenes) : ICommand<SpecialEventStateInvalidAction>
 {
     public void Execute(AppState state, SpecialEventStateInvalidAction action) =>
-        scenes.OpenSurely(SceneNames.Home, addToHistory: false);
+        scenes.Open(SceneNames.Home, addToHistory: false);
 }
 
 /// <summary>Says what went wrong. If the event fails to load twice in a row, the player is led home.</summary>

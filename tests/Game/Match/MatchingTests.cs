@@ -71,17 +71,15 @@ public sealed class MatchingTests : IDisposable
     }
 
     [Fact]
-    public void The_table_opens_after_a_popup_and_knows_an_opponent_whose_profile_came_on_the_way_there()
+    public void The_table_opens_despite_a_popup_and_knows_an_opponent_whose_profile_came_on_the_way_there()
     {
         Accept();
         lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
         lines[0].Say("""1|{"key":"StartGame","value":{"slot":"0","tableId":"t1","opponentUserId":"9"}}""");
         game.Scenes.SetInProgress(true);
-        game.Test.Play(4);
         game.Scenes.onSceneLoadIntermediateStep.AddListener((_, _) =>
             backend.Answer("users", """{"data": {"users": [{"userId": "9", "profile": {"name": "Otis"}}]}}"""));
-        game.Scenes.SetInProgress(false);
-        game.Test.PlayUntil(() => Scene == SceneNames.GetGameplayScene(1), 3).Play(0.5);
+        game.Test.PlayUntil(() => Scene == SceneNames.GetGameplayScene(1), 4).Play(0.5);
         Assert.Equal("Otis", game.Dispatcher.AppState.gameState.opponentProfile?.name);
     }
 

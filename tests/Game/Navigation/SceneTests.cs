@@ -60,17 +60,14 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
-    public void What_the_game_opens_by_itself_waits_for_a_popup_but_takes_nobody_away_who_is_leaving()
+    public void A_popup_that_is_loading_holds_up_no_scene()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
         game.Popups.Show("Upper");
-        game.Scenes.OpenSurely(SceneNames.Shop);
+        game.Scenes.Open(SceneNames.Shop);
         game.Test.Play(1);
-        Assert.Equal(SceneNames.Shop, Shown);
-        game.Scenes.Open(TestScreens.Clubs);
-        game.Scenes.OpenSurely(SceneNames.Home);
-        game.Test.Play(2);
-        Assert.Equal(TestScreens.Clubs, Shown);
+        Assert.Equal((SceneNames.Shop, false), (Shown, game.Popups.IsAnyVisible));
+        Assert.Equal(["Main", "Shop"], game.Test.Stage.Scenes.Loaded.Select(scene => scene.Name));
     }
 
     [Fact]

@@ -32,9 +32,8 @@ partial struct AppState
 }
 
 /// <summary>
-/// Switches between scenes, one at a time, with a fade and a history for going back. Requests that arrive while another scene or a popup is
-/// loading are dropped. That is right for taps. What the game opens by itself, such as after an answer of the server, goes through
-/// <see cref="OpenSurely"/>.
+/// Switches between scenes, one at a time, with a fade and a history for going back. Whoever is on the way to a scene goes on there: what is
+/// asked for meanwhile is dropped. Popups hold up no scene, not even while they are loading: a new scene closes them all.
 /// </summary>
 sealed class SceneService(
     Stage stage,
@@ -89,20 +88,6 @@ sealed class SceneService(
     public void Open(string scene, bool addToHistory = true) => Load(scene, addToHistory);
 
     /// <summary>
-    /// Opens a scene as soon as no popup is loading any more. If the player is already on their way to another scene, they go on there.
-    /// </summary>
-    public void OpenSurely(string scene, bool addToHistory = true)
-    {
-        if (!sceneInProgress) OpenAfterPopup(currentSceneName).Forget();
-
-        async Task OpenAfterPopup(string? from)
-        {
-            await UntilLoaded();
-            if (currentSceneName == from) Open(scene, addToHistory);
-        }
-    }
-
-    /// <summary>
     /// Opens a scene whose name comes from data, such as a link. Returns false if there is no such scene, or it can't be opened this way.
     /// </summary>
     public bool OpenByName(string? scene, bool addToHistory = true)
@@ -128,9 +113,9 @@ sealed class SceneService(
 
     bool MayLoad(string name)
     {
-        if (IsInProgress())
+        if (sceneInProgress)
         {
-            EngineConsole.Info($"SceneService: {name} isn't opened, because another screen is loading");
+            EngineConsole.Info($"SceneService: {name} isn't opened, because another scene is opening");
             return false;
         }
         if (stage.Scenes.Knows(name)) return true;

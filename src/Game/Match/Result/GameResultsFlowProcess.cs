@@ -15,7 +15,7 @@ sealed record PreviousGameSelectionRequestedAction : Action;
 /// Leaves the table once the match has been shown to its end and the backend knows the result, in whichever order that happens.
 /// </summary>
 sealed class GameResultsFlowProcess(
-    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Toasts toasts, SceneService scenes,
+    DispatcherConfig scene, Dispatcher dispatcher, GameView view, GameViewInterface widgets, Toasts toasts,
     RequestGameResultProcess request, ITrackingService tracking, IEventStreamDispatcher events, Stage stage)
 {
     public async Task Execute()
@@ -28,7 +28,6 @@ sealed class GameResultsFlowProcess(
 
         if (match.quitGame) await Task.WhenAny(result, stage.Delay(1.5f));
         else await Wait(result, match.tableId);
-        await scenes.UntilLoaded();
         events.Enqueue(match.quitGame || !result.IsCompleted ? new PreviousGameSelectionRequestedAction() : new RequestResultSceneAction());
     }
 

@@ -152,16 +152,10 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
     }
 }
 
-sealed class LoadIngameCommand(SceneService scenes, Scene from, TablesService tables, Dispatcher dispatcher) : ICommand<LoadIngameAction>
+sealed class LoadIngameCommand(SceneService scenes, TablesService tables) : ICommand<LoadIngameAction>
 {
-    public void Execute(AppState state, LoadIngameAction action) => Open().Forget();
-
-    /// <summary>The opponent is waiting, so the table also opens if a popup is loading just now.</summary>
-    async Task Open()
+    public void Execute(AppState state, LoadIngameAction action)
     {
-        await scenes.UntilLoaded();
-        var state = dispatcher.AppState;
-        if (!state.searchFailed && scenes.currentSceneName == from.Name)
-            scenes.Open(SceneNames.GetGameplayScene(tables.GetTier(state.match)), addToHistory: false);
+        if (!state.searchFailed) scenes.Open(SceneNames.GetGameplayScene(tables.GetTier(state.match)), addToHistory: false);
     }
 }
