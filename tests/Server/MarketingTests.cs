@@ -56,11 +56,14 @@ public sealed class MarketingTests
         var time = new FakeTimeProvider(TestServer.Evening.AddYears(1));
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(999) });
         using var marta = await test.SignIn("marta");
-        Assert.Equal("welcome", await LettersOf(marta, new { }));
+        for (var day = 0; day <= 4; day++, time.Sleep(days: 1)) await LettersOf(marta, new { });
         time.AdjustTime(TestServer.Evening);
-        Assert.Equal("welcome", await LettersOf(marta, new { }));
-        time.Sleep(days: 1);
-        Assert.Equal("welcome, knock", await LettersOf(marta, new { }));
+        Assert.Equal("welcome, knock, friends, towers", await LettersOf(marta, new { }));
+        // The one about towers stays for a week.
+        var towers = (await Client.Read(await marta.Post("/letters", new { })))[3]!;
+        Assert.Equal(test.World.Now + 7 * World.Day, (long)towers["expireTs"]!);
+        time.Sleep(days: 6);
+        Assert.Equal("welcome, knock, friends, towers, weekend", await LettersOf(marta, new { }));
     }
 
     static async Task<string> LettersOf(Client player, object changes) =>

@@ -49,7 +49,11 @@ sealed class Letters(World world) : Feature
     {
         if (player.Computer != null) return;
         // Letters that came while the machine's clock was ahead would hold up all others.
-        foreach (var letter in player.Letters.Where(letter => world.IsFarAhead(letter.SentTs))) letter.SentTs = world.Now;
+        foreach (var letter in player.Letters.Where(letter => world.IsFarAhead(letter.SentTs)))
+        {
+            if (letter.ExpireTs > 0) letter.ExpireTs -= letter.SentTs - world.Now;
+            letter.SentTs = world.Now;
+        }
         var since = player.Letters.Count > 0 ? player.Letters[0].SentTs : world.Now;
         foreach (var (id, plan) in world.Settings.Marketing.Letters)
             if (since + plan.Day * World.Day <= world.Now && !player.Letters.Exists(letter => letter.Id == id)
