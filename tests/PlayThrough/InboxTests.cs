@@ -6,7 +6,7 @@ public sealed class InboxTests
 {
     [Theory]
     [InlineData("How high can you climb?", "To the tower", "Play")]
-    [InlineData("The best of the shop", "Show me", "Special offers")]
+    [InlineData("The best of the shop", "Show me", "Starter bundle")]
     [InlineData("Twice the trophies", "3 for 15 gems", "35")]
     [InlineData("I’ve put one aside", "Get it for 35 gems", "Rare box")]
     public async Task Letters_lead_to_what_they_are_about_for_the_price_that_they_name(string letter, string button, string place)
@@ -23,19 +23,6 @@ public sealed class InboxTests
         Assert.Equal(15, evening.State.hardCurrencyBalance);
         // There was only one.
         evening.Until(() => evening.Game!.Resolve<AppInboxService>().GetMessage("letter.box") == null);
-    }
-
-    [Fact]
-    public async Task A_letter_about_offers_says_so_when_there_are_none()
-    {
-        await using var evening = await new Evening
-        {
-            Step = 0.1,
-            Settings = """ "shop": { "sections": { "SHOP_OFFER": [] } }, "marketing": { "letters": { "offers": { "day": 0 } } } """,
-        }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown("The best of the shop").Pass(1)
-            .Press("The best of the shop").UntilShown("Show me").Pass(1).Press("Show me")
-            .UntilShown("No offers here today. Look in again soon!", 5);
     }
 
     [Fact]

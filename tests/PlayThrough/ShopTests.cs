@@ -215,6 +215,14 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_link_to_the_best_offers_says_so_when_there_are_none()
+    {
+        await using var evening = await new Evening { Settings = """ "shop": { "sections": { "SHOP_OFFER": [] } } """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?open=multioffercrm"))
+            .UntilShown("No offers here today. Look in again soon!", 5);
+    }
+
+    [Fact]
     public async Task A_bought_box_is_opened_at_once()
     {
         await using var evening = await new Evening().OpenServer();
