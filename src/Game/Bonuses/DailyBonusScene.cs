@@ -143,8 +143,8 @@ sealed class LeaveDailyBonusCommand(ConsecutiveActivityBonusService bonus, Scene
 sealed record DailyBonusArrivedAction : Action;
 
 /// <summary>
-/// Shows the bonus arriving, unless other news came first and the player has seen their new balance by now. If the game has been open since
-/// yesterday, it leads the player to today's bonus.
+/// Shows the bonus arriving, unless other news came first and the player has seen their new balance by now. Players who haven't been led to
+/// today's bonus yet are led there: the game has been open since yesterday, or its start had to lead elsewhere.
 /// </summary>
 sealed class DailyBonusAtHome(
     ConsecutiveActivityBonusService bonus, SceneService scenes, NavigationHistory history, IEventStreamDispatcher events) : IHomeNews
