@@ -443,13 +443,20 @@ public sealed class AccountTests
             evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=" + scene)).Pass(1);
             Assert.True(evening.IsHome);
         }
+        // They have worn the picture of an account that is no longer linked.
+        var (world, player) = (evening.Backstage.World, Player(evening)!);
+        world.Turn(() => world.Inventory.PutToUse(world.Players.Find(player)!, "avatar_default"));
+        evening.Start().Until(() => evening.IsHome);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
         evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>())
             .Single().Text = "Ada";
+        evening.Press("Save").UntilShown("No face yet").Pass(0.5).Press("Choose").Pass(0.5);
+        var faces = evening.Test.Find("Faces").Find<GridView<UserInventoryItem>>()!;
+        evening.Test.TapAt(faces.CellOf(faces.Items[0])!.Object.WorldBounds.Center);
         evening.Backstage.Fail(new("updateUserProfile") { Status = 500 });
-        evening.Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
+        evening.Pass(0.5).Press("Save").UntilShown("This name can’t be used. Please choose another one.").Pass(0.5);
         evening.Press("Save").UntilShown("Nice to meet you, Ada").Pass(0.5).Press("Play").Until(() => evening.IsHome);
         evening.Start().Until(() => evening.IsHome);
         Assert.Equal("Ada", evening.State.userProfile!.name);

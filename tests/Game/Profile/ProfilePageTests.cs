@@ -26,7 +26,8 @@ public sealed class ProfilePageTests : IDisposable
         state.SetInventory(new()
         {
             inventoryCategories = [new() { category = "avatarImg",
-                items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0)] }],
+                items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0),
+                    Face("account", "", url: AvatarHelper.FacebookAvatarPlaceholder)] }],
         });
         state.inventory!.GetItem("face1")!.IsActive = true;
         (state.online, state.userProfile, state.currentUserXpData) =
@@ -40,10 +41,10 @@ public sealed class ProfilePageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    static OwnedItem Face(string name, string address, int amount = 1) => new()
+    static OwnedItem Face(string name, string address, int amount = 1, string? url = null) => new()
     {
         name = name, type = "avatarImg", amount = amount,
-        clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = name + ".png",
+        clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = url ?? name + ".png",
             ["legacyAvatarUrl"] = address },
     };
 
