@@ -18,6 +18,8 @@ partial class World
 /// <summary>Lets players join and leave clubs, and tells everybody concerned.</summary>
 sealed class Membership(World world)
 {
+    readonly ClubNews news = new(world);
+
     /// <summary>
     /// The club that the player is in, if the club knows it too: when a record is damaged, an older copy takes its place.
     /// </summary>
@@ -60,7 +62,7 @@ sealed class Membership(World world)
         if (!HasSeat(club, except: player)) return ClubAnswer.Promised;
         Withdraw(player);
         club.Requests.Add(new(player.Id, ExpiryTime, AnswerTime(player, world.Players.Find(club.Founder)!)));
-        Tell(club.Founder, $"club:joinrequest:received:{player.Id}", "club:joinrequest:received");
+        news.Tell(club.Founder, ClubNews.Asked, $"{player.Id}");
         Refresh(club);
         return ClubAnswer.Success;
     }
@@ -73,8 +75,8 @@ sealed class Membership(World world)
     {
         if (club == null || by.Id != player && by.Id != club.Founder || club.Requests.RemoveAll(request => request.Player == player) == 0)
             return ClubAnswer.Error;
-        Forget(club.Founder, $"club:joinrequest:received:{player}");
-        if (by.Id != player) Tell(player, $"club:joinrequest:rejected:{club.Id}", "club:joinrequest:rejected", club.Card.Name);
+        news.Forget(club.Founder, ClubNews.Asked, $"{player}");
+        if (by.Id != player) news.Tell(player, ClubNews.Refused, club.Id, club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;
     }
@@ -93,7 +95,7 @@ sealed class Membership(World world)
         var person = world.Players.Find(player)!;
         if (!HasSeat(club, except: person)) return ClubAnswer.Full;
         Enter(person, club);
-        Tell(player, "club:joinrequest:accepted", "club:joinrequest:accepted", club.Card.Name);
+        news.Tell(player, ClubNews.Accepted, club: club.Card.Name);
         return ClubAnswer.Success;
     }
 
@@ -109,7 +111,7 @@ sealed class Membership(World world)
         // An invitation stays that of the member who sent it, and who may cancel it.
         if (!club.Invitations.Exists(invitation => invitation.Player == player.Id))
             club.Invitations.Add(new(player.Id, by.Id, ExpiryTime, AnswerTime(by, player)));
-        Tell(player.Id, $"club:invite:received:club:{club.Id}", "club:invite:received", club.Card.Name);
+        news.Tell(player.Id, ClubNews.Invited, $"club:{club.Id}", club.Card.Name);
         Refresh(club);
         return ClubAnswer.Success;
     }
@@ -152,7 +154,7 @@ sealed class Membership(World world)
         if (ClubOf(founder) is not { } club || club.Founder != founder.Id || player == founder.Id || club.Find(player) == null)
             return ClubAnswer.Error;
         TakeOut(player, club);
-        Tell(player, $"club:kicked:{club.Id}", "club:kicked", club.Card.Name);
+        news.Tell(player, ClubNews.Removed, club.Id, club.Card.Name);
         return ClubAnswer.Success;
     }
 
@@ -174,9 +176,7 @@ sealed class Membership(World world)
         foreach (var invitation in club.Invitations.FindAll(invitation => invitation.By == player)) Withdraw(invitation, club);
         if (club.Members.Count == 0) Close(club);
         else if (club.Founder == player) HandOver(club, (HeirOf(club) ?? club.Members[0]).Player);
-        Forget(player, "club:newfounder");
-        Forget(player, "club:founder:replaced");
-        Forget(player, "club:joinrequest:accepted");
+        news.Leave(player);
         Refresh(club);
         Refresh(player);
     }
@@ -184,7 +184,7 @@ sealed class Membership(World world)
     void Withdraw(ClubInvitation invitation, Club club)
     {
         club.Invitations.Remove(invitation);
-        Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
+        news.Forget(invitation.Player, ClubNews.Invited, $"club:{club.Id}");
     }
 
     /// <summary>The member who has been in the club longest, apart from its founder. Computer players come after people.</summary>
@@ -202,33 +202,22 @@ sealed class Membership(World world)
         var before = club.Founder;
         HandOver(club, heir.Player);
         if (club.Find(before) is { } member) member.Since = 0;
-        Forget(before, "club:newfounder");
-        Tell(before, "club:founder:replaced", "club:founder:replaced", club.Card.Name);
+        news.Tell(before, ClubNews.Replaced, club: club.Card.Name);
     }
 
     /// <summary>Makes a member the founder.</summary>
     public void HandOver(Club club, long member)
     {
-        var before = club.Founder;
+        news.Forget(club.Founder, ClubNews.Asked);
         club.Founder = member;
-        Forget(member, "club:founder:replaced");
-        Tell(member, "club:newfounder", "club:newfounder", club.Card.Name);
-        Forget(member, "club:joinrequest:accepted");
-        foreach (var request in club.Requests)
-        {
-            Forget(before, $"club:joinrequest:received:{request.Player}");
-            Tell(club.Founder, $"club:joinrequest:received:{request.Player}", "club:joinrequest:received");
-        }
+        news.Tell(member, ClubNews.Leads, club: club.Card.Name);
+        foreach (var request in club.Requests) news.Tell(member, ClubNews.Asked, $"{request.Player}");
     }
 
     void Close(Club club)
     {
-        foreach (var invitation in club.Invitations) Forget(invitation.Player, $"club:invite:received:club:{club.Id}");
-        foreach (var request in club.Requests)
-        {
-            Forget(club.Founder, $"club:joinrequest:received:{request.Player}");
-            Tell(request.Player, $"club:joinrequest:rejected:{club.Id}", "club:joinrequest:rejected", club.Card.Name);
-        }
+        foreach (var invitation in club.Invitations.ToArray()) Withdraw(invitation, club);
+        foreach (var request in club.Requests) news.Tell(request.Player, ClubNews.Refused, club.Id, club.Card.Name);
         world.Records.Remove<Club>(club.Id);
     }
 
@@ -237,13 +226,11 @@ sealed class Membership(World world)
     {
         Withdraw(player);
         Leave(player);
-        if (club.Invitations.RemoveAll(invitation => invitation.Player == player.Id) > 0)
-            Forget(player.Id, $"club:invite:received:club:{club.Id}");
+        if (club.Invitations.Find(invitation => invitation.Player == player.Id) is { } accepted) Withdraw(accepted, club);
         player.Club = club.Id;
         if (club.Find(player.Id) == null) club.Members.Add(new() { Player = player.Id, Since = world.Now });
         world.Clubs.CountTrophies();
-        // New members needn't be told any more that another club didn't want them.
-        player.Inbox.RemoveAll(message => message.Type is "club:kicked" or "club:joinrequest:rejected");
+        news.Enter(player.Id);
         Refresh(club);
     }
 
@@ -285,15 +272,5 @@ sealed class Membership(World world)
     void Refresh(long player)
     {
         if (world.Players.Find(player) is { } person) world.Messages.RefreshInbox(person);
-    }
-
-    void Tell(long player, string id, string type, string? club = null)
-    {
-        if (world.Players.Find(player) is { } person) world.Messages.Add(person, type, id, club == null ? [] : [new("clubName", club)]);
-    }
-
-    void Forget(long player, string id)
-    {
-        if (world.Players.Find(player)?.Inbox.RemoveAll(message => message.MessageId == id) > 0) Refresh(player);
     }
 }
