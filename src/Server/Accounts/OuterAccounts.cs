@@ -55,14 +55,12 @@ sealed class OuterAccounts(World world) : Feature
 
     static readonly TimeSpan Rest = TimeSpan.FromMinutes(1);
 
-    public static string KeyOf(string name) => Digest(name.Trim().ToUpperInvariant());
-
-    public static string Digest(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
+    public static string KeyOf(string name) => Tokens.Digest(name.Trim().ToUpperInvariant());
 
     /// <summary>The account of a login that is still valid.</summary>
     public OuterAccount? Find(string? token) =>
         token?.Split('.') is [var key, _] && world.Records.Find<OuterAccount>(key) is { } account
-        && account.Logins.Exists(login => login.Until > world.Now && login.Token == Digest(token)) ? account : null;
+        && account.Logins.Exists(login => login.Until > world.Now && login.Token == Tokens.Digest(token)) ? account : null;
 
     /// <param name="name">The name that the player signs in with.</param>
     public OuterAccount? FindByName(string name) => world.Records.Find<OuterAccount>(KeyOf(name));
@@ -113,7 +111,7 @@ sealed class OuterAccounts(World world) : Feature
                 ?? world.Records.Add(key, new OuterAccount { Id = key[..16], Name = name.Trim(), Salt = salt, Password = digest });
             if (Rests(account)) return null;
             if (CryptographicOperations.FixedTimeEquals(account.Password, digest)) return Open(key, account);
-            if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.Now + (long)Rest.TotalSeconds;
+            if (++account.Mistakes % MaxMistakes == 0) account.RestsUntil = world.In(Rest);
             return null;
         });
         if (answer == null) await context.Answer(StatusCodes.Status403Forbidden);
@@ -128,7 +126,7 @@ sealed class OuterAccounts(World world) : Feature
             (long)(world.Settings.Accounts.LoginDays * World.Day));
         account.Mistakes = 0;
         account.Logins.RemoveAll(login => login.Until <= world.Now);
-        account.Logins.Add(new(Digest(token), world.Now + seconds));
+        account.Logins.Add(new(Tokens.Digest(token), world.Now + seconds));
         if (account.Logins.Count > MaxLogins) account.Logins.RemoveAt(0);
         return new { account.Id, account.Name, Token = token, ExpiresIn = seconds };
     }

@@ -59,7 +59,7 @@ sealed class SignIn(World world)
             {
                 expiresIn = world.TokenLifetime.TotalSeconds,
                 tokenType = "Bearer",
-                accessToken = world.Tokens.Write(player, Players.Digest(device), world.Now, world.TokenLifetime),
+                accessToken = world.Tokens.Write(player, Tokens.Digest(device), world.Now, world.TokenLifetime),
             },
         };
     }

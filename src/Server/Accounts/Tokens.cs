@@ -51,6 +51,9 @@ sealed class Tokens(byte[] secret)
         long Number(string name) => long.Parse(json.RootElement.GetProperty(name).GetString()!, CultureInfo.InvariantCulture);
     }
 
+    /// <summary>What the records have in place of a secret, such as the id of a device.</summary>
+    public static string Digest(string secret) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
+
     public void RefuseAll() => Interlocked.Increment(ref generation);
 
     string Sign(string text) => Convert.ToHexStringLower(HMACSHA256.HashData(secret, Encoding.UTF8.GetBytes(text)));

@@ -54,7 +54,7 @@ partial class Mutation
     [Asked]
     public object AdsUpdateDisplayed()
     {
-        visit.Player.NextAdvert = visit.World.Now + (long)TimeSpan.FromMinutes(visit.World.Settings.Adverts.Pause).TotalSeconds;
+        visit.Player.NextAdvert = visit.World.In(TimeSpan.FromMinutes(visit.World.Settings.Adverts.Pause));
         return visit.DescribeAdverts();
     }
 

@@ -62,7 +62,7 @@ partial class Mutation
         var (player, world) = (visit.Player, visit.World);
         if (type == null || !world.Settings.Bonuses.TryGetValue(type, out var bonus)) return null;
         if (!world.Bonuses.MayTake(player, bonus) || player.NextBonuses.GetValueOrDefault(type) > world.Now) return null;
-        var next = player.NextBonuses[type] = world.Now + (long)TimeSpan.FromHours(bonus.Hours).TotalSeconds;
+        var next = player.NextBonuses[type] = world.In(TimeSpan.FromHours(bonus.Hours));
         return new { NextClaimingTsInSec = next, GoodsUpdates = world.Bonuses.Grant(player, bonus) };
     }
 }

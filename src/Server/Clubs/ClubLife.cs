@@ -73,7 +73,7 @@ sealed class ClubLife(World world)
 
     void Play(Club club, long from, long to)
     {
-        var task = Settings.Missions[(int)(Settings.MissionTime.At(from) % Settings.Missions.Length)];
+        var task = Settings.TaskAt(from);
         foreach (var member in club.Members)
         {
             if (world.Players.Find(member.Player) is not { Computer: { } number } player) continue;
@@ -105,8 +105,7 @@ sealed class ClubLife(World world)
     /// <summary>Every member who did their part gets the reward that the club has reached.</summary>
     void EndMission(long from)
     {
-        var index = Settings.MissionTime.At(from);
-        var task = Settings.Missions[(int)(index % Settings.Missions.Length)];
+        var (index, task) = (Settings.MissionTime.At(from), Settings.TaskAt(from));
         foreach (var club in world.Records.All<Club>())
         {
             var (progress, best) = (club.MissionProgress, club.Members.MaxBy(member => member.Progress)!);
@@ -259,7 +258,7 @@ sealed class ClubLife(World world)
         player.ClubRewards.Clear();
         if (player.Computer != null || !world.Membership.IsOpenTo(player) || player.NextClubInvitation > world.Now) return;
         var isDue = player.NextClubInvitation > 0;
-        player.NextClubInvitation = world.Now + Settings.Pace.Invitation * Minute * (isDue ? 24 : 1);
+        player.NextClubInvitation = world.In(TimeSpan.FromMinutes(Settings.Pace.Invitation * (isDue ? 24 : 1)));
         if (isDue) InviteToAnother(player);
     }
 

@@ -19,7 +19,7 @@ sealed class ClubRegister(World world)
     {
         foreach (var (other, name) in Planned)
             if (!world.IsAhead(name.Until, PlanTime)) Planned.Remove(other);
-        Planned[player.Id] = new(card.Name, world.Now + (long)PlanTime.TotalSeconds);
+        Planned[player.Id] = new(card.Name, world.In(PlanTime));
         player.PlannedClub = card;
     }
 

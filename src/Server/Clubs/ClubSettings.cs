@@ -16,7 +16,11 @@ partial record Settings
 /// <param name="Founded">The clubs of the computer players.</param>
 sealed record ClubSettings(
     int MaxMembers, int Counting, int InvitationDays, string Ticket, string Fee, int[] NameLength, int MaxDescription, string[] Languages,
-    string[] Blocked, ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded);
+    string[] Blocked, ClubPeriod Season, ClubPeriod MissionTime, ClubTask[] Missions, ClubPace Pace, FoundedClub[] Founded)
+{
+    /// <summary>The mission that all clubs have at that time.</summary>
+    public ClubTask TaskAt(long time) => Missions[(int)(MissionTime.At(time) % Missions.Length)];
+}
 
 /// <summary>Something that starts again every few days.</summary>
 sealed record ClubPeriod(DateTimeOffset Begin, double Days) : IJsonOnDeserialized

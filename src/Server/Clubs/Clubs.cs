@@ -85,7 +85,7 @@ sealed class Clubs(World world) : Feature
     public void CountTrophies() => life.CountTrophies();
 
     /// <summary>The mission that all clubs have at the moment.</summary>
-    public ClubTask Task => Settings.Missions[(int)(Settings.MissionTime.At(world.Now) % Settings.Missions.Length)];
+    public ClubTask Task => Settings.TaskAt(world.Now);
 
     public ClubPlace[] Rank() =>
     [

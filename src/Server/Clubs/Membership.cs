@@ -253,14 +253,14 @@ sealed class Membership(World world)
 
     public bool IsOpenTo(Player player) => world.Settings.IsOpen("clubs", player);
 
-    long ExpiryTime => world.Now + world.Settings.Clubs.InvitationDays * World.Day;
+    long ExpiryTime => world.In(TimeSpan.FromDays(world.Settings.Clubs.InvitationDays));
 
     /// <summary>When a computer player will have made up their mind. They let only each other wait for long: members see it.</summary>
     long AnswerTime(Player one, Player other)
     {
         var pace = world.Settings.Clubs.Pace;
         var time = one.Computer != null && other.Computer != null ? pace.AnswerEachOther : pace.Answer;
-        return world.Now + (long)TimeSpan.FromMinutes(world.Computers.Think(time)).TotalSeconds;
+        return world.In(TimeSpan.FromMinutes(world.Computers.Think(time)));
     }
 
     /// <summary>Tells the members' clients that something in the club has changed.</summary>

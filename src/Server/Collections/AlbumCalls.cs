@@ -84,7 +84,7 @@ partial class Mutation
                 Goods.Of(settings.Duplicates.Rewards[player.DuplicateRewards % settings.Duplicates.Rewards.Length].Goods));
             player.Duplicates -= settings.Duplicates.Goal;
             player.DuplicateRewards++;
-            player.DuplicatePause = world.Now + (long)TimeSpan.FromHours(settings.Duplicates.Pause).TotalSeconds;
+            player.DuplicatePause = world.In(TimeSpan.FromHours(settings.Duplicates.Pause));
         }
         return new { Status = status, GrantedRewards = goods, UpdatedDuplicatesInfo = AlbumPages.Duplicates(player, settings) };
     }

@@ -57,7 +57,7 @@ sealed class Albums(World world) : Feature
             var (known, until) = (player.KnownJokers.GetValueOrDefault(joker), player.JokersUntil.GetValueOrDefault(joker));
             if (player.Has(joker) == 0) player.JokersUntil.Remove(joker);
             else if (player.Has(joker) > known || until == 0)
-                player.JokersUntil[joker] = Math.Max(until, world.Now + (long)(Settings.JokerDays * World.Day));
+                player.JokersUntil[joker] = Math.Max(until, world.In(TimeSpan.FromDays(Settings.JokerDays)));
             else if (until <= world.Now)
             {
                 player.LostJokers[joker] = player.LostJokers.GetValueOrDefault(joker) + player.Has(joker);

@@ -33,7 +33,7 @@ sealed class Effects(World world) : Feature
     /// <summary>For how many more seconds a free booster stays free, since the lobby hears of the player's choice a little later.</summary>
     const int Delay = 120;
 
-    public const int HoursBetweenPresents = 20;
+    public static readonly TimeSpan BetweenPresents = TimeSpan.FromHours(20);
 
     Dictionary<string, Goods[]>? presents;
 
@@ -42,9 +42,9 @@ sealed class Effects(World world) : Feature
         foreach (var (name, effect) in player.Effects.ToArray())
             player.Effects[name] = effect with
             {
-                NextPresent = world.AtMost(effect.NextPresent, TimeSpan.FromHours(HoursBetweenPresents)),
+                NextPresent = world.AtMost(effect.NextPresent, BetweenPresents),
                 // Presents were paid for. They wait until the player comes for them.
-                Until = effect.PresentsLeft > 0 && effect.Until <= world.Now ? world.Now + LengthOf(name) : effect.Until,
+                Until = effect.PresentsLeft > 0 && effect.Until <= world.Now ? world.In(LengthOf(name)) : effect.Until,
             };
     }
 
@@ -58,8 +58,7 @@ sealed class Effects(World world) : Feature
         }
     }
 
-    /// <summary>In seconds.</summary>
-    long LengthOf(string effect) => (long)TimeSpan.FromHours(world.Settings.Effects.GetValueOrDefault(effect)?.Hours ?? 0).TotalSeconds;
+    TimeSpan LengthOf(string effect) => TimeSpan.FromHours(world.Settings.Effects.GetValueOrDefault(effect)?.Hours ?? 0);
 
     /// <summary>The time that is left from an earlier use is added.</summary>
     public override bool Use(Player player, Goods good)
@@ -69,7 +68,7 @@ sealed class Effects(World world) : Feature
         if (before == null || before.Until <= world.Now) before = new(world.Now, world.Now);
         player.Effects[good.Name] = before with
         {
-            Until = before.Until + LengthOf(good.Name) * good.Amount,
+            Until = before.Until + (long)(LengthOf(good.Name) * good.Amount).TotalSeconds,
             PresentsLeft = before.PresentsLeft + PresentsOf(good.Name).Length * (int)good.Amount,
         };
         return true;
@@ -127,7 +126,7 @@ partial class Mutation
             || effect.NextPresent > world.Now) return null;
         if (world.Effects.NextPresentOf(bonusId, effect) is not { } present) return null;
         effect = player.Effects[bonusId] =
-            effect with { NextPresent = world.Now + Server.Effects.HoursBetweenPresents * 3600, PresentsLeft = effect.PresentsLeft - 1 };
+            effect with { NextPresent = world.In(Server.Effects.BetweenPresents), PresentsLeft = effect.PresentsLeft - 1 };
         var next = world.Effects.NextPresentOf(bonusId, effect);
         return new
         {

@@ -1,6 +1,4 @@
 using System.Globalization;
-using System.Security.Cryptography;
-using System.Text;
 
 namespace GinRummy.Server;
 
@@ -33,7 +31,7 @@ sealed class Players(World world)
 
     public Player? Find(string? userId) => records.Find<Player>(userId);
 
-    public Player? FindByDevice(string device) => FindByDigest(Digest(device));
+    public Player? FindByDevice(string device) => FindByDigest(Tokens.Digest(device));
 
     public Player? FindByDigest(string? device) =>
         records.Find<Device>(device) is { } known && Find(known.Player) is { IsGone: false } player ? player : null;
@@ -43,7 +41,7 @@ sealed class Players(World world)
         var book = records.The<GuestBook>();
         while (Find(book.Next) != null) book.Next++;
         var player = Add(book.Next++, guest);
-        player.Device = Digest(device);
+        player.Device = Tokens.Digest(device);
         GiveDevice(device, player.Id);
         return player;
     }
@@ -59,7 +57,7 @@ sealed class Players(World world)
 
     /// <summary>From now on the device belongs to that player.</summary>
     public void GiveDevice(string device, long player) =>
-        (records.Find<Device>(Digest(device)) ?? records.Add(Digest(device), new Device())).Player = player;
+        (records.Find<Device>(Tokens.Digest(device)) ?? records.Add(Tokens.Digest(device), new Device())).Player = player;
 
     /// <summary>Guests start alike, but with different faces.</summary>
     public Player NewGuest()
@@ -88,6 +86,4 @@ sealed class Players(World world)
         nobody.IsGone = true;
         Add(player.Id, nobody);
     }
-
-    public static string Digest(string device) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(device)));
 }

@@ -84,9 +84,9 @@ sealed class Relations(World world)
         // A thousand guests must not keep a friend out.
         if (other.Invitations.Count >= Settings.MaxReceived) Forget(world.Players.Find(other.Invitations[0].From), other);
         player.Invited.Add(other.Id);
-        var thought = other.Computer == null ? 0 : world.Computers.Think(Settings.Answer);
-        other.Invitations.Add(new(player.Id, world.Now + Settings.InvitationDays * World.Day, world.Now + (long)thought));
-        if (other.Computer != null) world.Timers.Set(TimeSpan.FromSeconds(thought), () => Answer(world.Players.Find(other.Id)!));
+        var thought = TimeSpan.FromSeconds(other.Computer == null ? 0 : world.Computers.Think(Settings.Answer));
+        other.Invitations.Add(new(player.Id, world.In(Validity), world.In(thought)));
+        if (other.Computer != null) world.Timers.Set(thought, () => Answer(world.Players.Find(other.Id)!));
         if (MayAnnounce(other)) Tell(other, "buddy_invitation_request", player);
         return Success;
     }
@@ -124,7 +124,7 @@ sealed class Relations(World world)
     public string Reject(Player player, Player? other)
     {
         if (!Forget(other, player)) return WhyNot(player, other);
-        if (player.Computer == null) player.Declined[other!.Id] = world.Now + (long)Validity.TotalSeconds;
+        if (player.Computer == null) player.Declined[other!.Id] = world.In(Validity);
         return Success;
     }
 

@@ -27,6 +27,9 @@ partial class World
     /// <summary>In Unix seconds.</summary>
     public long Now => UtcNow.ToUnixTimeSeconds();
 
+    /// <summary>A moment that is so long from now, in Unix seconds.</summary>
+    public long In(TimeSpan time) => Now + (long)time.TotalSeconds;
+
     /// <summary>Counted from 1970.</summary>
     public long Today => Now / Day;
 
@@ -34,7 +37,7 @@ partial class World
     /// A time from the records, or the latest that it can be: a time further ahead was saved while the machine's clock was wrong. Only a
     /// time for which players have to wait may be shortened for good, and none until which they have something.
     /// </summary>
-    public long AtMost(long time, TimeSpan ahead) => Math.Min(time, Now + (long)ahead.TotalSeconds);
+    public long AtMost(long time, TimeSpan ahead) => Math.Min(time, In(ahead));
 
     /// <summary>
     /// Whether a time from the records is still to come. A time that is too far ahead was saved while the machine's clock was wrong, and
