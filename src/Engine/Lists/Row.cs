@@ -41,3 +41,15 @@ public abstract class Row<T> : Component
         IndexChanged();
     }
 }
+
+/// <summary>Shows one kind of a list's items. The list has another row for each of the others.</summary>
+public abstract class Row<T, TOwn> : Row<T> where TOwn : T
+{
+    public new TOwn Item => (TOwn)base.Item!;
+
+    public override bool Accepts(T item) => item is TOwn;
+
+    protected sealed override void Show(T item) => Show((TOwn)item!);
+
+    protected abstract void Show(TOwn item);
+}

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>A row with a panel of its own in the middle of the screen.</summary>
-abstract class PanelRow<TRow, T>(float height, LocalizationService texts) : Row<TRow> where T : TRow
+abstract class PanelRow<TRow, T>(float height, LocalizationService texts) : Row<TRow, T> where T : TRow
 {
     const float Width = 500;
 
@@ -30,10 +30,4 @@ abstract class PanelRow<TRow, T>(float height, LocalizationService texts) : Row<
     }
 
     protected abstract void Fill();
-
-    public override bool Accepts(TRow row) => row is T;
-
-    protected override void Show(TRow row) => Show((T)row!);
-
-    protected abstract void Show(T row);
 }

@@ -42,7 +42,7 @@ static class ZoneLook
     };
 }
 
-sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
+sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem, ZoneItem>
 {
     Label text = null!;
     Image arrow = null!;
@@ -55,11 +55,9 @@ sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
         arrow = Object.AddPicture("Next", 13);
     }
 
-    public override bool Accepts(LeagueItem item) => item is ZoneItem;
-
-    protected override void Show(LeagueItem item)
+    protected override void Show(ZoneItem item)
     {
-        var (zone, division) = (ZoneItem)item;
+        var (zone, division) = item;
         var colour = ZoneLook.ColourOf(zone);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{division}"));
         text.Text = texts.Say($"leagues.zone.{zone}");
@@ -69,7 +67,7 @@ sealed class ZoneRow(LocalizationService texts) : Row<LeagueItem>
 }
 
 /// <summary>A player, what they have won, and what their place will bring.</summary>
-sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styles) : Row<LeagueItem>
+sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styles) : Row<LeagueItem, RankItem>
 {
     public const float Height = 60;
     const int MostRewards = 2;
@@ -97,15 +95,12 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
         points = button.Face.AddText("", Look.Number, Corner.Right).Size(96, 30).At(Corner.Right, -14);
         points.Fit = new(SingleLine: true, Shrinks: true);
         rewards = Object.Add<Button>("Rewards").Size(84, 56).At(Corner.Right, -112).WithFeedback()
-            .OnClick(() => view.TapRewards((RankItem)Item)).Object;
+            .OnClick(() => view.TapRewards(Item)).Object;
         button.WithFeedback();
     }
 
-    public override bool Accepts(LeagueItem item) => item is RankItem;
-
-    protected override void Show(LeagueItem item)
+    protected override void Show(RankItem row)
     {
-        var row = (RankItem)item;
         panel.Show(row.IsOwn ? Own : Plain);
         number.Text = $"{row.position}";
         number.Colour = row.IsOwn ? Look.Gold : ZoneLook.ColourOf(row.Zone);
@@ -124,7 +119,8 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
     }
 }
 
-sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events) : Row<LeagueItem>
+sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService texts, IEventStreamDispatcher events)
+    : Row<LeagueItem, PromotionTeaserItem>
 {
     Image card = null!;
     Label note = null!;
@@ -133,7 +129,7 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
     {
         Object.Attach<FixedSize>().Height = 76;
         var button = Object.Add<Button>("Teaser").Fill()
-            .OnClick(() => events.Enqueue(new LeaguePromotionTeaserClickedAction(((PromotionTeaserItem)Item).item)));
+            .OnClick(() => events.Enqueue(new LeaguePromotionTeaserClickedAction(Item.item)));
         button.Face = button.Object.Add<Image>("Face").Show(Look.Offer).Fill().Object;
         card = button.Face.Add<Image>("Card").Size(60, 64).At(Corner.Left, 14);
         button.Face.AddText("leagues.teaser.title", Look.OnTab, Corner.Left)
@@ -144,11 +140,9 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
         button.WithFeedback();
     }
 
-    public override bool Accepts(LeagueItem item) => item is PromotionTeaserItem;
-
-    protected override void Show(LeagueItem item)
+    protected override void Show(PromotionTeaserItem item)
     {
-        var (reward, position) = (PromotionTeaserItem)item;
+        var (reward, position) = item;
         card.Show(pictures.Of(reward.name));
         texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
         texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
@@ -156,7 +150,7 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
     }
 }
 
-sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
+sealed class LeaderRow(LeagueView view) : Row<LeagueItem, LeaderItem>
 {
     AvatarViewInterface face = null!;
     Label name = null!, points = null!;
@@ -174,11 +168,9 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem>
         button.WithFeedback();
     }
 
-    public override bool Accepts(LeagueItem item) => item is LeaderItem;
-
-    protected override void Show(LeagueItem item)
+    protected override void Show(LeaderItem item)
     {
-        var leader = ((LeaderItem)item).player;
+        var leader = item.player;
         face.Show(leader.face);
         name.Text = leader.name;
         points.Text = $"{view.Write(leader.points)} {TextSpriteTypes.Trophy.Write()}";

@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class MissionTile(
     MissionsView view, MissionService missions, MissionPictures pictures, LocalizationService texts, IPopupService popups,
     IEventStreamDispatcher events)
-    : Row<MissionsItem>
+    : Row<MissionsItem, MissionItem>
 {
     public const float Width = 500, Height = 112;
 
@@ -18,7 +18,7 @@ sealed class MissionTile(
     MissionRewards beside = null!, below = null!;
     Button skip = null!, collect = null!;
 
-    public Mission Mission => ((MissionItem)Item).Mission;
+    public Mission Mission => Item.Mission;
 
     protected override void Created()
     {
@@ -66,9 +66,7 @@ sealed class MissionTile(
         popups.Show(PopupNames.SwapMission);
     }
 
-    public override bool Accepts(MissionsItem item) => item is MissionItem;
-
-    protected override void Show(MissionsItem item)
+    protected override void Show(MissionItem item)
     {
         var (mission, hasQuest) = (Mission, missions.quest?.Ladder != null);
         face.Show(mission.IsClaimable ? Ready : Look.Panel);
@@ -105,7 +103,8 @@ sealed class MissionTile(
 }
 
 /// <summary>When there will be new missions, and how many the player has finished so far.</summary>
-sealed class TimerTile(MissionService missions, LocalizationService texts, IPopupService popups, System.Action ended) : Row<MissionsItem>
+sealed class TimerTile(MissionService missions, LocalizationService texts, IPopupService popups, System.Action ended)
+    : Row<MissionsItem, TimerItem>
 {
     Countdown countdown = null!;
     Label title = null!, done = null!, next = null!;
@@ -122,9 +121,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         shelf.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.MissionsInfo));
     }
 
-    public override bool Accepts(MissionsItem item) => item is TimerItem;
-
-    protected override void Show(MissionsItem item)
+    protected override void Show(TimerItem item)
     {
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
         countdown.Show(missions.isOutdated ? null : data?.endTsInSec);

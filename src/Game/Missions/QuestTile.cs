@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The weekly quest: its steps with what they bring, and how far it is to the next.</summary>
-sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Row<MissionsItem>
+sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Row<MissionsItem, QuestItem>
 {
     const float Height = 242, WholeWay = 0.8f, LeastOfStep = 0.2f;
 
@@ -13,7 +13,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     Image star = null!;
     ListView<QuestStep> ladder = null!;
 
-    WeeklyQuestInfo Quest => ((QuestItem)Item).Quest;
+    WeeklyQuestInfo Quest => Item.Quest;
 
     protected override void Created()
     {
@@ -31,9 +31,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         complete.Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    public override bool Accepts(MissionsItem item) => item is QuestItem;
-
-    protected override void Show(MissionsItem item)
+    protected override void Show(QuestItem item)
     {
         var (quest, current) = (Quest, Quest.Current);
         ladder.SetItems(quest.stepInfoList.Select(

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 
 /// <summary>Face, name and level, the league and the club. On their own card, players also see how far the next level is.</summary>
 sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
-    : ProfileCell<ProfileCardCellModel>
+    : Row<ProfileCellModel, ProfileCardCellModel>
 {
     const float Height = 218;
 
@@ -32,7 +32,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         var places = Object.Add("Places").Along(Edge.Top, 68, 134, margin: 16);
         league = new(places.Add("League"), 0);
         club = new(places.Add("Club"), 1);
-        club.Door.OnClick(() => events.Enqueue(new LoadClubMembersAction(((ProfileCardCellModel)Item).card.club!.clubId)));
+        club.Door.OnClick(() => events.Enqueue(new LoadClubMembersAction(Item.card.club!.clubId)));
         emblem = club.Picture.Object.Parent!.AddClubEmblem(48).At(Corner.Left, 8);
         buttons = Object.Add<SocialButtonsRow>("Buttons");
         buttons.Clicked.AddListener(action => events.Enqueue(new ProfileSocialButtonInteractionAction(action)));

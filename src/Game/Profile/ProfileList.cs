@@ -73,14 +73,7 @@ sealed class ProfileList
     }
 }
 
-abstract class ProfileCell<T> : Row<ProfileCellModel> where T : ProfileCellModel
-{
-    public override bool Accepts(ProfileCellModel cell) => cell is T;
-    protected sealed override void Show(ProfileCellModel cell) => Show((T)cell);
-    protected abstract void Show(T cell);
-}
-
-sealed class ProfileHeaderCell : ProfileCell<ProfileHeaderCellModel>
+sealed class ProfileHeaderCell : Row<ProfileCellModel, ProfileHeaderCellModel>
 {
     Label text = null!;
 
@@ -93,7 +86,7 @@ sealed class ProfileHeaderCell : ProfileCell<ProfileHeaderCellModel>
     }
 }
 
-sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<ProfileHeaderToggleCellModel>
+sealed class ProfileHeaderToggleCell(Action<bool> changed) : Row<ProfileCellModel, ProfileHeaderToggleCellModel>
 {
     Label allTime = null!, month = null!;
     Switch slider = null!;
@@ -107,7 +100,7 @@ sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<Profile
         month = Object.AddText("profile.stats.toggle.day30", Look.UnderPicture, Corner.Right).Size(68, 40).At(Corner.Right, -2);
         slider.onStateChange.AddListener(is30Days =>
         {
-            ((ProfileHeaderToggleCellModel)Item).is30Days = is30Days;
+            Item.is30Days = is30Days;
             Light(is30Days);
             changed(is30Days);
         });
@@ -123,7 +116,7 @@ sealed class ProfileHeaderToggleCell(Action<bool> changed) : ProfileCell<Profile
 }
 
 /// <summary>An important statistic: its picture, the number, and what it counts.</summary>
-sealed class ProfileLargeStatsCell : ProfileCell<ProfileStatsCellModel>
+sealed class ProfileLargeStatsCell : Row<ProfileCellModel, ProfileStatsCellModel>
 {
     Image picture = null!;
     Label value = null!, title = null!;
@@ -148,7 +141,7 @@ sealed class ProfileLargeStatsCell : ProfileCell<ProfileStatsCellModel>
     }
 }
 
-sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
+sealed class ProfileStatsCell : Row<ProfileCellModel, ProfileStatsCellModel>
 {
     Label value = null!, title = null!;
 
@@ -173,7 +166,7 @@ sealed class ProfileStatsCell : ProfileCell<ProfileStatsCellModel>
     }
 }
 
-sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<ProfilePlayerIdCellModel>
+sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : Row<ProfileCellModel, ProfilePlayerIdCellModel>
 {
     Label number = null!;
     Image tick = null!;
@@ -207,7 +200,7 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : ProfileCell<Pr
 
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
 abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
-    : ProfileCell<T> where T : ProfileCellModel
+    : Row<ProfileCellModel, T> where T : ProfileCellModel
 {
     Label name = null!;
 
@@ -235,7 +228,7 @@ abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAs
 sealed class ProfileEquippedItemCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     : ProfileThingCell<ProfileEquippedItemCellModel>(176, inventory, assets, events)
 {
-    protected override UserInventoryItem Thing => ((ProfileEquippedItemCellModel)Item).item;
+    protected override UserInventoryItem Thing => Item.item;
 }
 
 sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
@@ -243,7 +236,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
 {
     Label count = null!;
 
-    protected override UserInventoryItem Thing => ((ProfileAchievementCellModel)Item).item;
+    protected override UserInventoryItem Thing => Item.item;
 
     protected override void Created()
     {
@@ -261,7 +254,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
     }
 }
 
-sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) : ProfileCell<ProfileAlbumProgressItemCellModel>
+sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) : Row<ProfileCellModel, ProfileAlbumProgressItemCellModel>
 {
     Image picture = null!;
     Label name = null!;

@@ -127,7 +127,7 @@ sealed class ClubRequestView(LocalizationService texts, StyleService styles, IEv
         accept.OnClick(() => events.Enqueue(new AcceptJoinRequestClickedAction(UserId)));
     }
 
-    string UserId => ((ClubRequestRow)Item).invitation.user!.userId;
+    string UserId => Item.invitation.user!.userId;
 
     protected override void Show(ClubRequestRow row)
     {
@@ -148,7 +148,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEve
 
     protected override void Fill()
     {
-        MakeButton(() => events.Enqueue(new ShowProfileAction(((ClubMemberRow)Item).member.user!.userId)));
+        MakeButton(() => events.Enqueue(new ShowProfileAction(Item.member.user!.userId)));
         player = Face.AddPlayer().Fill(14, 0, 170, 0);
         league = Face.Add<Image>("League").Size(42, 42).At(Corner.Right, -108);
         score = Face.AddText("", Look.Number, Corner.Right).Size(84, 26).At(Corner.Right, -18);

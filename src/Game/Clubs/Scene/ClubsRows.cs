@@ -45,7 +45,7 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         Panel.Show(Look.Offer);
         MakeButton(() =>
         {
-            if (((SeasonRow)Item).season.previousSeasonWinnerClub is { clubExists: true } winner) view.Open(winner.clubId);
+            if (Item.season.previousSeasonWinnerClub is { clubExists: true } winner) view.Open(winner.clubId);
         });
         emblem = Face.AddClubEmblem(92).At(Corner.Left, 18);
         title = Face.AddText("", Look.Note with { Colour = SKColor.Parse("#CFC3FF") }, Corner.Left).Fill(128, 16, 130, 98);
@@ -107,7 +107,7 @@ sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events
     {
         Panel.Show((Picture?)null);
         invitation = Face.Add<Invitation>("Invitation").Fill();
-        invitation.Next.OnClick(() => events.Enqueue(((NoClubRow)Item).level == null
+        invitation.Next.OnClick(() => events.Enqueue(Item.level == null
             ? new ClubsNavigationTabAction(ClubsMode.FindClub) : new RequestTableSelectionSceneAction()));
     }
 
@@ -130,7 +130,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
     protected override void Fill()
     {
         Panel.Show(ClubLook.Own);
-        MakeButton(() => view.Open(((OwnClubRow)Item).club.clubId));
+        MakeButton(() => view.Open(Item.club.clubId));
         emblem = Face.AddClubEmblem(72).At(Corner.Left, 14);
         name = Face.AddPlayersText("", Look.Heading, Corner.Left).Fill(102, 18, 48, 46);
         note = Face.AddText("", Look.Note with { Colour = SKColors.White }, Corner.Left).Fill(102, 52, 48, 22);
@@ -206,7 +206,7 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
 
     protected override void Fill()
     {
-        MakeButton(() => events.Enqueue(new ShowProfileAction(((ContributorRow)Item).member.user!.userId)));
+        MakeButton(() => events.Enqueue(new ShowProfileAction(Item.member.user!.userId)));
         position = Face.AddText("", Look.Number with { Colour = Look.Quiet }).Size(38, 26).At(Corner.Left, 8);
         player = Face.AddPlayer(46).Fill(52, 0, 110, 0);
         contribution = Face.AddText("", Look.Heading with { EqualDigits = true }, Corner.Right).Size(90, 30).At(Corner.Right, -18);

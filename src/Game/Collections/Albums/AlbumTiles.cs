@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 
 /// <summary>The running album: its cover, how full it is, the reward for filling it, and how long it runs.</summary>
 sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
-    : Row<AlbumsItem>
+    : Row<AlbumsItem, AlbumHeadItem>
 {
     static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
     static readonly TextStyle Note = Look.Note with { Colour = SKColor.Parse("#F3D9DF") };
@@ -30,11 +30,9 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
             .OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsInfo)));
     }
 
-    public override bool Accepts(AlbumsItem item) => item is AlbumHeadItem;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(AlbumHeadItem item)
     {
-        var album = ((AlbumHeadItem)item).album;
+        var album = item.album;
         name.Text = Label.Literal(album.name);
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
@@ -49,7 +47,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
 
 /// <summary>Packs to open, rewards for duplicates, and jokers.</summary>
 sealed class AlbumMenu(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
-    : Row<AlbumsItem>, IReceivesCards
+    : Row<AlbumsItem, AlbumMenuItem>, IReceivesCards
 {
     AlbumButton packs = null!, duplicates = null!, jokers = null!;
     ProgressBar progress = null!;
@@ -78,9 +76,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         static Countdown AddCountdown(AlbumButton button) => button.Face.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 10);
     }
 
-    public override bool Accepts(AlbumsItem item) => item is AlbumMenuItem;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(AlbumMenuItem item)
     {
         packs.SetNews(collections.availablePacks, texts.Say(collections.album?.isComplete == true ? "collections.album.full"
             : collections.availablePacks > 0 ? "collections.album.packs.open"
@@ -143,7 +139,7 @@ sealed class AlbumButton : Component
 
 /// <summary>A collection of the running album: the card that is hardest to find, and how many the player has.</summary>
 sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
-    : Row<AlbumsItem>, IReceivesCards
+    : Row<AlbumsItem, CollectionItem>, IReceivesCards
 {
     public const float Height = 182;
 
@@ -153,13 +149,13 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     Label name = null!, ribbon = null!;
     ProgressBar progress = null!;
 
-    CollectionDTO Collection => ((CollectionItem)Item).collection;
+    CollectionDTO Collection => Item.collection;
 
     protected override void Created()
     {
         Object.Attach<FixedSize>().Height = Height;
         var button = Object.Attach<Button>().WithFeedback()
-            .OnClick(() => events.Enqueue(new CollectionClickAction(((CollectionItem)Item).album.id, Collection.collectionId)));
+            .OnClick(() => events.Enqueue(new CollectionClickAction(Item.album.id, Collection.collectionId)));
         face = Object.Add<Image>("Face").Fill();
         button.Face = face.Object;
         face.Object.Add<Image>("Light").Show(Look.Light).Size(92, 92).At(Corner.Top, 0, -14);
@@ -176,9 +172,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, -8);
     }
 
-    public override bool Accepts(AlbumsItem item) => item is CollectionItem;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(CollectionItem item)
     {
         var collection = Collection;
         name.Text = Label.Literal(collection.name);
@@ -210,13 +204,13 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     }
 }
 
-sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem>
+sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem, PastAlbumItem>
 {
     Image cover = null!;
     Label name = null!;
     ProgressBar progress = null!;
 
-    AlbumOverviewDTO Album => ((PastAlbumItem)Item).album;
+    AlbumOverviewDTO Album => Item.album;
 
     protected override void Created()
     {
@@ -229,9 +223,7 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
         progress = face.AddProgressBar().Along(Edge.Bottom, 20, 12, margin: 14);
     }
 
-    public override bool Accepts(AlbumsItem item) => item is PastAlbumItem;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(PastAlbumItem item)
     {
         name.Text = Label.Literal(Album.name);
         progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
@@ -243,7 +235,7 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
 }
 
 /// <summary>Leads to the choice of a route.</summary>
-sealed class RouteNoticeRow(IEventStreamDispatcher events) : Row<AlbumsItem>
+sealed class RouteNoticeRow(IEventStreamDispatcher events) : Row<AlbumsItem, RouteNotice>
 {
     protected override void Created()
     {
@@ -255,12 +247,10 @@ sealed class RouteNoticeRow(IEventStreamDispatcher events) : Row<AlbumsItem>
         button.WithFeedback().OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsShortAlbum)));
     }
 
-    public override bool Accepts(AlbumsItem item) => item is RouteNotice;
-
-    protected override void Show(AlbumsItem item) { }
+    protected override void Show(RouteNotice item) { }
 }
 
-sealed class HeadingRow : Row<AlbumsItem>
+sealed class HeadingRow : Row<AlbumsItem, AlbumsHeading>
 {
     Label label = null!;
 
@@ -271,17 +261,15 @@ sealed class HeadingRow : Row<AlbumsItem>
         label.Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    public override bool Accepts(AlbumsItem item) => item is AlbumsHeading;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(AlbumsHeading item)
     {
-        var (text, isNote) = (AlbumsHeading)item;
+        var (text, isNote) = item;
         label.Write("", isNote ? Look.Note : Look.Heading).SetText(text);
     }
 }
 
 /// <summary>Says why there is no album now, and what to do until there is.</summary>
-sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
+sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem, AlbumsNote>
 {
     Invitation invitation = null!;
 
@@ -293,11 +281,8 @@ sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem>
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
     }
 
-    public override bool Accepts(AlbumsItem item) => item is AlbumsNote;
-
-    protected override void Show(AlbumsItem item)
+    protected override void Show(AlbumsNote note)
     {
-        var note = (AlbumsNote)item;
         invitation.Show("AlbumGrandTour", note.text + ".title", note.text);
     }
 }

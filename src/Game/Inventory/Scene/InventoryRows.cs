@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player as others see them: their face and frame, and their cards on their table.</summary>
-sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell>
+sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell, LookCell>
 {
     public const float Height = 136;
     const float Card = 54;
@@ -23,9 +23,7 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<Inv
             cards[i] = table.Object.Add<Image>("Card").Size(Card, Card * 140 / 96).At((i - 1) * 26, i == 1 ? 2 : -2).Turned((1 - i) * 12);
     }
 
-    public override bool Accepts(InventoryCell cell) => cell is LookCell;
-
-    protected override void Show(InventoryCell cell)
+    protected override void Show(LookCell cell)
     {
         player.Show(AvatarHelper.GetProfileUrls(inventory));
         Show(table, InventoryItemType.IngameBackground, "BackgroundFeltTile.png");
@@ -38,14 +36,13 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<Inv
 }
 
 /// <summary>Keeps room for the tabs in the list.</summary>
-sealed class TabsRow(float height) : Row<InventoryCell>
+sealed class TabsRow(float height) : Row<InventoryCell, TabsCell>
 {
     protected override void Created() => this.Size(Object.Width, height);
-    public override bool Accepts(InventoryCell cell) => cell is TabsCell;
-    protected override void Show(InventoryCell cell) { }
+    protected override void Show(TabsCell cell) { }
 }
 
-sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell>
+sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell, CategoryCell>
 {
     Label title = null!, progress = null!;
 
@@ -57,11 +54,9 @@ sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell>
         title.Fit = progress.Fit = new(SingleLine: true, Shrinks: true);
     }
 
-    public override bool Accepts(InventoryCell cell) => cell is CategoryCell;
-
-    protected override void Show(InventoryCell cell)
+    protected override void Show(CategoryCell cell)
     {
-        var (category, owned, all) = (CategoryCell)cell;
+        var (category, owned, all) = cell;
         texts.SetLocaleData(LocaleDataKeys.InventoryOwned, owned);
         texts.SetLocaleData(LocaleDataKeys.InventoryAll, all);
         title.SetText($"inventory.category.{category}");

@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 
 /// <summary>The tile of a thing that the player has, or could have.</summary>
 sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
-    : Row<InventoryCell>
+    : Row<InventoryCell, ItemCell>
 {
     public const float Height = 184;
 
@@ -32,14 +32,12 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         sign = face.Add<Image>("Sign").Size(22, 22).At(Corner.TopRight, -9, -8);
         ribbon = face.AddRibbon("inventory.new");
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, 2);
-        button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(((ItemCell)Item).item)));
+        button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(Item.item)));
     }
 
-    public override bool Accepts(InventoryCell cell) => cell is ItemCell;
-
-    protected override void Show(InventoryCell cell)
+    protected override void Show(ItemCell cell)
     {
-        var (item, lockedBy, _) = (ItemCell)cell;
+        var (item, lockedBy, _) = cell;
         var (isLent, isOwned) = (item.expireTs > 0 && item.amount > 0, item.amount > 0);
         picture.Show(item, item.inProgress);
         Object.Interactable = !item.inProgress;
@@ -48,7 +46,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         // A countdown is higher than the note whose place it takes.
         picture.Size(114, isLent ? 94 : 104).At(Corner.Top, 0, isLent ? -14 : -16);
         name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8).SetText($"inventory.tile.name.{item.name}");
-        note.Text = texts.DescribeState((ItemCell)cell);
+        note.Text = texts.DescribeState(cell);
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
         note.Hidden(isLent);
         left.Show(isLent ? item.expireTs : null);
