@@ -6,8 +6,8 @@ sealed class AccountDeletionPopup : PopupScreen<AccountDeletionView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<FirstDeleteConfirmationDoneAction, AccountDeletionCommand>()
         .AddCommand<SecondDeleteConfirmationDoneAction, AccountDeletionCommand>()
-        .AddCommand<AccountDeletionAbortedAction, AccountDeletionCommand>()
-        .AddCommand<BackButtonAction, AccountDeletionCommand>();
+        .AddCommand<AccountDeletionAbortedAction, ClosePopupCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
 /// <summary>Says goodbye. From here the player can only start again, as a new player.</summary>
@@ -34,10 +34,12 @@ sealed class AccountDeletionView
     readonly SceneObject panel;
     readonly Label title, body;
     readonly Button keep, delete, close;
+    readonly Popup popup;
     bool isSecond;
 
-    public AccountDeletionView(SceneObject canvas, IEventStreamDispatcher events)
+    public AccountDeletionView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
+        this.popup = popup;
         panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
@@ -47,9 +49,6 @@ sealed class AccountDeletionView
         close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AccountDeletionAbortedAction()));
         Ask("first");
     }
-
-    /// <summary>The account is being deleted. That can't be cancelled, so the popup stays open.</summary>
-    public bool IsBusy { get; private set; }
 
     public void AskAgain()
     {
@@ -65,33 +64,25 @@ sealed class AccountDeletionView
         delete.SetText($"account.delete.{step}.yes");
     }
 
+    /// <summary>The account is being deleted. That can't be cancelled, so the popup stays open.</summary>
     public void ShowBusy()
     {
-        IsBusy = true;
+        popup.IsBusy = true;
         delete.SetBusy();
         (keep.Interactable, close.Object.Active) = (false, false);
     }
 }
 
 sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, DeletePlayerAccountProcess deletion)
-    : ICommand<FirstDeleteConfirmationDoneAction>, ICommand<SecondDeleteConfirmationDoneAction>, ICommand<AccountDeletionAbortedAction>,
-        ICommand<BackButtonAction>
+    : ICommand<FirstDeleteConfirmationDoneAction>, ICommand<SecondDeleteConfirmationDoneAction>
 {
     public void Execute(AppState state, FirstDeleteConfirmationDoneAction action) => view.AskAgain();
 
     public void Execute(AppState state, SecondDeleteConfirmationDoneAction action)
     {
-        if (view.IsBusy) return;
+        if (popup.IsBusy) return;
         view.ShowBusy();
         deletion.Execute(popup).Forget();
-    }
-
-    public void Execute(AppState state, AccountDeletionAbortedAction action) => Close();
-    public void Execute(AppState state, BackButtonAction action) => Close();
-
-    void Close()
-    {
-        if (!view.IsBusy) popup.Close();
     }
 }
 

@@ -43,7 +43,7 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
         .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>()
         .AddCommand<BuyBoosterAction, BuyBoosterCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, BuyBoosterCommand>()
-        .AddCommand<BackButtonAction, LeaveBoosterForVideoCommand>();
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
 partial class PopupNames { public const string BoosterForRewardedVideo = "Popup_BoosterForRewardedVideo"; }
@@ -56,9 +56,11 @@ sealed class BoosterForVideoPopupView
     readonly Prize free, bought;
     readonly Label later;
     readonly Countdown countdown;
+    readonly Popup popup;
 
     public BoosterForVideoPopupView(SceneObject canvas, Popup popup)
     {
+        this.popup = popup;
         panel = canvas.AddDialog();
         panel.AddTitle("boosterForRV.popup.headline.format");
         panel.AddBody("boosterForRV.popup.description.format");
@@ -79,7 +81,6 @@ sealed class BoosterForVideoPopupView
 
     public Button Watch { get; }
     public Button Buy { get; }
-    public bool IsBusy => !panel.Interactable;
     public Signal VideoIsReady => countdown.Finished;
 
     public void Show(string picture, string freeAmount, string boughtAmount, string price)
@@ -105,6 +106,7 @@ sealed class BoosterForVideoPopupView
         Buy.SetBusy(Buy == button);
         Watch.SetBusy(Watch == button);
         panel.Interactable = button == null;
+        popup.IsBusy = button != null;
     }
 }
 
@@ -170,13 +172,5 @@ sealed class BuyBoosterCommand(BoosterForVideoPopupView view, Popup popup, Boost
         view.SetBusy(view.Buy);
         var offer = new OutOfFundsAction(item.price, entry) { place = "booster_for_rewarded_video_popup" };
         if (await shop.Buy([item], offer: offer) != PurchaseEnd.Done) view.SetBusy(null);
-    }
-}
-
-sealed class LeaveBoosterForVideoCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) popup.Close();
     }
 }

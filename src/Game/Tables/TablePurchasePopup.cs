@@ -6,8 +6,8 @@ sealed class TablePurchasePopup : PopupScreen<TablePurchaseView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, OfferTablesCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyTablesCommand>()
-        .AddCommand<TablesReloadedAction, LeaveTablePurchaseCommand>()
-        .AddCommand<BackButtonAction, LeaveTablePurchaseCommand>();
+        .AddCommand<TablesReloadedAction, EndTableSaleCommand>()
+        .AddCommand<BackButtonAction, PopupBackCommand>();
 }
 
 partial class PopupNames { public const string PurchaseTable = "Popup_PurchaseTable"; }
@@ -50,9 +50,11 @@ sealed class ShowTablePurchaseCommand(IPopupService popups, TablesView view, Sho
 sealed class TablePurchaseView
 {
     readonly Button buy, close;
+    readonly Popup popup;
 
     public TablePurchaseView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
+        this.popup = popup;
         var panel = canvas.AddDialog();
         Picture = panel.AddPicture("TableStake4", 210, 165);
         panel.AddTitle("purchaseTablePopup.title");
@@ -67,12 +69,10 @@ sealed class TablePurchaseView
     /// <summary>What is for sale here.</summary>
     public List<SoftCurrencyShopItem> Items { get; set; } = [];
 
-    public bool IsBusy { get; private set; }
-
     /// <summary>Blocks the popup while the tables are being paid for.</summary>
     public void SetBusy()
     {
-        IsBusy = true;
+        popup.IsBusy = true;
         buy.SetBusy();
         close.Hidden();
     }
@@ -112,17 +112,11 @@ sealed class BuyTablesCommand(TablePurchaseView view, Popup popup, ShopService s
     }
 }
 
-sealed class LeaveTablePurchaseCommand(TablePurchaseView view, Popup popup, TablesService tables, PopupBackCommand back)
-    : ICommand<BackButtonAction>, ICommand<TablesReloadedAction>
+/// <summary>A table that has opened in the meantime, such as after a late purchase, is no longer for sale.</summary>
+sealed class EndTableSaleCommand(Popup popup, TablesService tables) : ICommand<TablesReloadedAction>
 {
-    /// <summary>A table that has opened in the meantime, such as after a late purchase, is no longer for sale.</summary>
     public void Execute(AppState state, TablesReloadedAction action)
     {
-        if (!view.IsBusy && state.tablesToPurchase!.Any(table => tables.Find(table.id)?.IsPlayable() == true)) popup.Close();
-    }
-
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) back.Execute(state, action);
+        if (!popup.IsBusy && state.tablesToPurchase!.Any(table => tables.Find(table.id)?.IsPlayable() == true)) popup.Close();
     }
 }

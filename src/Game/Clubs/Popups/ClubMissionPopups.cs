@@ -72,7 +72,7 @@ sealed class ClubMissionRewardPopup : PopupScreen<ClubMissionRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubRewardCommand>()
-        .AddCommand<BackButtonAction, LeaveClubRewardCommand>()
+        .AddCommand<BackButtonAction, ClosePopupCommand>()
         .AddCommand<ClubsMissionClaimButtonClickAction, ClubMissionClaimRewardCommand>();
 }
 
@@ -130,11 +130,9 @@ sealed class ClubMissionRewardView
     }
 
     /// <summary>The reward is on its way, and the popup stays open until it arrives.</summary>
-    public bool IsBusy { get; private set; }
-
     public void SetBusy(bool busy = true)
     {
-        IsBusy = busy;
+        popup.IsBusy = busy;
         claim?.SetBusy(busy);
         close?.Hidden(busy);
         if (busy) earnings.Value.Hold();
@@ -193,13 +191,5 @@ sealed class ClubMissionClaimRewardCommand(
         }
         catch (OperationCanceledException) { }
         popup.Close();
-    }
-}
-
-sealed class LeaveClubRewardCommand(ClubMissionRewardView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) popup.Close();
     }
 }

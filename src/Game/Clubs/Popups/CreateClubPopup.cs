@@ -9,7 +9,7 @@ sealed class CreateClubPopup : PopupScreen<CreateClubView>
         .AddCommand<CreateEditClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<CreateEditClubConfirmFailedAction, CreateClubFailedCommand>()
         .AddCommand<ClubEditLogoConfirmClickAction, ShowClubEmblemCommand>()
-        .AddCommand<BackButtonAction, CreateClubBackCommand>();
+        .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<CreateClubProcess>();
 }
@@ -224,14 +224,5 @@ sealed class CreateClubFailedCommand(CreateClubView view, ClubTicket ticket, IEv
         foreach (var (status, words) in faults)
             if (status is ClubsResultCode.NameContainsBadWord or ClubsResultCode.NameNotUnique) view.Name.ShowError(status, words);
             else if (status == ClubsResultCode.DescriptionContainsBadWord) view.Description.ShowError(status, words);
-    }
-}
-
-/// <summary>The popup stays open while a club is being founded or changed.</summary>
-sealed class CreateClubBackCommand(CreateClubView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (state.online && !view.IsBusy) popup.Close();
     }
 }

@@ -11,13 +11,14 @@ sealed class CreateClubView
     readonly DropdownView language;
     readonly Button confirm, edit, close;
     readonly Label title, counter;
+    readonly Popup popup;
     readonly LocalizationService texts;
 
     public CreateClubView(
         SceneObject canvas, Popup popup, ClubsService clubs, StyleService styles, LocalizationService texts, IPopupService popups,
         IEventStreamDispatcher events)
     {
-        this.texts = texts;
+        (this.popup, this.texts) = (popup, texts);
         var limits = styles.Current.clubs?.clubCreation ?? new();
         LeastNameLength = limits.clubName.clubNameMinChar > 0 ? limits.clubName.clubNameMinChar : UsualNameLength;
         var panel = canvas.AddDialog(500);
@@ -55,9 +56,6 @@ sealed class CreateClubView
     public ClubTextField Description { get; }
     public int LeastNameLength { get; }
 
-    /// <summary>A club is being founded or changed, which can't be cancelled.</summary>
-    public bool IsBusy { get; private set; }
-
     /// <summary>Leading and trailing spaces don't count.</summary>
     ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private,
         language.GetSelectedText(), new());
@@ -76,9 +74,10 @@ sealed class CreateClubView
 
     public void ShowEmblem(ClubsEmblemDTO? sign) => emblem.Show(sign);
 
+    /// <summary>A club is being founded or changed, which can't be cancelled.</summary>
     public void SetBusy(bool busy = true)
     {
-        IsBusy = busy;
+        popup.IsBusy = busy;
         confirm.SetBusy(busy);
         foreach (var button in new[] { edit, close }) button.Interactable = !busy;
         Name.Field.Interactable = Description.Field.Interactable = isPrivate.Interactable = !busy;

@@ -16,7 +16,7 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
         .AddCommand<ClubsChangedAction, ReviewClubQuestionCommand>()
         .AddCommand<ClubMembershipChangedAction, EndClubQuestionCommand>()
         .AddCommand<ClubMembershipFailedAction, EndClubQuestionCommand>()
-        .AddCommand<BackButtonAction, LeaveClubBackCommand>();
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
 partial class PopupNames { public const string LeaveClub = "Popup_Clubs_LeaveClub"; }
@@ -58,9 +58,11 @@ sealed class LeaveClubView
     readonly SceneObject panel;
     readonly Label title, body;
     readonly Button cancel, confirm;
+    readonly Popup popup;
 
     public LeaveClubView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
+        this.popup = popup;
         panel = canvas.AddDialog();
         title = panel.AddTitle("");
         body = panel.AddBody("");
@@ -75,9 +77,6 @@ sealed class LeaveClubView
     /// <summary>The player's club, which the question is about.</summary>
     public string? ClubId { get; private set; }
 
-    /// <summary>The server has been told, so the popup stays open until it answers.</summary>
-    public bool IsBusy { get; private set; }
-
     public void Show(ShowConfirmationPopupAction question, string? clubId, LocalizationService texts)
     {
         (Question, ClubId) = (question, clubId);
@@ -90,9 +89,10 @@ sealed class LeaveClubView
 
     public void AskAgain() => panel.AskAgain();
 
+    /// <summary>The server has been told, so the popup stays open until it answers.</summary>
     public void SetBusy(bool busy = true)
     {
-        IsBusy = busy;
+        popup.IsBusy = busy;
         confirm.SetBusy(busy);
         cancel.Interactable = !busy;
     }
@@ -198,18 +198,10 @@ sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsSer
 {
     public void Execute(AppState state, ClubsChangedAction action)
     {
-        if (view.IsBusy || view.Question is not { } question) return;
+        if (popup.IsBusy || view.Question is not { } question) return;
         if (clubs.clubId != view.ClubId || question.userId is { } user && !clubs.IsMember(user)) popup.Close();
         else if (question is { userId: null, confirmationPopupType: not ConfirmationPopupType.FounderLeavesClubConfirm }
             && question.confirmationPopupType != clubs.LeaveQuestion)
             events.Enqueue(new UpdateLeaveClubPopupDataAction(question with { confirmationPopupType = clubs.LeaveQuestion }));
-    }
-}
-
-sealed class LeaveClubBackCommand(LeaveClubView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) popup.Close();
     }
 }

@@ -8,7 +8,7 @@ sealed class UseJokerPopup : PopupScreen<UseJokerView>
         .AddCommand<CollectionsChangedAction, ProposeJokerCommand>()
         .AddCommand<JokerChosenAction, ChooseJokerCommand>()
         .AddCommand<UseJokerAction, UseJokerCommand>()
-        .AddCommand<BackButtonAction, LeaveJokersCommand>();
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
 sealed record JokerChosenAction(JokerDTO joker) : Action;
@@ -25,7 +25,7 @@ sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collectio
 {
     public void Execute(AppState state, Action action)
     {
-        if (view.IsBusy) return;
+        if (popup.IsBusy) return;
         var card = collections.album?.Find(navigation.activeCollection)?.items.Find(item => item.name == navigation.cardForJoker);
         if (card is not { isMissing: true })
         {
@@ -38,11 +38,11 @@ sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collectio
     }
 }
 
-sealed class ChooseJokerCommand(UseJokerView view, IEventStreamDispatcher events) : ICommand<JokerChosenAction>
+sealed class ChooseJokerCommand(UseJokerView view, Popup popup, IEventStreamDispatcher events) : ICommand<JokerChosenAction>
 {
     public void Execute(AppState state, JokerChosenAction action)
     {
-        if (view.IsBusy || action.joker.name == view.Chosen?.name) return;
+        if (popup.IsBusy || action.joker.name == view.Chosen?.name) return;
         if (action.joker.rarity >= view.Card.rarity) view.Choose(action.joker);
         else events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.UseLowerTierJokerAttempt));
     }
@@ -53,12 +53,12 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
 {
     public void Execute(AppState state, UseJokerAction action)
     {
-        if (!view.IsBusy && view.Chosen is { } joker) Use(joker.name, view.Card.name).Forget();
+        if (!popup.IsBusy && view.Chosen is { } joker) Use(joker.name, view.Card.name).Forget();
     }
 
     async Task Use(string joker, string card)
     {
-        view.IsBusy = true;
+        view.SetBusy();
         try
         {
             var finished = await patience.For(collections.UseJoker(joker, card), late: _ => new CollectionsDataOutdatedAction());
@@ -76,26 +76,20 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
     }
 }
 
-sealed class LeaveJokersCommand(UseJokerView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) popup.Close();
-    }
-}
-
 sealed class UseJokerView
 {
     readonly PictureCard card;
     readonly Label text;
     readonly JokerRow row;
     readonly Button use;
+    readonly Popup popup;
     readonly LocalizationService texts;
     List<JokerDTO> jokers = [];
 
-    public UseJokerView(SceneObject canvas, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
+    public UseJokerView(
+        SceneObject canvas, Popup popup, CollectionsStyleService styles, LocalizationService texts, IEventStreamDispatcher events)
     {
-        this.texts = texts;
+        (this.popup, this.texts) = (popup, texts);
         var panel = canvas.AddDialog(480);
         panel.AddTitle("collections.useJoker.title");
         card = panel.AddPlace(PictureCard.Height + 8).Add<PictureCard>("Card");
@@ -109,7 +103,11 @@ sealed class UseJokerView
     }
 
     /// <summary>The server is being asked for the card.</summary>
-    public bool IsBusy { get; set { field = value; use.SetBusy(value); } }
+    public void SetBusy()
+    {
+        popup.IsBusy = true;
+        use.SetBusy();
+    }
 
     public CollectionItemDTO Card => card.Item;
 

@@ -9,7 +9,7 @@ sealed class PackInventoryPopup : PopupScreen<PackInventoryView>
         .AddCommand<OpenPopupAction, ShowLatePackCommand>()
         .AddCommand<PackOpenedLateAction, ShowLatePackCommand>()
         .AddCommand<PackClickAction, OpenPackCommand>()
-        .AddCommand<BackButtonAction, LeavePacksCommand>();
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<OpenCollectionsPackProcess>();
 }
@@ -39,15 +39,6 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsServ
     }
 }
 
-/// <summary>The popup can't be closed while a pack is being opened.</summary>
-sealed class LeavePacksCommand(PackInventoryView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.Opening.IsOn) popup.Close();
-    }
-}
-
 /// <summary>
 /// Shows a pack being opened: its cards fly into the album, and the player gets the rewards for what they complete. Then come the packs
 /// that are left.
@@ -70,7 +61,7 @@ sealed class OpenCollectionsPackProcess(
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
     {
-        view.Opening.IsOn = true;
+        popup.IsBusy = view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
         {
@@ -92,7 +83,7 @@ sealed class OpenCollectionsPackProcess(
         }
         finally
         {
-            view.Opening.IsOn = false;
+            popup.IsBusy = view.Opening.IsOn = false;
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;

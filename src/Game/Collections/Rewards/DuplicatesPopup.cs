@@ -8,7 +8,7 @@ sealed class DuplicatesPopup : PopupScreen<DuplicatesView>
         .AddCommand<CollectionsChangedAction, ShowDuplicatesCommand>()
         .AddCommand<DuplicatesRestedAction, ShowDuplicatesCommand>()
         .AddCommand<CollectDuplicateRewardAction, CollectDuplicateRewardCommand>()
-        .AddCommand<BackButtonAction, LeaveDuplicatesCommand>();
+        .AddCommand<BackButtonAction, ClosePopupCommand>();
 
     protected override void Install(Bindings bindings) => bindings.AddBottomBar("collections");
 }
@@ -23,14 +23,6 @@ sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
     public void Execute(AppState state, Action action)
     {
         if (!view.IsBusy) view.Show();
-    }
-}
-
-sealed class LeaveDuplicatesCommand(DuplicatesView view, Popup popup) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (!view.IsBusy) popup.Close();
     }
 }
 
@@ -71,6 +63,7 @@ sealed class DuplicatesView
     readonly Button collect;
     readonly Countdown countdown;
     readonly Earnings earnings;
+    readonly Popup popup;
     readonly CollectionsService collections;
     readonly CollectionsStyleService styles;
     readonly RewardPictures pictures;
@@ -80,10 +73,11 @@ sealed class DuplicatesView
     bool movesOn;
 
     public DuplicatesView(
-        SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, RewardPictures pictures,
+        SceneObject canvas, Popup popup, CollectionsService collections, CollectionsStyleService styles, RewardPictures pictures,
         LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.collections, this.styles, this.pictures, this.texts) = (canvas, collections, styles, pictures, texts);
+        (this.canvas, this.popup, this.collections, this.styles, this.pictures, this.texts) =
+            (canvas, popup, collections, styles, pictures, texts);
         var panel = canvas.AddDialog(480);
         panel.AddTitle("collections.duplicates.header");
         text = panel.AddBody("");
@@ -99,10 +93,10 @@ sealed class DuplicatesView
 
     public bool IsBusy
     {
-        get;
+        get => popup.IsBusy;
         set
         {
-            field = value;
+            popup.IsBusy = value;
             collect.SetBusy(value);
             canvas.Find<BottomNavigationView>()?.IsResting = value;
         }

@@ -15,7 +15,10 @@ sealed class BackCommand(SceneService scenes) : ICommand<BackButtonAction>
 /// <summary>Closes the popup. Popups map every action that closes them to this command.</summary>
 sealed class ClosePopupCommand(Popup popup) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => popup.Close();
+    public void Execute(AppState state, Action action)
+    {
+        if (action is not BackButtonAction || !popup.IsBusy) popup.Close();
+    }
 }
 
 /// <summary>Closes the popup, if there is a network.</summary>
@@ -23,6 +26,6 @@ sealed class PopupBackCommand(Popup popup) : ICommand<BackButtonAction>
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online) popup.Close();
+        if (state.online && !popup.IsBusy) popup.Close();
     }
 }

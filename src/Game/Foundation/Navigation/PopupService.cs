@@ -48,6 +48,9 @@ sealed class Popup(Scene scene, IPopupService popups)
     /// <summary>Whether the player sees another popup in front of this one.</summary>
     public bool IsCovered => scene.IsCovered;
 
+    /// <summary>The server is being asked for something, and the player waits for the answer. Until then the back key does nothing.</summary>
+    public bool IsBusy { get; set; }
+
     /// <summary>Does nothing once the popup is closing, so that a late answer can't close a new popup of the same name.</summary>
     public void Close()
     {
