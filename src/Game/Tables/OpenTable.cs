@@ -47,7 +47,7 @@ sealed class OpenTableCommand(
     public void Execute(AppState state, OpenTableAction action)
     {
         var table = action.table;
-        tables.selectedTableId = table.id;
+        tables.Select(table.id);
         if (!table.IsPlayable()) return;
         if (!tables.CanPay(state, table))
         {

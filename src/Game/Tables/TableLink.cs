@@ -12,14 +12,11 @@ sealed class TableLinkReducer : IReducer<GoToTableSelectionDeeplinkAction>
     }
 }
 
-/// <summary>Selects the linked table, if it is open, and goes to the tables.</summary>
-sealed class FollowTableLinkCommand(TableStakes stakes, TablesService tables, SceneService scenes)
-    : ICommand<GoToTableSelectionDeeplinkAction>
+sealed class FollowTableLinkCommand(TableStakes stakes, SceneService scenes) : ICommand<GoToTableSelectionDeeplinkAction>
 {
     public void Execute(AppState state, GoToTableSelectionDeeplinkAction action)
     {
-        stakes.Linked = action.arguments.GetValueOrDefault("tableid");
-        if (tables.Find(stakes.Linked)?.IsPlayable() == true) (tables.selectedTableId, tables.isTableChosen) = (stakes.Linked, true);
+        stakes.Link(action.arguments.GetValueOrDefault("tableid"));
         if (state.currentScene != SceneNames.TableSelection) scenes.Open(SceneNames.TableSelection);
     }
 }
@@ -33,8 +30,8 @@ sealed class ShowLinkedTableCommand(TablesView view, TableStakes stakes, TableOp
         var all = stakes.Of(state, state.selectedGameMode);
         if (view.Mode == state.selectedGameMode) view.Refresh(all);
         else view.TurnTo(state.selectedGameMode, all);
-        openings.Wanted = stakes.Linked;
-        view.GlideTo(stakes.FindDefault(state.selectedGameMode)).Forget();
+        openings.Wanted = stakes.TakeLinked();
+        view.GlideTo(openings.Wanted ?? stakes.FindDefault(state.selectedGameMode)).Forget();
         openings.Show("xp");
     }
 }

@@ -59,7 +59,7 @@ sealed class ReloadTablesCommand(TableReload reload, TablesService tables)
         var table = (tables.tableList ?? []).Concat(state.tablesToPurchase ?? [])
             .LastOrDefault(table => bought.Exists(item => item.externalId == table.shopPurchasable?.productId));
         // The player has bought this table to play there, so select it.
-        if (table != null) tables.selectedTableId = table.id;
+        if (table != null) tables.Select(table.id);
         else if (!bought.Exists(item => item.AmountOf(TableReload.OpensAll) > 0)) return;
         reload.Execute(TableReload.Purchase).Forget();
     }

@@ -57,8 +57,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
 sealed class TableStakes(TablesService tables, WinStreakService streak, CollectionsService collections,
     StyleService styles, OnboardingService onboarding, IServerTimeService serverTime)
 {
-    /// <summary>The table to which a link or a ticket leads the player, until they are there.</summary>
-    public string? Linked { get; set; }
+    string? linked;
 
     /// <summary>Whether the player has been at the tables since the game was started.</summary>
     public bool HaveBeenSeen { get; set; }
@@ -102,40 +101,52 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
     /// leagues has closed. Otherwise the choice is theirs, but beginners are moved away from a table that they can no longer afford. Players
     /// who haven't been shown the tables yet start at the one to which a link leads them, or at the first.
     /// </summary>
-    public void ChooseForPlayer(AppState state)
+    /// <param name="wanted">The table to which a link leads them.</param>
+    public void ChooseForPlayer(AppState state, string? wanted = null)
     {
         var chosen = tables.Find(tables.selectedTableId);
         if (onboarding.IsDue(OnboardingFlag.TableStakes))
         {
             if (onboarding.IsRepeated(OnboardingFlag.TableStakes)) return;
-            var (mode, linked) = (onboarding.FirstVariant, tables.Find(Linked));
-            var first = linked?.IsPlayable() == true && linked.IsOffered(mode, serverTime.Now) ? linked : tables.FindFirst(mode);
-            (tables.selectedTableId, tables.isTableChosen) = ((first ?? chosen)?.id, true);
+            var mode = onboarding.FirstVariant;
+            var first = tables.Find(wanted) is { } table && table.IsPlayable() && table.IsOffered(mode, serverTime.Now)
+                ? table : tables.FindFirst(mode);
+            tables.Select((first ?? chosen)?.id);
             return;
         }
-        var isClosed = chosen?.HasClosed(serverTime.Now) != false;
-        if (isClosed || state.IsBeginner && !tables.CanPay(state, chosen!)) (chosen, tables.isTableChosen) = (null, false);
-        if (tables.isTableChosen || tables.HasTablesToUnlock()) return;
+        if (chosen?.HasClosed(serverTime.Now) != false || state.IsBeginner && !tables.CanPay(state, chosen)) chosen = null;
+        if (chosen != null && tables.isTableChosen || tables.HasTablesToUnlock()) return;
         var open = Array.FindAll(tables.tableList ?? [], table => table is { leagueEventTable: false } && !table.IsLocked());
         if (open.Length == 0)
         {
             Log.Warn("Table list is empty!");
             return;
         }
-        var best = chosen is { leagueEventTable: false } table && !table.IsLocked() ? table : open[0];
+        var best = chosen is { leagueEventTable: false } && !chosen.IsLocked() ? chosen : open[0];
         foreach (var other in open)
             if (other.entryFee > best.entryFee && other.entryFee <= state.softCurrencyBalance) best = other;
-        (tables.selectedTableId, tables.isTableChosen) = (best.id, true);
+        tables.Select(best.id);
     }
 
-    /// <summary>The table to show first: the one named by a link, that of a running event, or the selected one.</summary>
-    public string? FindDefault(GameVariant mode)
+    /// <summary>A link or a ticket leads the player to a table. If it is open, it is selected.</summary>
+    public void Link(string? id)
     {
-        var linked = Linked;
-        Linked = null;
-        return linked ?? Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(mode, serverTime.Now))?.id
-            ?? tables.selectedTableId;
+        linked = id;
+        if (tables.Find(id)?.IsPlayable() == true) tables.Select(id);
     }
+
+    /// <summary>The linked table, for the screen that shows it. Nobody is led there twice.</summary>
+    public string? TakeLinked()
+    {
+        var id = linked;
+        linked = null;
+        return id;
+    }
+
+    /// <summary>The table to show first, unless a link leads to another: that of a running event, or the selected one.</summary>
+    public string? FindDefault(GameVariant mode) =>
+        Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(mode, serverTime.Now))?.id
+            ?? tables.selectedTableId;
 }
 
 partial struct AppState

@@ -34,10 +34,9 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
         else Log.Warn("UserData: No tablesSelection");
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
 
-        if (state.IsStarting) (tables.selectedTableId, tables.isTableChosen) = (selection?.userDefaults?.tableId ?? "1", false);
+        if (state.IsStarting) tables.Select(selection?.userDefaults?.tableId ?? "1", isChosen: false);
         // The table of the leagues may have closed.
-        if (tables.tableList is [var first, ..] && tables.Find(tables.selectedTableId) == null)
-            (tables.selectedTableId, tables.isTableChosen) = (first.id, false);
+        if (tables.tableList is [var first, ..] && tables.Find(tables.selectedTableId) == null) tables.Select(first.id, isChosen: false);
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 }

@@ -57,11 +57,12 @@ sealed class EnterTablesCommand(
     {
         if (scenes.Previous != null) topBar.ShowBackButton();
         var (isNew, isReplay) = (onboarding.IsDue(OnboardingFlag.TableStakes), onboarding.IsRepeated(OnboardingFlag.TableStakes));
-        openings.Wanted = stakes.Linked;
-        stakes.ChooseForPlayer(state);
+        var linked = openings.Wanted = stakes.TakeLinked();
+        stakes.ChooseForPlayer(state, linked);
         view.SetModes([.. (state.gameModes ?? []).Where(stakes.Has)], state.selectedGameMode);
         view.Show(stakes.Of(state, state.selectedGameMode));
-        view.Enter(stakes.FindDefault(state.selectedGameMode), glides: !stakes.HaveBeenSeen && state.match is { table: null, tower: null });
+        view.Enter(linked ?? stakes.FindDefault(state.selectedGameMode),
+            glides: !stakes.HaveBeenSeen && state.match is { table: null, tower: null });
         stakes.HaveBeenSeen = true;
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));

@@ -68,15 +68,17 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
     /// <summary>The ids of announcements that the player has already seen. An answer that is still on its way may repeat them.</summary>
     readonly HashSet<string> seen = [];
 
-    public string? selectedTableId;
+    public string? selectedTableId { get; private set; }
 
-    /// <summary>Whether the selected table suits the player's chips. Until then it is just the one that the server has named.</summary>
-    public bool isTableChosen;
+    /// <summary>Whether the selected table suits the player. Until then it is just the one that the server has named.</summary>
+    public bool isTableChosen { get; private set; }
 
     /// <summary>Null until the player's document has arrived.</summary>
     public TableConfigVo[]? tableList { get; private set; }
 
     public TableConfigVo? Find(string? id) => Array.Find(tableList ?? [], table => table.id == id);
+
+    public void Select(string? id, bool isChosen = true) => (selectedTableId, isTableChosen) = (id, isChosen);
 
     /// <summary>How luxurious the room of a match is. With a friend, it is that of the table that the player has chosen last.</summary>
     public int GetTier(MatchChoice match) => (match.isChallenge ? Find(selectedTableId) : match.table)?.GetTier(match.variant) ?? 0;

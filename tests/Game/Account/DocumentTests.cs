@@ -117,7 +117,7 @@ public sealed class DocumentTests : IDisposable
             """{"tablesSelection": {"variants": ["target", "quick"], "tables": [{"id": "1"}, {"id": "2"}], "userDefaults": {"variant": "target", "tableId": "1"}}}""";
         Receive(tables);
         game.Assume(state => state with { currentScene = SceneNames.Home, selectedGameMode = GameVariant.Quick });
-        game.Game.Resolve<TablesService>().selectedTableId = "2";
+        game.Game.Resolve<TablesService>().Select("2");
         Assert.Equal(GameVariant.Quick, Receive(tables).selectedGameMode);
         Assert.Equal("2", game.Game.Resolve<TablesService>().selectedTableId);
     }

@@ -496,7 +496,7 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(1);
         game.Open(SceneNames.TableSelection);
         // There they bought a table, and thought about inviting a friend.
-        game.Game.Resolve<TablesService>().selectedTableId = "3";
+        game.Game.Resolve<TablesService>().Select("3");
         game.Assume(state => state.PlayWith(new() { userId = "8", profile = new() { name = "Ingrid" } }, GameVariant.Quick));
         game.Scenes.Back();
         game.Test.Play(2);

@@ -30,7 +30,7 @@ public sealed class TablesTests : IDisposable
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.App.AddListener<OpenTableAction>((action, _) => opened.Add((action.table.id, $"{(string?)action.gameMode}")));
         SetTables([("500", 500), ("2000", 2000), ("5000", 5000), ("10000", 10_000)]);
-        game.Game.Resolve<TablesService>().selectedTableId = "500";
+        game.Game.Resolve<TablesService>().Select("500", isChosen: false);
         game.Assume(state => state with
         {
             online = true,
@@ -114,7 +114,7 @@ public sealed class TablesTests : IDisposable
         SetTables([("500", 500), ("1000", 1000), ("closed", 1200), ("2000", 2000)],
             change: table => table.id == "closed" ? table with { lockState = "LOCKED" } : table);
         var tables = game.Game.Resolve<TablesService>();
-        tables.selectedTableId = before;
+        tables.Select(before, isChosen: false);
         game.Game.Resolve<TableStakes>()
             .ChooseForPlayer(new() { softCurrencyBalance = chips, currentUserXpData = new() { currentXpLevel = level } });
         Assert.Equal(expected, tables.selectedTableId);
