@@ -69,12 +69,3 @@ sealed class FakeBackend : IGraphQlService, IBackendService, IAccountService
 
     sealed record Response(string Data) : IResponse;
 }
-
-/// <summary>A server that uses the test's clock.</summary>
-sealed class FakeServerTime(TimeProvider time) : IServerTimeService, IServerTime
-{
-    public IObservableProperty<IServerTime> Time => new ObservableProperty<IServerTime>(this);
-    public Task<IServerTime> Update() => Task.FromResult<IServerTime>(this);
-    public double GetInterpolatedTime() => time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0;
-    public DateTime GetTime() => time.GetLocalNow().DateTime;
-}

@@ -17,6 +17,7 @@ sealed class GameStage : IDisposable
             {
                 CoreInstaller.Install(bindings);
                 bindings.Instance(new DateTimeProvider(Test.Time));
+                UseTestTime(bindings);
                 bindings.Instance(new Device(Folder));
                 bindings.Single<LifeCycleHost>();
                 bindings.Instance<ITrackingService>(Tracking);
@@ -41,6 +42,7 @@ sealed class GameStage : IDisposable
     public static GameStage WithHome(Action<Bindings> install) => new(bindings =>
     {
         FrameworkInstaller.Install(bindings);
+        UseTestTime(bindings);
         ConfigInstaller.Install(bindings);
         NetworkInstaller.Install(bindings);
         AssetInstaller.Install(bindings);
@@ -56,6 +58,10 @@ sealed class GameStage : IDisposable
         bindings.Single<PlayerStatisticsService>();
         install(bindings);
     });
+
+    /// <summary>For the server, too, it is as late as the test says.</summary>
+    static void UseTestTime(Bindings bindings) =>
+        bindings.Single<IServerTimeService>(game => new FakeServerTime(game.Resolve<Stage>().Time));
 
     public TestStage Test { get; } = new();
     public Container Game { get; }
@@ -121,4 +127,13 @@ sealed class SwitchedNetwork : INetworkStatusService
     {
         public NetworkType Type => IsOnline ? NetworkType.ReachableViaLocalAreaNetwork : NetworkType.NotReachable;
     }
+}
+
+/// <summary>A server that uses the test's clock.</summary>
+sealed class FakeServerTime(TimeProvider time) : IServerTimeService, IServerTime
+{
+    public IObservableProperty<IServerTime> Time => new ObservableProperty<IServerTime>(this);
+    public Task<IServerTime> Update() => Task.FromResult<IServerTime>(this);
+    public double GetInterpolatedTime() => time.GetUtcNow().ToUnixTimeMilliseconds() / 1000.0;
+    public DateTime GetTime() => time.GetLocalNow().DateTime;
 }

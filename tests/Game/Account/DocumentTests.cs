@@ -15,7 +15,6 @@ public sealed class DocumentTests : IDisposable
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);
-            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             bindings.Single<LeanplumService>();
             bindings.Single<StyleService>();
             ConfigInstaller.Install(bindings);

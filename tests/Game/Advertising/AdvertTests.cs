@@ -21,7 +21,6 @@ public sealed class AdvertTests : IDisposable
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracked);
             bindings.Instance<IAdvertisingProvider>(network);
-            bindings.Single<IServerTimeService>(services => new FakeServerTime(services.Resolve<Stage>().Time));
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
         });

@@ -10,7 +10,6 @@ public sealed class ActiveEffectTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             bindings.Single<OnboardingService>();
             BoostersInstaller.Install(bindings);
             EffectsInstaller.Install(bindings);

@@ -20,7 +20,6 @@ public sealed class DailyBonusTests : IDisposable
             AdvertisingInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<IServerTimeService>(services => new FakeServerTime(services.Resolve<Stage>().Time));
             bindings.Screen<PlainScene>(SceneNames.Boot);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");

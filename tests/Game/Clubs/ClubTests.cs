@@ -22,7 +22,6 @@ public sealed class ClubTests : IDisposable
             bindings.Single<OnboardingService>();
             bindings.Instance(backend);
             bindings.Instance<ITrackingService>(tracking);
-            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
             ClubsInstaller.Install(bindings);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");

@@ -33,8 +33,7 @@ public sealed class HomeTests
     [Fact]
     public void Pressing_back_twice_in_three_seconds_closes_the_game()
     {
-        using var game =
-            GameStage.WithHome(bindings => bindings.Single<IServerTimeService>(home => new FakeServerTime(home.Resolve<Stage>().Time)));
+        using var game = GameStage.WithHome(_ => { });
         var hasLeft = false;
         game.App.AddListener<CloseApplicationAction>((_, _) => hasLeft = true);
         game.Open(SceneNames.Home).Test.Play(1);

@@ -13,7 +13,6 @@ public sealed class InboxSceneTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
-            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
             ErrorInstaller.Install(bindings);
             MessageInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);

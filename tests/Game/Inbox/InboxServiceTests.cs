@@ -11,7 +11,6 @@ public sealed class InboxServiceTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance(backend);
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);
             InboxInstaller.Install(bindings);

@@ -14,7 +14,6 @@ public sealed class BoxTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             bindings.Instance<IAssetManager>(new OnePicture());
             InboxInstaller.Install(bindings);
             InventoryInstaller.Install(bindings);

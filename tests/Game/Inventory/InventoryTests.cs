@@ -11,7 +11,6 @@ public sealed class InventoryTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);
         });

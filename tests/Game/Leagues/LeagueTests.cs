@@ -12,7 +12,6 @@ public sealed class LeagueTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
             ErrorInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);

@@ -16,7 +16,6 @@ public sealed class GameResultTests : IDisposable
         game = new(bindings =>
         {
             bindings.Instance<IGraphQlService>(backend);
-            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             bindings.Single<RunTimeConfigService>();
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);

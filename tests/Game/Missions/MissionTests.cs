@@ -12,7 +12,6 @@ public sealed class MissionTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
-            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
             ErrorInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
             InboxInstaller.Install(bindings);

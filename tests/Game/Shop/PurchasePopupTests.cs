@@ -10,7 +10,6 @@ public sealed class PurchasePopupTests : IDisposable
         game = GameStage.WithHome(bindings =>
         {
             bindings.Instance(backend);
-            bindings.Single<IServerTimeService>(made => new FakeServerTime(made.Resolve<Stage>().Time));
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
     }

@@ -45,7 +45,6 @@ public sealed class PurchaseTests : IDisposable
         {
             bindings.Instance(new Device(folder));
             bindings.Instance(backend);
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             ConfigInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
             bindings.Single<FriendBanner>();

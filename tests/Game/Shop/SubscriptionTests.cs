@@ -10,7 +10,6 @@ public sealed class SubscriptionTests : IDisposable
     {
         game = new(bindings =>
         {
-            bindings.Single<IServerTimeService>(_ => new FakeServerTime(game!.Test.Time));
             bindings.Single<SubscriptionService>();
             bindings.Map(app => app
                 .AddCommand<SubscriptionExpiredAction, SubscriptionExpiredCommand>()

@@ -13,7 +13,6 @@ public sealed class TablesTests : IDisposable
         {
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);
-            bindings.Instance<IServerTimeService>(new FakeServerTime(TimeProvider.System));
             AccountInstaller.Install(bindings);
             AudioInstaller.Install(bindings);
             ProfileInstaller.Install(bindings);
@@ -123,7 +122,7 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void Only_what_can_be_played_now_is_offered()
     {
-        var now = DateTimeOffset.UtcNow.ToUnixTimeSeconds();
+        var now = game.Test.Time.GetUtcNow().ToUnixTimeSeconds();
         SetTables([("500", 500), ("hidden", 500), ("over", 500), ("event", 500), ("quick", 500)], change: table => table.id switch
         {
             "hidden" => table with { clientConfigsPerVariant = [new() { variant = "target", clientConfig = new() { hidden = true } }] },
