@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 sealed class ClubsWait : Component
 {
     /// <summary>Seconds until the spinner appears: fast answers need none.</summary>
-    const float Patience = 0.3f;
+    const float Delay = 0.3f;
 
     Spinner spinner = null!;
 
@@ -20,6 +20,6 @@ sealed class ClubsWait : Component
     {
         spinner.StopTweens();
         spinner.Object.Opacity = 0;
-        spinner.FadeTo(1, 0.2f).After(Patience);
+        spinner.FadeTo(1, 0.2f).After(Delay);
     }
 }

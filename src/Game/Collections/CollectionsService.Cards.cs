@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 partial class CollectionsService
 {
     /// <summary>The shortest time in seconds before the albums are reloaded for an expired joker: the server may need a moment.</summary>
-    const double Patience = 2;
+    const double LeastWait = 2;
 
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
     public int availablePacks => album?.packInfo?.availablePackAmount ?? 0;
@@ -107,7 +107,7 @@ partial class CollectionsService
     {
         timers.Stop(jokerTimer);
         jokerTimer = album?.jokerInfo is { availableJokerAmount: > 0, nextExpireTs: var end }
-            ? timers.StartTimer((float)Math.Max(Patience, end - Now + 1), new CollectionsDataOutdatedAction())
+            ? timers.StartTimer((float)Math.Max(LeastWait, end - Now + 1), new CollectionsDataOutdatedAction())
             : null;
     }
 }

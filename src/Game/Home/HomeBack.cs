@@ -9,12 +9,12 @@ readonly record struct HomeSceneData(double backButtonPressTime, bool quitApp);
 /// <summary>On the home screen the back key closes the game if it is pressed twice within a few seconds.</summary>
 sealed class HomeBackReducer(IServerTimeService serverTime) : IReducer<BackButtonAction>
 {
-    const double Patience = 3;
+    const double SecondsToTapAgain = 3;
 
     public AppState Reduce(AppState state, BackButtonAction action)
     {
         var now = serverTime.Now;
-        state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= 0 and < Patience);
+        state.homeSceneData = new(now, quitApp: now - state.homeSceneData.backButtonPressTime is >= 0 and < SecondsToTapAgain);
         return state;
     }
 }

@@ -16,7 +16,7 @@ sealed class OpenLetter
     };
 
     /// <summary>Seconds after a tap until the buttons can be used again, in case their link led nowhere.</summary>
-    const float Patience = 3;
+    const float Rest = 3;
 
     readonly SceneObject layer;
     readonly IEventStreamDispatcher events;
@@ -59,7 +59,7 @@ sealed class OpenLetter
         main.Object.Interactable = false;
         if (other != null) other.Object.Interactable = false;
         events.Enqueue(new AppInboxLinksAction(links ?? InternalDeeplinks.CloseActiveMessage));
-        layer.After(Patience, () =>
+        layer.After(Rest, () =>
         {
             if (!isHeld) SetBusy(false);
         });

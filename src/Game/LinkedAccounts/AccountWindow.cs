@@ -16,7 +16,7 @@ sealed record AccountLogin(string id, string name, string token, long expiresIn)
 /// </summary>
 sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopupService popups)
 {
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(15);
+    static readonly TimeSpan Timeout = TimeSpan.FromSeconds(15);
 
     TaskCompletionSource<AccountLogin?> asked = new();
 
@@ -41,7 +41,7 @@ sealed class AccountWindow(WebRequests web, RunTimeConfigService settings, IPopu
         {
             Body = JsonSerializer.Serialize(new { name, password }),
             MaxRetries = 0,
-            Timeout = Patience,
+            Timeout = Timeout,
         });
         if (answer.StatusCode == 403) return "account.window.wrong";
         if (answer.StatusCode == 429) return "account.window.wait";

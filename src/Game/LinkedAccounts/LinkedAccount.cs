@@ -74,3 +74,56 @@ static class AccountLinking
     /// <summary>The player can link an account, and hasn't.</summary>
     public static bool IsOpen(AppState state) => IsOffered(state) && !state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook);
 }
+
+/// <summary>
+/// Removes the account's picture from the player's profile once the account is no longer linked. One of the game's own pictures stays.
+/// </summary>
+sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles)
+{
+    public void TakeOff(UserProfile? player)
+    {
+        if (!AvatarHelper.IsFacebookAvatar(player?.avatarUrl)) return;
+        player.avatarUrl = AvatarHelper.Generic;
+        if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
+        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: false).Forget();
+    }
+}
+
+/// <summary>For screens that go on by themselves when the player doesn't link an account after all.</summary>
+sealed class TrackCancelledLinkCommand(ITrackingService tracking) : ICommand<ThirdPartyVLConnectCanceledAction>
+{
+    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action) =>
+        tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
+}
+
+static class LoginTracking
+{
+    public static void TrackCancelledLink(this ITrackingService tracking, ThirdPartyConnectFlags account, string? entryPoint)
+    {
+        if (account != ThirdPartyConnectFlags.None) tracking.Track($"{account}_Connect_Cancel", 1, new() { ["entry_point"] = entryPoint });
+    }
+
+    public static void TrackRefusedLogin(this ITrackingService tracking) =>
+        tracking.TrackCancelledLink(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.TokenExpired);
+}
+
+/// <summary>A question with two answers. Either answer first closes the popup.</summary>
+abstract class YesNoView
+{
+    /// <param name="question">The beginning of the keys of its texts.</param>
+    protected YesNoView(SceneObject canvas, string question, Popup popup, IEventStreamDispatcher events, Action yes, Action no)
+    {
+        var panel = canvas.AddDialog();
+        panel.AddTitle(question + ".title");
+        panel.AddBody(question + ".body");
+        var (decline, confirm) = panel.AddChoice(question + ".no", question + ".yes");
+        decline.OnClick(() => Answer(no));
+        confirm.OnClick(() => Answer(yes));
+
+        void Answer(Action answer)
+        {
+            popup.Close();
+            events.Enqueue(answer);
+        }
+    }
+}

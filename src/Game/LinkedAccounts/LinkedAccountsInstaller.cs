@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 static class LinkedAccountsInstaller
 {
     /// <summary>The scenes in which a link may ask the player to link an account.</summary>
-    static readonly string[] LinkScenes =
+    static readonly string[] AskingScenes =
     [
         SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection,
         SceneNames.Leagues, SceneNames.Missions, SceneNames.Tutorial, SceneNames.Challenges, SceneNames.PlayerProfile,
@@ -24,7 +24,7 @@ static class LinkedAccountsInstaller
         bindings.Screen<AccountPopup>(PopupNames.AccountWindow);
         bindings.Screen<ForceAccountPopup>(PopupNames.ForceAccount);
         bindings.Screen<LogoutPopup>(PopupNames.LogoutConfirmation);
-        bindings.Link("action=fbconnect", _ => new FacebookConnectDeeplinkAction(), LinkScenes);
+        bindings.Link("action=fbconnect", _ => new FacebookConnectDeeplinkAction(), AskingScenes);
         bindings.Map(Map);
     }
 

@@ -23,13 +23,6 @@ sealed record AppleLoginFailedAction(string error) : Action;
 /// <summary>The player has signed in. The server hasn't agreed yet.</summary>
 sealed record VLInitialThirdPartyConnectCompleteAction : Action, IMayGoUnheard;
 
-/// <summary>The account belongs to another player of ours.</summary>
-sealed record AccountNeedsOverwriteAction : Action;
-
-sealed record ConfirmForceAccountAction : Action;
-
-sealed record DeclineForceAccountAction : Action;
-
 /// <summary>The account is linked, and the player's document is here. It may be that of a different player than before.</summary>
 sealed record AccountThirdPartyConnectedAction : Action;
 
@@ -208,27 +201,6 @@ sealed class RememberLoginCommand(ILocalStorage storage, FacebookService faceboo
     }
 }
 
-/// <summary>The player continues as the one to whom the account belongs.</summary>
-sealed class ForceAccountOverwriteReducer : IReducer<ConfirmForceAccountAction>
-{
-    public AppState Reduce(AppState state, ConfirmForceAccountAction action) => state with
-    {
-        thirdPartyConnections = ThirdPartyConnectFlags.None,
-        appleConnect = state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? state.appleConnect : default,
-        connectionProgressState = ThirdPartyConnectionState.Connecting,
-    };
-}
-
-sealed class ForceAccountOverwriteCommand(FacebookService facebook, ConnectFacebookAccountProcess connection)
-    : ICommand<ConfirmForceAccountAction>
-{
-    public void Execute(AppState state, ConfirmForceAccountAction action)
-    {
-        if (state.connectingThirdPartyType != ThirdPartyConnectFlags.Facebook) facebook.Logout();
-        connection.Execute(state.LoginToLink(facebook), force: true).Forget();
-    }
-}
-
 /// <summary>
 /// Forgets the login of an account that isn't linked after all. Otherwise the game would go on signing in with it.
 /// </summary>
@@ -259,35 +231,9 @@ sealed class ForgetLoginCommand(ILocalStorage storage, FacebookService facebook,
     }
 }
 
-/// <summary>The account to whose player the game has switched.</summary>
-/// <param name="place">Where the former player began to link it.</param>
-sealed record SwitchedAccount(ThirdPartyConnectFlags account, string? place, string? facebookId, AppleConnectData apple);
-
-/// <summary>Goes on with the account that the former player began to link: next, its name and picture are copied.</summary>
-sealed class SwitchedAccountReducer(Handover? handover = null) : IReducer<AppSetupProcessCompleteAction>
-{
-    public AppState Reduce(AppState state, AppSetupProcessCompleteAction action)
-    {
-        if (handover?.Account is not { } switched || state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated)
-            return state;
-        (state.connectionProgressState, state.connectingThirdPartyType) = (ThirdPartyConnectionState.Connected, switched.account);
-        (state.thirdPartyLoginEntryPoint, state.facebook.userId, state.appleConnect) =
-            (switched.place, switched.facebookId, switched.apple);
-        state.hasSwitchedPlayer = true;
-        return state;
-    }
-}
-
 partial struct AppState
 {
-    /// <summary>The account that was linked last brought back its own player.</summary>
-    public bool hasSwitchedPlayer;
-
-    /// <summary>The account that is being linked. If another player is signed in now, it is theirs.</summary>
-    public readonly SwitchedAccount? SwitchedAccount => connectionProgressState != ThirdPartyConnectionState.Connecting ? null
-        : new(connectingThirdPartyType, thirdPartyLoginEntryPoint, facebook.userId, appleConnect);
-
-    /// <summary>Whether that account was being linked for the first time.</summary>
+    /// <summary>Whether the account was being linked for the first time.</summary>
     public readonly bool IsNewLink(ThirdPartyConnectFlags party) =>
         connectingThirdPartyType == party && !thirdPartyConnections.HasFlag(party);
 

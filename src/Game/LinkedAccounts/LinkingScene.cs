@@ -93,11 +93,6 @@ sealed class ThirdPartyLoginReadyCommand(
     }
 }
 
-sealed class AskForceAccountCommand(IPopupService popups) : ICommand<AccountNeedsOverwriteAction>
-{
-    public void Execute(AppState state, AccountNeedsOverwriteAction action) => popups.ShowSurely(PopupNames.ForceAccount);
-}
-
 sealed class ShowLinkingCommand(LinkingView view) : ICommand<ConfirmForceAccountAction>, ICommand<AccountThirdPartyConnectionFailedAction>
 {
     public void Execute(AppState state, ConfirmForceAccountAction action) => view.Show(LinkingStep.Busy);

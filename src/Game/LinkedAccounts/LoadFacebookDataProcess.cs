@@ -8,7 +8,7 @@ sealed class LoadFacebookDataProcess(
     IEventStreamDispatcher events)
 {
     /// <summary>Short, since the player is waiting and can do without the name and the picture.</summary>
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(5);
 
     /// <summary>The answer to the last request, if there was one.</summary>
     public FacebookGraphResult? graphResult;
@@ -20,7 +20,7 @@ sealed class LoadFacebookDataProcess(
             Body = "{}",
             Headers = new Dictionary<string, string> { ["Authorization"] = "Bearer " + facebook.Token?.tokenString },
             MaxRetries = 1,
-            Timeout = Patience,
+            Timeout = LongestWait,
         });
         graphResult = new(answer.Success ? null : answer.StatusCode == 400 ? "400 Bad Request" : answer.ErrorMessage, answer.Text);
         events.Enqueue(answer.Success ? await Read(answer.Text!) : new FacebookDataLoadingFailedAction(graphResult.error));
@@ -47,7 +47,7 @@ sealed class LoadFacebookDataProcess(
         if (string.IsNullOrEmpty(address)) return "";
         try
         {
-            await assets.Get<Picture>(address).WaitAsync(Patience, stage.Time);
+            await assets.Get<Picture>(address).WaitAsync(LongestWait, stage.Time);
             return address;
         }
         catch (Exception error)

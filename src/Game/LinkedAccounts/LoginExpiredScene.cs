@@ -78,35 +78,3 @@ sealed class GoOnAsGuestCommand(LinkedPicture picture, ILocalStorage storage, Fa
         scenes.Open(SceneNames.Home, addToHistory: false);
     }
 }
-
-/// <summary>
-/// Removes the account's picture from the player's profile once the account is no longer linked. One of the game's own pictures stays.
-/// </summary>
-sealed class LinkedPicture(InventoryService inventory, ActivateInventoryItemProcess activation, ProfileService profiles)
-{
-    public void TakeOff(UserProfile? player)
-    {
-        if (!AvatarHelper.IsFacebookAvatar(player?.avatarUrl)) return;
-        player.avatarUrl = AvatarHelper.Generic;
-        if (AvatarHelper.GetDefaultAvatarItem(inventory) is { } item) activation.Execute(item, inventory.GetActiveItem(item.type)).Forget();
-        profiles.SaveProfile(player.name, player.avatarUrl, isFacebookConnect: false).Forget();
-    }
-}
-
-/// <summary>For screens that go on by themselves when the player doesn't link an account after all.</summary>
-sealed class TrackCancelledLinkCommand(ITrackingService tracking) : ICommand<ThirdPartyVLConnectCanceledAction>
-{
-    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action) =>
-        tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
-}
-
-static class LoginTracking
-{
-    public static void TrackCancelledLink(this ITrackingService tracking, ThirdPartyConnectFlags account, string? entryPoint)
-    {
-        if (account != ThirdPartyConnectFlags.None) tracking.Track($"{account}_Connect_Cancel", 1, new() { ["entry_point"] = entryPoint });
-    }
-
-    public static void TrackRefusedLogin(this ITrackingService tracking) =>
-        tracking.TrackCancelledLink(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.TokenExpired);
-}

@@ -9,7 +9,7 @@ sealed class UnfinishedMatch(
     : IHomeNews
 {
     /// <summary>How long the start of the game waits for the server to book the match.</summary>
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(3);
+    static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(3);
 
     /// <summary>The ids of the player, the match and the seat, and the opponent's name, separated by spaces.</summary>
     static readonly Setting<string?> Memory = new("unfinishedMatch");
@@ -40,7 +40,7 @@ sealed class UnfinishedMatch(
         var notice = new Request(Protocol.LeaveNotice)
         {
             body = Protocol.Write("leaveGame", new { uuid = seat, isGone = true }),
-            timeout = Patience,
+            timeout = LongestWait,
         };
         try { await backend.Value.MakeRequest(notice); }
         catch (ResponseException error) { error.Log(); }

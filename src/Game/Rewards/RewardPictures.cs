@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed class RewardPictures(InventoryService inventory, LocalizationService texts, IAssetManager assets, Stage stage)
 {
     /// <summary>Short, since the player's box may be waiting to open.</summary>
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(5);
 
     /// <summary>The reward's picture, with its name or amount below.</summary>
     /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
@@ -30,7 +30,7 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     {
         try
         {
-            var face = await AvatarHelper.GetAvatar(AvatarHelper.GetAvatarUrl(inventory), assets).WaitAsync(Patience, stage.Time);
+            var face = await AvatarHelper.GetAvatar(AvatarHelper.GetAvatarUrl(inventory), assets).WaitAsync(LongestWait, stage.Time);
             return frame.Around(face, part: AvatarViewInterface.FacePart);
         }
         catch (Exception error)

@@ -9,7 +9,7 @@ namespace GinRummy.Game;
 sealed class Standby : Component
 {
     /// <summary>The seconds until the spinner appears, so that it doesn't flash up if the list loads quickly.</summary>
-    const float Patience = 0.3f;
+    const float Delay = 0.3f;
 
     Spinner spinner = null!;
     SceneObject message = null!;
@@ -35,7 +35,7 @@ sealed class Standby : Component
     {
         message.Active = false;
         spinner.Hidden(false).Object.Opacity = 0;
-        spinner.FadeTo(1, 0.2f).After(Patience);
+        spinner.FadeTo(1, 0.2f).After(Delay);
     }
 
     public void Say(string words, string sign, System.Action? retry = null)

@@ -5,7 +5,7 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     IEventStreamDispatcher events) : IInitializable, IDisposable
 {
     /// <summary>Seconds between measurements, before the table is covered, and before the player may leave.</summary>
-    const float Measured = 2, Patience = 1, MostPatience = 15;
+    const float Measured = 2, Covered = 1, MayLeave = 15;
 
     Tween cover;
     bool isKnown;
@@ -28,11 +28,11 @@ sealed class ConnectionPresenter(GameView table, GameViewInterface view, Network
     {
         if (IsLost) return;
         IsLost = true;
-        cover = stage.Tweens.Call(Patience, () =>
+        cover = stage.Tweens.Call(Covered, () =>
         {
             table.ResetCardLocations();
             view.connection.ShowReconnecting(mayLeave: false);
-            cover = stage.Tweens.Call(MostPatience - Patience, () => view.connection.ShowReconnecting(mayLeave: true), this);
+            cover = stage.Tweens.Call(MayLeave - Covered, () => view.connection.ShowReconnecting(mayLeave: true), this);
         }, this);
     }
 

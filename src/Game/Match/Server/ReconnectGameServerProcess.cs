@@ -10,7 +10,7 @@ sealed record ReconnectFailedAction : Action;
 sealed class ReconnectGameServerProcess(
     IGameServerService server, GinGameService game, INetworkStatusService network, IEventStreamDispatcher events, Stage stage) : IDisposable
 {
-    const int Patience = 60;
+    const int MostSeconds = 60;
 
     CancellationTokenSource? running;
 
@@ -22,7 +22,7 @@ sealed class ReconnectGameServerProcess(
 
     async Task Run(CancellationToken stop)
     {
-        for (var seconds = 0; seconds < Patience; seconds++)
+        for (var seconds = 0; seconds < MostSeconds; seconds++)
         {
             await stage.Delay(1, stop);
             if (server.HasLeft) return;

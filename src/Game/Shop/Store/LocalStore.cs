@@ -15,7 +15,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
     const string Address = "social/rest/gin/store/";
 
     /// <summary>How long the start of the game waits for prices.</summary>
-    static readonly TimeSpan Patience = TimeSpan.FromSeconds(8);
+    static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(8);
 
     /// <summary>Seconds until the server is told again about a payment that it couldn't book.</summary>
     const float Pause = 5;
@@ -41,7 +41,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         if (unknown.Length > 0)
             try
             {
-                using var end = new CancellationTokenSource(Patience, stage.Time);
+                using var end = new CancellationTokenSource(LongestWait, stage.Time);
                 var answer = await backend.MakeRequest(new(Address + "products") { body = JsonSerializer.Serialize(unknown) }, end.Token);
                 foreach (var product in Json.Read<List<StoreProduct>>(answer.Data) ?? []) products[product.productId] = product;
             }
