@@ -7,8 +7,7 @@ namespace GinRummy.Server.Tests;
 
 public sealed class AccountTests
 {
-    static readonly ServerOptions Open =
-        new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "accounts.json") };
+    static readonly ServerOptions Open = new() { SettingsFile = TestServer.Extra("accounts") };
 
     static async Task<string> Enter(Client client, string password = "open sesame")
     {
@@ -101,11 +100,11 @@ public sealed class AccountTests
         var token = await Enter(marta);
         await SignIn(marta, "marta", token);
 
-        Assert.Equal("SUCCESS", (string?)(await marta.Ask("mutation {deleteUser }"))["data"]!["deleteUser"]);
+        Assert.Equal("SUCCESS", await marta.Get<string>("mutation {deleteUser }"));
         Assert.Equal(HttpStatusCode.Unauthorized, (await marta.Post("/graphql", new { query = "{me {userId}}" })).StatusCode);
         Assert.Equal("""{"me":{"buddies":[],"opponentHistory":[]},"user":{"profile":{"name":""}}}""",
-            (await paul.Ask("query ($id:String!) {me {buddies(offset:0, limit:9) {userId} opponentHistory {userId}} user(userId:$id) {profile {name}}}",
-                new { id = m }))["data"]!.ToJsonString());
+            (await paul.Get<JsonNode>("query ($id:String!) {me {buddies(offset:0, limit:9) {userId} opponentHistory {userId}} user(userId:$id) {profile {name}}}",
+                new { id = m })).ToJsonString());
         Assert.Equal("INVALID_BUDDY_ID", await paul.Change("sendBuddyInvitation", m));
         await marta.SignIn("marta");
         var anew = await marta.UserId();
@@ -150,23 +149,16 @@ public sealed class AccountTests
             Play(await other.UserId(), matches: 3);
         }
         Assert.Equal(9, world.Turn(() => world.Players.Find(m)!.FriendRewards.Count));
-        Assert.True((bool?)(await marta.Ask("{me {referral {isRewardBlocked}}}"))["data"]!["me"]!["referral"]!["isRewardBlocked"]);
+        Assert.True(await marta.Get<bool>("{me {referral {isRewardBlocked}}}"));
 
-        void Play(string id, int matches) => world.Turn(() =>
+        void Play(string id, int matches)
         {
-            var player = world.Players.Find(id)!;
-            for (var match = 0; match < matches; match++)
-            {
-                player.MatchesPlayed++;
-                foreach (var feature in world.Features) feature.MatchFinished(new(player, player, null, "quick", true, new()));
-            }
-        });
+            for (var match = 0; match < matches; match++) world.Play(world.Players.Find(id)!, table: null, isWon: true);
+        }
 
-        static async Task<string?> Register(Client client, string from) =>
-            (string?)(await client.Ask("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}",
-                new { id = from }))["data"]!["registerReferral"]!["status"];
+        static Task<string> Register(Client client, string from) =>
+            client.Get<string>("mutation ($id:String) {registerReferral(invitationSenderUid:$id) {status}}", new { id = from });
         static async Task<string?> Collect(Client client) =>
-            (string?)(await client.Ask(
-                "mutation {collectReferralReward {goodsUpdates {item {name}}}}"))["data"]!["collectReferralReward"]?["goodsUpdates"]![0]!["item"]!["name"];
+            (await client.Get<string[]?>("mutation {collectReferralReward {goodsUpdates {item {name}}}}"))?[0];
     }
 }

@@ -45,13 +45,9 @@ public sealed class AlbumTests : IAsyncDisposable
         return await Read();
     }
 
-    async Task<JsonNode> Read() => (await marta.Ask(Albums))["data"]!["me"]!["collections"]!;
+    Task<JsonNode> Read() => marta.Get<JsonNode>(Albums);
 
-    async Task<JsonNode> Ask(string query, object? values = null)
-    {
-        var answer = (await marta.Ask(query, values))["data"]!.AsObject();
-        return answer.Single().Value!;
-    }
+    Task<JsonNode> Ask(string query, object? values = null) => marta.Get<JsonNode>(query, values);
 
     [Fact]
     public async Task Each_match_at_a_table_brings_one_pack_while_the_album_can_use_it()
@@ -88,11 +84,8 @@ public sealed class AlbumTests : IAsyncDisposable
         Assert.Equal("NO_PACK_GRANTED", await TryWin(Seat(table: "1")));
         await AssertNoneOnTables();
 
-        async Task AssertNoneOnTables()
-        {
-            var tables = (await marta.Ask("{me {tablesSelection {tables {possibleCollectionPacks}}}}"))["data"]!["me"]!["tablesSelection"]!;
-            Assert.All(tables["tables"]!.AsArray(), table => Assert.Empty(table!["possibleCollectionPacks"]!.AsArray()));
-        }
+        async Task AssertNoneOnTables() =>
+            Assert.All(await marta.Get<string[][]>("{me {tablesSelection {tables {possibleCollectionPacks}}}}"), Assert.Empty);
 
         async Task<string> TryWin(string match)
         {
@@ -309,9 +302,8 @@ public sealed class AlbumTests : IAsyncDisposable
             (int)next["previousAlbumOverviewList"]![0]!["itemsOwnedCount"]!, (int)next["currentAlbum"]!["id"]!));
         Assert.Equal(time.GetUtcNow().AddDays(28).ToUnixTimeSeconds(), (long)next["currentAlbum"]!["expireTs"]!);
         Assert.Equal("The Grand Tour 2", (string?)next["currentAlbum"]!["clientProperties"]![0]!["value"]);
-        var past =
-            (await marta.Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}",
-                new { albumId = 1 }))["data"]!["me"]!["collections"]!["previousAlbum"]!;
+        var past = await Ask("query ($albumId:Int!) {me {collections {previousAlbum(albumId:$albumId) " + Page + "}}}",
+            new { albumId = 1 });
         Assert.Equal(3, past["collectionList"]!.AsArray().Sum(collection => (int)collection!["itemsOwnedCount"]!));
 
         // Packs can't be opened until the player has chosen a route.
@@ -326,9 +318,9 @@ public sealed class AlbumTests : IAsyncDisposable
             string.Join(' ', chosen["currentAlbum"]!["collectionList"]!.AsArray().Where(collection => (bool)collection!["enabled"]!)
                 .Select(collection => (int)collection!["collectionId"]!)));
 
-        async Task<string?> Choose(int shortAlbumId) =>
-            (string?)(await Ask("mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }",
-                new { shortAlbumId }))["status"];
+        Task<string> Choose(int shortAlbumId) =>
+            marta.Get<string>("mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }",
+                new { shortAlbumId });
     }
 
     [Fact]
@@ -336,11 +328,10 @@ public sealed class AlbumTests : IAsyncDisposable
     {
         await Start();
         var ids = world.Turn(() => world.Computers.All.Select(player => player.UserId).ToArray());
-        var answer = await marta.Ask(
+        var albums = await marta.Get<JsonNode?[]>(
             "query ($ids:[String]) {users(userIds: $ids) {collections {currentAlbumOverview {itemsOwnedCount itemsMaxCount clientProperties {name value}}}}}",
             new { ids });
-        var found = answer["data"]!["users"]!.AsArray().Select(user => user!["collections"]?["currentAlbumOverview"]).OfType<JsonNode>()
-            .Select(album => (int)album["itemsOwnedCount"]!).ToArray();
+        var found = albums.OfType<JsonNode>().Select(album => (int)album["itemsOwnedCount"]!).ToArray();
         Assert.True(found.Distinct().Count() > 3);
         Assert.All(found, count => Assert.InRange(count, 0, 55));
     }

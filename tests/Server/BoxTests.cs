@@ -83,6 +83,5 @@ public sealed class BoxTests
         });
     }
 
-    static async Task<JsonNode> OpenBox(Client client, string? name) =>
-        (await client.Ask(Open, new { name, openedFromInbox = false }))["data"]!["openSuitcase"]!;
+    static Task<JsonNode> OpenBox(Client client, string? name) => client.Get<JsonNode>(Open, new { name, openedFromInbox = false });
 }

@@ -96,15 +96,12 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        Assert.Equal(shown,
-            (string?)(await marta.Ask("mutation ($name:String) {updateUserProfile(name:$name) {name}}",
-                new { name }))["data"]!["updateUserProfile"]!["name"]);
+        Assert.Equal(shown, await marta.Get<string>("mutation ($name:String) {updateUserProfile(name:$name) {name}}", new { name }));
         world.Turn(() => world.Players.Find("1")!.Level = 10);
         if (name.Length < 3) return;
         const string Found =
             """mutation ($name:String) {clubsPrepareCreate(clubName:$name, description:"", emblemColor:"ruby", emblemShape:"shield", emblemSymbol:"spade", language:"English", type:"PUBLIC") {status}}""";
-        Assert.Equal(shown == "" ? "ERROR" : "SUCCESS",
-            (string?)(await marta.Ask(Found, new { name }))["data"]!["clubsPrepareCreate"]!["status"]);
+        Assert.Equal(shown == "" ? "ERROR" : "SUCCESS", await marta.Get<string>(Found, new { name }));
     }
 
     [Theory]
@@ -114,15 +111,13 @@ public sealed class ChangedClientTests
     {
         await using var test = await Start();
         using var marta = await test.SignIn("marta");
-        var shown =
-            (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
-                new { face }))["data"]!["updateUserProfile"]!["avatarURL"];
-        Assert.Equal(mayHave, shown == face);
+        Assert.Equal(mayHave, await Show(face) == face);
         var bought = world.Catalogue.Of("avatarImg").Where(item => world.Players.Find("1")!.Has(item.Name) == 0)
             .Select(item => item.ClientConfig.GetValueOrDefault("legacyAvatarUrl")).First(address => address != null);
-        shown = (string?)(await marta.Ask("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}",
-            new { face = bought }))["data"]!["updateUserProfile"]!["avatarURL"];
-        Assert.NotEqual(bought, shown);
+        Assert.NotEqual(bought, await Show(bought));
+
+        Task<string> Show(string? face) =>
+            marta.Get<string>("mutation ($face:String) {updateUserProfile(avatarURL:$face) {avatarURL}}", new { face });
     }
 
     [Theory]
@@ -168,8 +163,7 @@ public sealed class ChangedClientTests
 
         // Older clubs may have members whose own records don't name the club.
         world.Turn(() => world.Membership.Find(club)!.Members.Add(new() { Player = 2 }));
-        Assert.Equal("SUCCESS",
-            (string?)(await marta.Ask("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""))["data"]!["clubsKickMember"]);
+        Assert.Equal("SUCCESS", await marta.Get<string>("""mutation {clubsKickMember(toBeRemovedMemberId:"2")}"""));
         Assert.Single(world.Turn(() => world.Membership.Find(club)!.Members));
     }
 

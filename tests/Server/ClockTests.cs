@@ -44,8 +44,7 @@ public sealed class ClockTests
         {
             (player.Items["joker_gold"], player.Missions.All[0].Progress, player.Quest.Points) = (1, 1, 50);
             (player.DailyBonus.Day, player.DailyBonus.Granted) = (4, [new("chips", 300)]);
-            var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
-            world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));
+            world.WinTrophies(player, 10);
             world.Membership.Found(player, new("Marta", "", "English", ClubCard.Public, new("ruby", "shield", "heart")));
             var paul = world.Players.Add("paul", world.Players.NewGuest());
             paul.Level = 10;
@@ -101,8 +100,8 @@ public sealed class ClockTests
             (one.Items["joker_gold"], one.Missions.All[0].Progress, one.Quest.Points) = (2, one.Missions.All[0].Goal, 50);
             one.Climbs[tower.Modes[0].Id] = new() { Start = tower.At(world.Now).Start, Wins = 3, Lives = 1 };
             world.Subscriptions.Begin(one, new("vip_7", 2));
-            Win(one);
-            Win(other);
+            world.WinTrophies(one, 10);
+            world.WinTrophies(other, 10);
         });
         await marta.UserId();
         using var socket = await marta.Listen();
@@ -137,9 +136,6 @@ public sealed class ClockTests
             });
         }
         Assert.Single(chips.Distinct());
-
-        void Win(Player player) => world.Leagues.MatchFinished(
-            new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
     }
 
     /// <summary>Both entered their league on an evening when the clock was a week ahead. Paul only comes back in that season.</summary>
@@ -156,8 +152,7 @@ public sealed class ClockTests
             {
                 var player = world.Players.Find(id)!;
                 player.Level = 10;
-                world.Leagues.MatchFinished(
-                    new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
+                world.WinTrophies(player, 10);
             });
         for (var day = 0; day <= 7; day++)
         {
@@ -261,8 +256,7 @@ public sealed class ClockTests
                 Assert.InRange(player.Album!.ExpireTs, world.Now, now.AddDays(world.Settings.Albums.Days).ToUnixTimeSeconds());
                 Assert.Equal(now.Year == Today.Year ? 1 : 2, player.Album.Id);
                 Assert.InRange(world.Records.The<ClubHouse>().Until, 0, world.Now);
-                var outcomes = new GameOutcomes { TrophyOutcome = new(10, 10, false) };
-                world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, outcomes));
+                world.WinTrophies(player, 10);
                 Assert.Equal(world.Settings.Leagues.SeasonAt(world.Now), world.Records.Find<LeagueGroup>(player.League.Group)!.Season);
             });
             await marta.Ask("""mutation {claimActivityBonusOfType(type:"common") {nextClaimingTsInSec}}""");

@@ -182,7 +182,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
     [Fact]
     public async Task A_small_club_is_sometimes_full_and_its_last_seat_is_sometimes_promised()
     {
-        var answers = new HashSet<string?>();
+        var answers = new HashSet<string>();
         for (var day = 0; day < 90; day++)
         {
             time.Sleep(days: 1);
@@ -215,8 +215,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
 
     IEnumerable<string> Letters => World.Turn(() => Marta.Inbox.Select(message => message.Type).ToArray());
 
-    async Task<string?> Join(Club club) => (string?)
-        (await marta.Ask($"mutation {{clubsJoinPublicClub(clubId:\"{club.Id}\") {{status}}}}"))["data"]!["clubsJoinPublicClub"]!["status"];
+    Task<string> Join(Club club) => marta.Get<string>($"mutation {{clubsJoinPublicClub(clubId:\"{club.Id}\") {{status}}}}");
 
     /// <summary>An evening of quick matches, which count for all missions. She wins them.</summary>
     async Task Play(int matches)
@@ -225,12 +224,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         {
             time.Advance(TimeSpan.FromMinutes(10));
             await marta.UserId();
-            World.Turn(() =>
-            {
-                var match = World.Matches.Begin(
-                    World.Settings.Tables[3], "quick", [new(1, null, []), new(World.Computers.All[0].Id, null, [])]);
-                World.Matches.Finish(match, 0, new(0, [0, 0], []), World.Features);
-            });
+            World.Play(Marta, World.Settings.Tables[3], isWon: true);
         }
     }
 }

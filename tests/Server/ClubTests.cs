@@ -40,26 +40,22 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task Players_leave_their_own_club_only_when_they_are_let_into_another()
     {
         var (own, other) = world.Turn(() => (Found(1, "Marta alone"), Found(2, "Paul's")));
-        Assert.Equal("ERROR", await Accept(other));
+        Assert.Equal("ERROR", await Say(marta, $"clubsAcceptInvite(clubId:\"{other}\")"));
         Assert.Equal(own, world.Players.Find("1")!.Club);
 
-        Assert.Equal("SUCCESS", (string?)(await paul.Ask("""mutation {clubsSendInvite(toUserId:"1")}"""))["data"]!["clubsSendInvite"]);
-        Assert.Equal("SUCCESS", await Accept(other));
+        Assert.Equal("SUCCESS", await Say(paul, "clubsSendInvite(toUserId:\"1\")"));
+        Assert.Equal("SUCCESS", await Say(marta, $"clubsAcceptInvite(clubId:\"{other}\")"));
         Assert.Equal((other, null), (world.Players.Find("1")!.Club, world.Turn(() => world.Membership.Find(own))));
 
         // A member's invitations end with their membership.
         world.Turn(() => world.Membership.Invite(world.Players.Find("1")!, world.Computers.All.First(world.Membership.IsOpenTo)));
         Assert.Single(world.Turn(() => world.Membership.Find(other)!.Invitations));
-        await marta.Ask("mutation {clubsLeave}");
+        await Say(marta, "clubsLeave");
         Assert.Empty(world.Turn(() => world.Membership.Find(other)!.Invitations));
 
         string Found(long founder, string name) =>
             world.Membership.Found(world.Players.Find(founder)!,
                 new(name, "", "English", ClubCard.Public, new("ruby", "shield", "heart"))).Id;
-
-        async Task<string?> Accept(string club) =>
-            (string?)(await marta.Ask("mutation ($club:String) {clubsAcceptInvite(clubId:$club)}",
-                new { club }))["data"]!["clubsAcceptInvite"];
     }
 
     [Fact]
@@ -90,7 +86,7 @@ public sealed class ClubTests : IAsyncLifetime
     {
         var id = await Found(marta, "Marta and friends", "PRIVATE");
         var (martaId, paulId) = (await marta.UserId(), await paul.UserId());
-        Assert.Equal("ERROR_CLUB_NOT_PUBLIC", (string?)(await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"))!["status"]);
+        Assert.Equal("ERROR_CLUB_NOT_PUBLIC", await Say(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"));
 
         // Asked and withdrawn, asked and refused, asked and let in.
         Assert.Equal("SUCCESS", await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")"));
@@ -123,7 +119,7 @@ public sealed class ClubTests : IAsyncLifetime
         // Players who found a club leave their old one, which ends without members.
         await Found(paul, "Something new", "PUBLIC");
         Assert.DoesNotContain("club:newfounder", await Messages(paul));
-        Assert.Null((await marta.Ask($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"))["data"]!["me"]!["club"]);
+        Assert.Null(await marta.Get<string?>($"{{me {{club(clubId:\"{id}\") {{clubInfo {{clubId}}}}}}}}"));
         Assert.Equal("ERROR_CLUB_NOT_EXIST", await Say(marta, $"clubsSendJoinRequest(clubId:\"{id}\")"));
     }
 
@@ -147,15 +143,14 @@ public sealed class ClubTests : IAsyncLifetime
         var before = await marta.Chips();
         var reward = task.Tiers[0].Rewards.GetValueOrDefault("chips");
         foreach (var status in new[] { "SUCCESS", "ERROR" })
-            Assert.Equal(status,
-                (string?)(await Call(marta,
-                    $"clubsMissionClaimReward(missionId:\"{id}\") {{status goodsUpdates {{changeAmount}}}}"))!["status"]);
+            Assert.Equal(status, (string?)(await marta.Get<JsonNode>(
+                $"mutation {{clubsMissionClaimReward(missionId:\"{id}\") {{status goodsUpdates {{changeAmount}}}}}}"))["status"]);
         Assert.Equal(before + reward, await marta.Chips());
         Assert.Null((await Own(marta))!["missions"]!["previous"]);
 
-        Assert.NotNull((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
+        Assert.NotNull((await marta.Get<JsonNode>(Membership))["clubsLeaderboardPreviousSeasonResult"]);
         await Say(marta, "clubsLeaderboardAckSeasonResultSeen");
-        Assert.Null((await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]);
+        Assert.Null((await marta.Get<JsonNode>(Membership))["clubsLeaderboardPreviousSeasonResult"]);
 
         // A reward that hasn't been collected isn't lost with the membership.
         before = await marta.Chips();
@@ -169,7 +164,7 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task What_a_member_has_added_to_the_mission_stays_when_they_leave()
     {
         var id = await Found(marta, "Marta and friends", "PUBLIC");
-        Assert.Equal("SUCCESS", (string?)(await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"))!["status"]);
+        Assert.Equal("SUCCESS", await Say(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}"));
         Play(marta, isWon: true);
         for (var i = 0; i < 2; i++) Play(paul, isWon: true);
         Assert.Equal(3, await Progress());
@@ -205,7 +200,7 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task A_member_can_promise_two_seats_and_the_founder_all()
     {
         var id = await Found(marta, "Marta and friends", "PUBLIC");
-        await Call(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}");
+        await Say(paul, $"clubsJoinPublicClub(clubId:\"{id}\") {{status}}");
         var others = world.Turn(() => world.Computers.All.Where(world.Membership.IsOpenTo).Take(6).Select(player => player.UserId).ToArray());
         Assert.Equal(["SUCCESS", "SUCCESS", "ERROR_USER_NOT_ALLOWED_SEND_INVITE"], await Invite(paul, others[..3]));
         Assert.All(await Invite(marta, others[2..]), answer => Assert.Equal("SUCCESS", answer));
@@ -224,9 +219,8 @@ public sealed class ClubTests : IAsyncLifetime
     public async Task A_club_is_found_whatever_dots_its_name_has(string words)
     {
         await Found(marta, "Işıklar", "PUBLIC");
-        Assert.Equal("Işıklar",
-            (string?)(await paul.Ask("query ($words:String) {me {clubSearch(searchTerm:$words) {name}}}", new { words }))
-                ["data"]!["me"]!["clubSearch"]!.AsArray().SingleOrDefault()?["name"]);
+        Assert.Equal(["Işıklar"],
+            await paul.Get<string[]>("query ($words:String) {me {clubSearch(searchTerm:$words) {name}}}", new { words }));
         Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(paul, "ışIKLAR"));
         Assert.Equal("ERROR_BLOCKED_WORD_IDENTIFIED", await Plan(paul, "Shıt happens"));
     }
@@ -234,13 +228,11 @@ public sealed class ClubTests : IAsyncLifetime
     [Fact]
     public async Task Computer_players_live_in_their_clubs_and_find_those_of_players()
     {
-        var clubs =
-            (await marta.Ask(
-                "{me {clubSearch(searchTerm:\" ASES\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))["data"]!["me"]!["clubSearch"]!.AsArray();
-        var ases = Assert.Single(clubs)!;
+        var ases = Assert.Single(await marta.Get<JsonArray>(
+            "{me {clubSearch(searchTerm:\" ASES\") {clubId name type currentMemberAmount currentLeaderboardSeasonScore}}}"))!;
         Assert.True((long)ases["currentLeaderboardSeasonScore"]! > 0);
-        Assert.Empty((await marta.Ask("{me {clubSearch(searchTerm:\"nobody\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
-        Assert.Single((await marta.Ask("{me {clubSearch(searchTerm:\"trefle ET\") {name}}}"))["data"]!["me"]!["clubSearch"]!.AsArray());
+        Assert.Empty(await marta.Get<string[]>("{me {clubSearch(searchTerm:\"nobody\") {name}}}"));
+        Assert.Single(await marta.Get<string[]>("{me {clubSearch(searchTerm:\"trefle ET\") {name}}}"));
 
         // Computer players answer a request after a while.
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendJoinRequest(clubId:\"{ases["clubId"]}\")"));
@@ -271,18 +263,11 @@ public sealed class ClubTests : IAsyncLifetime
         }
     }
 
-    /// <summary>A whole match, from the deal to what it brings.</summary>
     /// <param name="tower">Null: it is played at a table.</param>
     void Play(Client client, bool isWon, int? tower = null)
     {
         time.Advance(TimeSpan.FromMinutes(1));
-        world.Turn(() =>
-        {
-            var match = world.Matches.Begin(tower == null ? world.Settings.Tables[3] : null, "quick",
-                [new(client == marta ? 1 : 2, null, []) { Tower = tower }, new(world.Computers.All[0].Id, null, [])]);
-            var winner = isWon ? 0 : 1;
-            world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
-        });
+        world.Play(world.Players.Find(client == marta ? 1 : 2)!, tower == null ? world.Settings.Tables[3] : null, isWon, tower);
     }
 
     async Task<string> Found(Client client, string name, string type)
@@ -293,19 +278,16 @@ public sealed class ClubTests : IAsyncLifetime
         return (string)(await Own(client))!["clubInfo"]!["clubId"]!;
     }
 
-    static async Task<string?> Plan(Client client, string name, string type = "PUBLIC") => (string?)(await Call(client,
-        $"clubsPrepareCreate(clubName:\"{name}\", description:\"\", {Card}, type:\"{type}\") {{clubInfo {{clubId}} checkForBlockedWordsResults {{blockedWords status}} status}}"))!["status"];
+    static async Task<string?> Plan(Client client, string name, string type = "PUBLIC") => (string?)(await client.Get<JsonNode>(
+        $"mutation {{clubsPrepareCreate(clubName:\"{name}\", description:\"\", {Card}, type:\"{type}\") {{clubInfo {{clubId}} checkForBlockedWordsResults {{blockedWords status}} status}}}}"))["status"];
 
     static async Task<bool> Use(Client client) =>
         (await (await client.Post("/shop/v3/consume", new[] { new { name = "club_create_ticket", amount = 1 } })).Content.ReadAsStringAsync(
             TestServer.Cancel)).Contains("accepted");
 
-    static async Task<JsonNode?> Call(Client client, string call) =>
-        (await client.Ask($"mutation {{{call}}}"))["data"]![call.Split('(', ' ')[0]];
-
     string Name => world.Turn(() => world.Membership.ClubOf(world.Players.Find("1")!)!.Card.Name);
 
-    static async Task<string?> Say(Client client, string call) => (string?)await Call(client, call);
+    static Task<string> Say(Client client, string call) => client.Get<string>($"mutation {{{call}}}");
 
     [Fact]
     public async Task A_founder_can_ask_what_an_edit_would_lead_to_before_they_make_it()
@@ -318,8 +300,8 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("SUCCESS", await Edit(marta, "", "Early Birds"));
         Assert.Equal("Early Birds", Name);
 
-        async Task<string?> Edit(Client client, string how, string name) => (string?)(await Call(client,
-            $"clubs{how}Edit(clubId:\"{id}\", clubName:\"{name}\", description:\"\", {Card}, type:\"PUBLIC\") {{status}}"))!["status"];
+        Task<string> Edit(Client client, string how, string name) => Say(client,
+            $"clubs{how}Edit(clubId:\"{id}\", clubName:\"{name}\", description:\"\", {Card}, type:\"PUBLIC\") {{status}}");
     }
 
     [Fact]
@@ -347,7 +329,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal((await League())["1"], (await Scores())["1"]);
 
         async Task<Dictionary<string, long>> League() =>
-            (await marta.Ask("{me {leagues {ranking {points user {userId}}}}}"))["data"]!["me"]!["leagues"]!["ranking"]!.AsArray()
+            (await marta.Get<JsonArray>("{me {leagues {ranking {points user {userId}}}}}"))
             .ToDictionary(row => (string)row!["user"]!["userId"]!, row => (long)row!["points"]!);
     }
 
@@ -414,7 +396,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("gems 5", string.Join(' ',
             own["missions"]!["previous"]!["rewards"]!.AsArray().Select(good => $"{good!["name"]} {good["amount"]}")));
         Assert.Equal((30, 30), (trophies,
-            (int)(await marta.Ask(Membership))["data"]!["me"]!["clubsLeaderboardPreviousSeasonResult"]!["usersClubRanking"]!["score"]!));
+            (int)(await marta.Get<JsonNode>(Membership))["clubsLeaderboardPreviousSeasonResult"]!["usersClubRanking"]!["score"]!));
     }
 
     async Task<Dictionary<string, long>> Scores()
@@ -424,13 +406,12 @@ public sealed class ClubTests : IAsyncLifetime
             .ToDictionary(member => $"{member.Player}", member => member.Score));
     }
 
-    static async Task<JsonNode> Clubs(Client client) => (await client.Ask(Membership))["data"]!["me"]!["clubs"]!;
+    static async Task<JsonNode> Clubs(Client client) => (await client.Get<JsonNode>(Membership))["clubs"]!;
 
     static async Task<JsonNode?> Own(Client client) => (await Clubs(client))["membership"];
 
     static async Task<string[]> Messages(Client client) =>
-        [.. (await client.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-            .Select(message => (string)message!["messageId"]!).Where(id => id.StartsWith("club:"))];
+        [.. (await client.Get<string[]>("{me {inbox {messageId}}}")).Where(id => id.StartsWith("club:"))];
 
     static string Describe(JsonNode? own) =>
         $"{own?["clubInfo"]!["name"]} {own?["memberInfo"]!["memberType"]} {own?["clubInfo"]!["currentMemberAmount"]}";

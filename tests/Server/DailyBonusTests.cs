@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -48,7 +49,7 @@ public sealed class DailyBonusTests
 
         async Task<(int, string?)> Day()
         {
-            var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
+            var bonus = await marta.Get<JsonNode>(Today);
             return ((int)bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["bonusDay"]!,
                 (string?)bonus["status"]);
         }
@@ -56,7 +57,7 @@ public sealed class DailyBonusTests
         // The bonus that the server promises is on one of the cards that the player sees.
         async Task<string> Promised()
         {
-            var bonus = (await marta.Ask(Today))["data"]!["me"]!["consecutiveActivityBonus"]!;
+            var bonus = await marta.Get<JsonNode>(Today);
             var promised = bonus["featureRewards"]![0]!;
             var cards =
                 bonus["bonusDayInformation"]!.AsArray().Single(day => (bool)day!["isCurrentBonusDay"]!)!["randomRewardList"]!.AsArray();
@@ -67,7 +68,7 @@ public sealed class DailyBonusTests
 
         async Task<string> Claim()
         {
-            var granted = (await marta.Ask(Take))["data"]!["grantConsecutiveActivityBonus"]!;
+            var granted = await marta.Get<JsonNode>(Take);
             return $"{granted["status"]} {granted["shopGoodUpdates"]![0]!["item"]!["name"]} {granted["shopGoodUpdates"]![0]!["changeAmount"]}";
         }
     }
@@ -84,12 +85,10 @@ public sealed class DailyBonusTests
         {
             var player = test.World.Players.Find("1")!;
             (player.Level, player.League.Division) = (5, division + 1);
-            test.World.Leagues.MatchFinished(
-                new(player, player, test.World.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(5, 5, false) }));
+            test.World.WinTrophies(player, 5);
         });
         time.Sleep(days: 1);
-        var rows = (await marta.Ask("{me {consecutiveActivityBonus {featureRewards {featureName baseValue total}}}}"))
-            ["data"]!["me"]!["consecutiveActivityBonus"]!["featureRewards"]!.AsArray();
+        var rows = await marta.Get<JsonArray>("{me {consecutiveActivityBonus {featureRewards {featureName baseValue total}}}}");
         Assert.Equal(parts, string.Join(' ', rows.Select(row => row!["featureName"])));
         var promised = rows.Sum(row => (long)row!["total"]!);
         Assert.Equal((long)rows[0]!["total"]! * (100 + test.World.Settings.Leagues[division].Bonus) / 100, promised);
@@ -106,24 +105,22 @@ public sealed class DailyBonusTests
         await using (var test = await TestServer.Start())
         {
             using var marta = await test.SignIn("marta");
-            Assert.Equal("", (string?)(await marta.Ask(Block))["data"]!["me"]!["advertisement"]!["personalized"]);
-            Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
+            Assert.Equal("", (string?)(await marta.Get<JsonNode>(Block))["personalized"]);
+            Assert.Null(await marta.Get<long?>(Video));
         }
-        await using (var test =
-            await TestServer.Start(
-                new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "adverts.json") }))
+        await using (var test = await TestServer.Start(new() { SettingsFile = TestServer.Extra("adverts") }))
         {
             using var marta = await test.SignIn("marta");
-            var adverts = (await marta.Ask(Block))["data"]!["me"]!["advertisement"]!;
+            var adverts = await marta.Get<JsonNode>(Block);
             Assert.Equal(("PENDING", "android"), ((string?)adverts["personalized"],
                 (string?)adverts["video"]!["config"]!["adUnitTypes"]![0]!["applovinAdUnitIds"]![0]!["platform"]));
-            Assert.NotNull((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
-            Assert.Null((await marta.Ask(Video))["data"]!["claimActivityBonusOfType"]);
+            Assert.NotNull(await marta.Get<long?>(Video));
+            Assert.Null(await marta.Get<long?>(Video));
             await marta.Ask("mutation { adsUpdatePersonalized(accepted:false)}");
-            var answer =
-                await marta.Ask("mutation { adsUpdateDisplayed {personalized interstitials {cooldownUntilTs config }video {config }}}");
-            Assert.Equal("FALSE", (string?)answer["data"]!["adsUpdateDisplayed"]!["personalized"]);
-            Assert.True((long)answer["data"]!["adsUpdateDisplayed"]!["interstitials"]!["cooldownUntilTs"]! > 0);
+            adverts = await marta.Get<JsonNode>(
+                "mutation { adsUpdateDisplayed {personalized interstitials {cooldownUntilTs config }video {config }}}");
+            Assert.Equal("FALSE", (string?)adverts["personalized"]);
+            Assert.True((long)adverts["interstitials"]!["cooldownUntilTs"]! > 0);
         }
     }
 }

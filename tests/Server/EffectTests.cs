@@ -7,7 +7,7 @@ public sealed class EffectTests
 {
     readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 1, 12, 12, 0, 0, TimeSpan.Zero));
 
-    static readonly ServerOptions Hurry = new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/hurry.json") };
+    static readonly ServerOptions Hurry = new() { SettingsFile = TestServer.Extra("hurry") };
 
     ServerOptions Options => new() { Time = time, TokenLifetime = TimeSpan.FromDays(60) };
 
@@ -115,8 +115,7 @@ public sealed class EffectTests
         }
         Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
         Assert.Null(await Claim(marta));
-        Assert.Equal(50 + got.Sum(),
-            (long)(await marta.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!);
+        Assert.Equal(50 + got.Sum(), await marta.Gems());
     }
 
     [Fact]
@@ -126,19 +125,17 @@ public sealed class EffectTests
         using var marta = await test.SignIn("marta");
         test.Backstage.SetBalance("gems", 40);
         await marta.Post("/shop/v4/purchase", new[] { new { productId = "avatar_frog", consume = "False" } });
-        var message =
-            Assert.Single((await marta.Ask("{me {inbox {messageId attributes {name value}}}}"))["data"]!["me"]!["inbox"]!.AsArray())!;
+        var message = Assert.Single(await marta.Get<JsonArray>("{me {inbox {messageId attributes {name value}}}}"))!;
         Assert.Equal("avatar_frog", (string?)message["attributes"]![0]!["value"]);
         await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}",
             new { ids = new[] { (string)message["messageId"]! } });
-        Assert.Empty((await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray());
+        Assert.Empty(await marta.Get<string[]>("{me {inbox {messageId}}}"));
 
         await marta.Ask("mutation($name:String){activateItem(name:$name){status activated {amount name type }}}",
             new { name = "avatar_frog" });
-        var profile =
-            (await marta.Ask("{me {profile {avatarURL} inventory {inventoryCategories {items {name active {status}}}}}}"))["data"]!["me"]!;
-        Assert.Equal("DEFAULT:25", (string?)profile["profile"]!["avatarURL"]);
-        Assert.Single(profile["inventory"]!["inventoryCategories"]!.AsArray().SelectMany(category => category!["items"]!.AsArray()),
+        var me = await marta.Get<JsonNode>("{me {profile {avatarURL} inventory {inventoryCategories {items {name active {status}}}}}}");
+        Assert.Equal("DEFAULT:25", (string?)me["profile"]!["avatarURL"]);
+        Assert.Single(me["inventory"]!["inventoryCategories"]!.AsArray().SelectMany(category => category!["items"]!.AsArray()),
             item => item!["active"] != null && ((string)item["name"]!).StartsWith("avatar_", StringComparison.Ordinal));
     }
 
@@ -163,14 +160,13 @@ public sealed class EffectTests
         Assert.Equal("ERROR-5", await marta.Search("quick", "3", Ticket));
     }
 
-    static async Task<JsonArray> Effects(Client client) =>
-        (await client.Ask("{me {activeEffects { effectData effectType expireTs } }}"))["data"]!["me"]!["activeEffects"]!.AsArray();
+    static Task<JsonArray> Effects(Client client) => client.Get<JsonArray>("{me {activeEffects { effectData effectType expireTs } }}");
 
     static async Task<string> Consume(Client client) =>
         await (await client.Post("/shop/v3/consume", new[] { new { name = "xp_hour", amount = 1 } })).Content.ReadAsStringAsync(
             TestServer.Cancel);
 
-    static async Task<JsonNode?> Claim(Client client) => (await client.Ask(
+    static Task<JsonNode?> Claim(Client client) => client.Get<JsonNode?>(
         "mutation($bonusId:String!) { claimLimitedConsecutiveBonus(bonusId:$bonusId) { bonusId grantedItem { changeAmount item { amount name type }} nextBonus {bonusId item { amount name } nextClaimingTs } } }",
-        new { bonusId = "gem_week" }))["data"]!["claimLimitedConsecutiveBonus"];
+        new { bonusId = "gem_week" });
 }

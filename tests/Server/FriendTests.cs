@@ -42,7 +42,7 @@ public sealed class FriendTests
         foreach (var late in new[] { "acceptBuddyInvitation", "rejectBuddyInvitation", "revokeBuddyInvitation" })
             Assert.Equal("ALREADY_BUDDIES", await paul.Change(late, m));
         Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));
-        var message = (await marta.Ask("{me {inbox {type attributes {name value}}}}"))["data"]!["me"]!["inbox"]![0]!;
+        var message = (await marta.Get<JsonArray>("{me {inbox {type attributes {name value}}}}"))[0]!;
         Assert.Equal(("buddy:friendship:added", p), ((string?)message["type"], (string?)message["attributes"]![0]!["value"]));
 
         Assert.Equal(["SUCCESS", "SUCCESS"], [await marta.Change("removeBuddy", p), await paul.Change("removeBuddy", m)]);
@@ -50,10 +50,9 @@ public sealed class FriendTests
         Assert.Equal("INVALID_BUDDY_ID", await marta.Change("sendBuddyInvitation", m));
 
         static string Read(string? push) => $"{JsonNode.Parse(push!)!["key"]} {JsonNode.Parse(push!)!["value"]!["userId"]}";
-        static async Task<string> ListsOf(Client client) => (await client.Ask(Lists))["data"]!.ToJsonString();
-        static async Task<string?> StatusOf(Client client, string other) =>
-            (string?)(await client.Ask("query ($id:String!) {user(userId:$id) {buddyStatus}}",
-                new { id = other }))["data"]!["user"]!["buddyStatus"];
+        static async Task<string> ListsOf(Client client) => (await client.Get<JsonNode>(Lists)).ToJsonString();
+        static Task<string> StatusOf(Client client, string other) =>
+            client.Get<string>("query ($id:String!) {user(userId:$id) {buddyStatus}}", new { id = other });
     }
 
     [Fact]
@@ -69,8 +68,8 @@ public sealed class FriendTests
         foreach (var news in new[] { martasNews, paulsNews })
             while (!(await news.Receive())!.Contains("buddy_invitation_accepted", StringComparison.Ordinal)) ;
         foreach (var (client, friend) in new[] { (marta, p), (paul, m) })
-            Assert.Equal($$$"""{"me":{"buddyInvitations":{"receivedInvitations":[],"sentInvitations":[]},"buddies":[{"userId":"{{{friend}}}"}]}}""",
-                (await client.Ask(Lists))["data"]!.ToJsonString());
+            Assert.Equal($$"""{"buddyInvitations":{"receivedInvitations":[],"sentInvitations":[]},"buddies":[{"userId":"{{friend}}"}]}""",
+                (await client.Get<JsonNode>(Lists)).ToJsonString());
     }
 
     [Fact]
@@ -91,8 +90,7 @@ public sealed class FriendTests
             time.Advance(TimeSpan.FromSeconds(3));
             Assert.Contains($$"""{"{{p}}":"ONLINE"}""", await news.Receive());
         }
-        while ((string?)(await marta.Ask("query ($id:String!) {user(userId:$id) {onlineStatus}}",
-            new { id = p }))["data"]!["user"]!["onlineStatus"] == "ONLINE") ;
+        while (await marta.Get<string>("query ($id:String!) {user(userId:$id) {onlineStatus}}", new { id = p }) == "ONLINE") ;
         time.Advance(TimeSpan.FromSeconds(3));
         Assert.Contains($$"""{"{{p}}":"OFFLINE"}""", await news.Receive());
 
@@ -103,8 +101,7 @@ public sealed class FriendTests
         Assert.Contains("seasonEnded", await news.Receive());
 
         async Task<JsonNode> Watch() =>
-            (await marta.Ask(
-                "{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))["data"]!["me"]!["filteredBuddies"]![0]!;
+            (await marta.Get<JsonArray>("{me {filteredBuddies(online:true,busy:true,offline:true) {userId onlineStatus}}}"))[0]!;
     }
 
     [Fact]
@@ -118,7 +115,7 @@ public sealed class FriendTests
             Enumerable.Range(0, world.Settings.Social.MaxFriends).Select(number => world.Players.Add($"{number}", world.Players.NewGuest()).Id)));
         // The record of one of them was lost. Others take their place on the page, or it would look like the last one.
         world.Turn(() => world.Players.Find(4)!.IsGone = true);
-        Assert.Equal(21, (await marta.Ask("{me {buddies(offset:0, limit:100000) {userId}}}"))["data"]!["me"]!["buddies"]!.AsArray().Count);
+        Assert.Equal(21, (await marta.Get<string[]>("{me {buddies(offset:0, limit:100000) {userId}}}")).Length);
         await marta.Change("sendBuddyInvitation", "2");
         Assert.Equal("ERROR", await paul.Change("acceptBuddyInvitation", "1"));
         await marta.Change("removeBuddy", "3");
@@ -207,8 +204,7 @@ static class FriendCalls
     public static async Task<string?> Change(this Client client, string call, string userId)
     {
         var answer =
-            (await client.Ask($"mutation($userId:String) {{{call}(userId:$userId) {{resultCode userId }}}}",
-                new { userId }))["data"]![call]!;
+            await client.Get<JsonNode>($"mutation($userId:String) {{{call}(userId:$userId) {{resultCode userId }}}}", new { userId });
         Assert.Equal(userId, (string?)answer["userId"]);
         return (string?)answer["resultCode"];
     }

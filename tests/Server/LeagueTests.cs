@@ -14,28 +14,22 @@ public sealed class LeagueTests
 
     async Task<TestServer> Start(string? settings = null)
     {
-        var file = settings == null ? null : Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", settings);
-        var test = await TestServer.Start(new() { Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), SettingsFile = file });
+        var test = await TestServer.Start(new() { Time = time, Seed = 5, TokenLifetime = TimeSpan.FromDays(100), SettingsFile = settings });
         world = test.World;
         return test;
     }
 
-    static async Task<JsonNode> Ask(Client client) => (await client.Ask(League))["data"]!["me"]!["leagues"]!;
+    static Task<JsonNode> Ask(Client client) => client.Get<JsonNode>(League);
 
     static (int Position, int Points) Own(JsonNode league) =>
         ((int)league["divisionInstanceInfo"]!["position"]!, (int)league["divisionInstanceInfo"]!["points"]!);
 
-    GameOutcomes Play(string player, int trophies, Player? opponent = null)
+    GameOutcomes Play(string id, int trophies) => world.Turn(() =>
     {
-        var outcomes = new GameOutcomes { TrophyOutcome = new(trophies, trophies, false) };
-        world.Turn(() =>
-        {
-            world.Players.Find(player)!.Level = Math.Max(4, world.Players.Find(player)!.Level);
-            world.Leagues.MatchFinished(new(world.Players.Find(player)!, opponent ?? world.Players.Find(player)!, world.Settings.Tables[3],
-                "quick", trophies > 0, outcomes));
-        });
-        return outcomes;
-    }
+        var player = world.Players.Find(id)!;
+        player.Level = Math.Max(4, player.Level);
+        return world.WinTrophies(player, trophies);
+    });
 
     [Fact]
     public async Task A_table_for_the_leagues_is_open_for_a_while_to_players_in_a_league()
@@ -51,9 +45,8 @@ public sealed class LeagueTests
         Assert.Null(await Find());
 
         async Task<JsonNode?> Find() =>
-            (await marta.Ask(
-                "{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))["data"]!["me"]!["tablesSelection"]!["tables"]!
-            .AsArray().FirstOrDefault(table => (bool)table!["leagueEventTable"]!);
+            (await marta.Get<JsonArray>("{me {tablesSelection {tables {id leagueEventTable expireTs}}}}"))
+            .FirstOrDefault(table => (bool)table!["leagueEventTable"]!);
     }
 
     [Fact]
@@ -114,12 +107,7 @@ public sealed class LeagueTests
 
         long Won() => world.Players.Find("1")!.Trophies.Values.Sum();
 
-        void PlayToTheEnd(bool isWon) => world.Turn(() =>
-        {
-            var (table, winner) = (world.Settings.Tables[0], isWon ? 0 : 1);
-            var match = world.Matches.Begin(table, "quick", [new(1, null, []), new(world.Computers.All[0].Id, null, [])]);
-            world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
-        });
+        void PlayToTheEnd(bool isWon) => world.Play(world.Players.Find("1")!, world.Settings.Tables[0], isWon);
     }
 
     [Theory]
@@ -131,14 +119,14 @@ public sealed class LeagueTests
         world.Turn(() => (world.Players.Find("1")!.Level, world.Players.Find("1")!.League.Division) = (level, division + 1));
         Play("1", 10);
         time.Sleep(days: 3);
-        var best = (await marta.Ask("{me {leaguesDivisionGlobalRanking(limit:100) {rankingList {points user {userId}}}}}"))["data"]!["me"]!
-            ["leaguesDivisionGlobalRanking"]!["rankingList"]!.AsArray();
+        var best = await marta.Get<JsonArray>("{me {leaguesDivisionGlobalRanking(limit:100) {rankingList {points user {userId}}}}}");
         Assert.InRange(best.Count, 20, 40);
         var places = new List<int>();
         foreach (var row in best)
         {
-            var league = (await marta.Ask("query ($id:String!) {user(userId:$id) {leagues {divisionId divisionInstanceInfo {position}}}}",
-                new { id = (string)row!["user"]!["userId"]! }))["data"]!["user"]!["leagues"]!;
+            var league = await marta.Get<JsonNode>(
+                "query ($id:String!) {user(userId:$id) {leagues {divisionId divisionInstanceInfo {position}}}}",
+                new { id = (string)row!["user"]!["userId"]! });
             Assert.Equal($"{division}", (string?)league["divisionId"]);
             places.Add((int)league["divisionInstanceInfo"]!["position"]!);
         }
@@ -152,7 +140,7 @@ public sealed class LeagueTests
     [Fact]
     public async Task Two_people_compete_with_each_other_also_where_there_is_nobody_else()
     {
-        await using var test = await Start("alone.json");
+        await using var test = await Start(TestServer.Extra("alone"));
         using var marta = await test.SignIn("marta");
         using var jonas = await test.SignIn("jonas");
         world.Turn(() => world.Membership.Enter(world.Players.Find(2)!,
@@ -245,15 +233,15 @@ public sealed class LeagueTests
         Assert.Equal("1", (string?)(await Ask(jonas))["divisionId"]);
 
         var chips = await marta.Chips();
-        var answer = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
+        var answer = await marta.Get<JsonNode>(Confirm, new { id = season });
         Assert.Equal("SUCCESS", (string?)answer["status"]);
         Assert.Equal("cardback_rose", (string?)answer["goodsUpdates"]![0]!["item"]!["name"]);
         var after = await marta.Chips();
         Assert.InRange(after, chips + 400, chips + 2000);
-        var again = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!;
+        var again = await marta.Get<JsonNode>(Confirm, new { id = season });
         Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.ToJsonString()),
             ((string?)again["status"], again["goodsUpdates"]!.ToJsonString()));
-        Assert.Equal("INVALID_SEASON", (string?)(await marta.Ask(Confirm, new { id = "7" }))["data"]!["confirmLeaguesResult"]!["status"]);
+        Assert.Equal("INVALID_SEASON", (string?)(await marta.Get<JsonNode>(Confirm, new { id = "7" }))["status"]);
         Assert.Equal(after, await marta.Chips());
         Assert.Empty((await Ask(marta))["rewards"]!.AsArray());
     }
@@ -272,7 +260,7 @@ public sealed class LeagueTests
         test.Backstage.SetBalance("cardback_rose", 1, "1");
         var announced = await Announced();
         var season = (string)(await Ask(marta))["rewards"]![0]!["seasonId"]!;
-        var goods = (await marta.Ask(Confirm, new { id = season }))["data"]!["confirmLeaguesResult"]!["goodsUpdates"]!;
+        var goods = (await marta.Get<JsonNode>(Confirm, new { id = season }))["goodsUpdates"]!;
         Assert.Equal($"chips {goods[0]!["changeAmount"]}", announced);
 
         async Task<string> Announced()
@@ -341,7 +329,7 @@ public sealed class LeagueTests
 
         async Task<string> Take()
         {
-            var answer = (await marta.Ask(Claim))["data"]!["leaguesClaimRewardForConsecutiveParticipationInHighestDivision"]!;
+            var answer = await marta.Get<JsonNode>(Claim);
             return string.Join(' ', answer["goodsUpdates"]!.AsArray().Select(good => $"{good!["item"]!["name"]} {good["changeAmount"]}")
                 .Prepend((string?)answer["status"]));
         }

@@ -28,15 +28,14 @@ public sealed class LoanTests
         world.Turn(() =>
         {
             Marta.Level = Math.Max(4, Marta.Level);
-            world.Leagues.MatchFinished(
-                new(Marta, Marta, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(trophies, trophies, false) }));
+            world.WinTrophies(Marta, trophies);
         });
         time.Sleep(days);
-        var result = (await marta.Ask(League))["data"]!["me"]!["leagues"]!["rewards"]!.AsArray()[^1]!;
-        var goods = (await marta.Ask(Confirm, new { id = (string?)result["seasonId"] }))["data"]!["confirmLeaguesResult"]!["goodsUpdates"]!;
+        var result = (await marta.Get<JsonArray>(League))[^1]!;
+        var goods = await marta.Get<JsonArray>(Confirm, new { id = (string?)result["seasonId"] });
         // What is announced is what comes.
-        Assert.Equal(result["rewards"]!.AsArray().Any(IsFrame), goods.AsArray().Any(good => IsFrame(good!["item"])));
-        return goods.AsArray();
+        Assert.Equal(result["rewards"]!.AsArray().Any(IsFrame), goods.Any(good => IsFrame(good!["item"])));
+        return goods;
 
         static bool IsFrame(JsonNode? reward) => (string?)reward!["name"] == Frame;
     }
@@ -63,9 +62,8 @@ public sealed class LoanTests
         string Worn() => Marta.InUse.Single(item => item.StartsWith("af_", StringComparison.Ordinal));
         Task Use(string frame) => marta.Ask("mutation($name:String) {activateItem(name:$name) {status}}", new { name = frame });
 
-        async Task<long> End() => (long)(await marta.Ask("{me {inventory {inventoryCategories {items {name expireTs}}}}}"))
-            ["data"]!["me"]!["inventory"]!["inventoryCategories"]!.AsArray().SelectMany(category => category!["items"]!.AsArray())
-            .Single(item => (string?)item!["name"] == Frame)!["expireTs"]!;
+        async Task<long> End() => (long)(await marta.Get<JsonArray[]>("{me {inventory {inventoryCategories {items {name expireTs}}}}}"))
+            .SelectMany(items => items).Single(item => (string?)item!["name"] == Frame)!["expireTs"]!;
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
 
 namespace GinRummy.Server.Tests;
@@ -11,11 +12,11 @@ public sealed class MarketingTests
         await using var test = await TestServer.Start();
         using var marta = await test.SignIn("marta");
         var before = await marta.Chips();
-        var answer = (await marta.Ask(Follow))["data"]!["grantLandingRewards"]!;
+        var answer = await marta.Get<JsonArray>(Follow);
         Assert.Equal(("VALID", "UNKNOWN"), ((string?)answer[0]!["status"], (string?)answer[1]!["status"]));
         Assert.Equal(before + (long)answer[0]!["shopGoodUpdate"]!["changeAmount"]!, await marta.Chips());
 
-        Assert.Equal("ALREADY_GRANTED", (string?)(await marta.Ask(Follow))["data"]!["grantLandingRewards"]![0]!["status"]);
+        Assert.Equal("ALREADY_GRANTED", (string?)(await marta.Get<JsonArray>(Follow))[0]!["status"]);
         Assert.Equal(before + 1000, await marta.Chips());
     }
 

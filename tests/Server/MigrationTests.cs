@@ -1,4 +1,5 @@
 using System.Net.Http.Json;
+using System.Text.Json.Nodes;
 
 namespace GinRummy.Server.Tests;
 
@@ -7,8 +8,7 @@ public sealed class MigrationTests
     [Fact]
     public async Task An_account_of_the_other_game_comes_along_once_and_only_with_its_code()
     {
-        await using var test =
-            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        await using var test = await TestServer.Start(new() { SettingsFile = TestServer.Extra("movers") });
         using var wilma = await test.SignIn("wilma");
         using var thief = await test.SignIn("thief");
         var before = await wilma.Chips();
@@ -24,7 +24,7 @@ public sealed class MigrationTests
         // Asked twice, as if the first answer had been lost.
         foreach (var _ in new int[2]) Assert.Equal("MIGRATED", await Move(wilma));
         Assert.Equal(before + 25000, await wilma.Chips());
-        Assert.Equal("Wilma", (string?)(await wilma.Ask("{ me { profile { name } } }"))["data"]!["me"]!["profile"]!["name"]);
+        Assert.Equal("Wilma", await wilma.Get<string>("{ me { profile { name } } }"));
         await Reach(thief, "registered");
         Assert.Equal("ALREADY_MIGRATED", await Move(thief));
         Assert.Equal(before, await thief.Chips());
@@ -38,8 +38,7 @@ public sealed class MigrationTests
 
         static async Task<(string?, string?, string?)> Look(Client client)
         {
-            var status =
-                (await client.Ask("{ me { userMigrationStatus { status progress kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!;
+            var status = await client.Get<JsonNode>("{ me { userMigrationStatus { status progress kelVlUid } } }");
             return ((string?)status["status"], (string?)status["progress"], (string?)status["kelVlUid"]);
         }
     }
@@ -47,8 +46,7 @@ public sealed class MigrationTests
     [Fact]
     public async Task A_known_player_is_reminded_of_their_account_until_they_have_decided()
     {
-        await using var test =
-            await TestServer.Start(new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets/server/extra/movers.json") });
+        await using var test = await TestServer.Start(new() { SettingsFile = TestServer.Extra("movers") });
         using var fred = await test.SignIn("fred");
         Assert.Null(await Known(fred));
         // The id of an account alone proves nothing.
@@ -70,14 +68,11 @@ public sealed class MigrationTests
         Assert.Null(await Known(fred));
     }
 
-    static async Task<string?> Known(Client client) =>
-        (string?)(await client.Ask("{ me { userMigrationStatus { kelVlUid } } }"))["data"]!["me"]!["userMigrationStatus"]!["kelVlUid"];
+    static Task<string?> Known(Client client) => client.Get<string?>("{ me { userMigrationStatus { kelVlUid } } }");
 
-    static Task<string?> Register(Client client, string code) =>
-        Status(client, $$"""mutation { registerMigration(kelUserId: "{{code}}", kelUserIdSource: "deeplink") { status } }""");
+    static Task<string> Register(Client client, string code) =>
+        client.Get<string>($$"""mutation { registerMigration(kelUserId: "{{code}}", kelUserIdSource: "deeplink") { status } }""");
 
-    static Task<string?> Move(Client client) => Status(client, "mutation { migrateData { status goodsUpdates { item { name type } } } }");
-
-    static async Task<string?> Status(Client client, string question) =>
-        (string?)(await client.Ask(question))["data"]!.AsObject().Single().Value!["status"];
+    static async Task<string?> Move(Client client) =>
+        (string?)(await client.Get<JsonNode>("mutation { migrateData { status goodsUpdates { item { name type } } } }"))["status"];
 }

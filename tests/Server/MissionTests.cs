@@ -69,19 +69,19 @@ public sealed class MissionTests : IAsyncDisposable
     public async Task A_finished_mission_pays_once_and_its_points_climb_the_weekly_quest()
     {
         await Start(new("win", 0, 1) { Progress = 1 }, new("gin", 2, 1) { Progress = 1 }, new("play", 1, 4));
-        Assert.Null((await Ask(Claim, "play"))["claimMission"]);
-        Assert.Null((await Ask(Claim, "fly"))["claimMission"]);
+        Assert.Null(await Ask(Claim, "play"));
+        Assert.Null(await Ask(Claim, "fly"));
         var before = await marta.Chips();
-        var first = (await Ask(Claim, "win"))["claimMission"]!;
+        var first = await Ask(Claim, "win");
         Assert.Equal(("SUCCESS", "chips", "NO_REWARDS", 10), ((string?)first["status"],
             (string?)first["goodsUpdates"]![0]!["item"]!["name"], Rewards(first), (int)first["questUpdate"]!["info"]!["stepPoints"]!));
-        var again = (await Ask(Claim, "win"))["claimMission"]!;
+        var again = await Ask(Claim, "win");
         Assert.Equal(("SUCCESS", 0, true, 10), ((string?)again["status"], again["goodsUpdates"]!.AsArray().Count,
             (bool)again["currentMissions"]![0]!["claimed"]!, Player.Quest.Points));
         Assert.Equal(before + 400, await marta.Chips());
 
         // 25 more points reach the first step.
-        var second = (await Ask(Claim, "gin"))["claimMission"]!;
+        var second = await Ask(Claim, "gin");
         Assert.Equal(("REWARDS_GRANTED", 1, 5),
             (Rewards(second), (int)second["questUpdate"]!["info"]!["step"]!, (int)second["questUpdate"]!["info"]!["stepPoints"]!));
         Assert.Equal(500, (int)second["questUpdate"]!["rewardsInfo"]!["grantedRewardsPerStep"]![0]!["goodsUpdates"]![0]!["changeAmount"]!);
@@ -91,9 +91,9 @@ public sealed class MissionTests : IAsyncDisposable
         world.Turn(() => (Player.Quest.Points, Player.Missions.All) =
             (119, [.. new[] { "win", "gin", "play" }.Select(id => new Mission(id, 2, 1) { Progress = 1 })]));
         world.Settings.Missions.Worth[2] = world.Settings.Missions.Worth[2] with { Points = 65 };
-        Assert.Equal("3 4", Steps((await Ask(Claim, "win"))["claimMission"]!));
-        Assert.Equal("", Steps((await Ask(Claim, "gin"))["claimMission"]!));
-        var last = (await Ask(Claim, "play"))["claimMission"]!;
+        Assert.Equal("3 4", Steps(await Ask(Claim, "win")));
+        Assert.Equal("", Steps(await Ask(Claim, "gin")));
+        var last = await Ask(Claim, "play");
         Assert.Equal(("5 1", true, 24), (Steps(last), (bool)last["questUpdate"]!["newQuest"]!,
             (int)last["questUpdate"]!["info"]!["stepPoints"]!));
 
@@ -125,16 +125,16 @@ public sealed class MissionTests : IAsyncDisposable
         Assert.Equal(7 * World.Day, Player.Quest.EndTs - time.GetUtcNow().ToUnixTimeSeconds());
 
         var skipped = Player.Missions.All[2].Id;
-        var (next, kept) = ((await Ask(Skip, skipped))["skipMission"]!, Player.Missions.All[0].Id);
+        var (next, kept) = (await Ask(Skip, skipped), Player.Missions.All[0].Id);
         Assert.Equal((1, kept, 1),
             ((int)next["skipRemaining"]!, (string?)next["missions"]![0]!["id"], (int)next["missions"]![2]!["difficulty"]!));
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped);
         world.Turn(() => Player.Missions.All[0].Progress = Player.Missions.All[0].Goal);
-        Assert.Null((await Ask(Skip, kept))["skipMission"]);
+        Assert.Null(await Ask(Skip, kept));
         var other = Player.Missions.All[1].Id;
         await Ask(Skip, other);
         Assert.DoesNotContain(Player.Missions.All, mission => mission.Id == skipped || mission.Id == other);
-        Assert.Null((await Ask(Skip, Player.Missions.All[1].Id))["skipMission"]);
+        Assert.Null(await Ask(Skip, Player.Missions.All[1].Id));
 
         // Subscribers have more of them, from the first moment on.
         world.Turn(() => (Player.Subscription, Player.SubscribedUntil) = ("vip_7", time.GetUtcNow().ToUnixTimeSeconds() + 7 * World.Day));
@@ -150,16 +150,16 @@ public sealed class MissionTests : IAsyncDisposable
     {
         await Start(new Mission("win", 0, 1));
         world.Turn(() => Player.Missions.Finished = 9);
-        Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!["status"]);
+        Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["status"]);
         Play(isWon: true);
-        var extra = (await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!;
+        var extra = await Ask(ClaimExtra);
         Assert.Equal((10, "box_uncommon"),
             ((int)extra["rewardsPerGoal"]![0]!["goal"]!, (string?)extra["rewardsPerGoal"]![0]!["goodsUpdates"]![0]!["item"]!["name"]));
-        Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["missionClaimRewardForReachingFinishedMissionsAmount"]!["status"]);
+        Assert.Equal("NOTHING", (string?)(await Ask(ClaimExtra))["status"]);
         Assert.Equal(1, Player.Has("box_uncommon"));
     }
 
-    async Task<JsonNode> Ask(string query, string? id = null) => (await marta.Ask(query, new { id }))["data"]!;
+    Task<JsonNode> Ask(string query, string? id = null) => marta.Get<JsonNode>(query, new { id });
 
     void Play(bool isWon, params WonRound[] rounds) =>
         world.Turn(

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
@@ -32,7 +33,7 @@ public sealed class ServerTests : IDisposable
         {
             using var marta = await test.SignIn("marta");
             marta.Http.DefaultRequestHeaders.Authorization = new("Bearer", token);
-            var me = (await marta.Ask("{me {userId profile {name}}}"))["data"]!["me"]!;
+            var me = await marta.Get<JsonNode>("{me {userId profile {name}}}");
             Assert.Equal((first, "Marta", 4500), ((string)me["userId"]!, (string)me["profile"]!["name"]!, await marta.Chips()));
         }
     }
@@ -145,10 +146,8 @@ public sealed class ServerTests : IDisposable
         Assert.Contains("SUCCESS", (await client.Ask(Use, new { name = "cardback_emerald" })).ToJsonString());
         foreach (var name in new[] { "cardback_gold", "chips", "nonsense", null })
             Assert.Contains("ERROR", (await client.Ask(Use, new { name })).ToJsonString());
-        var categories =
-            (await client.Ask(
-                "{me {inventory {inventoryCategories {category items {name active {status}}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!;
-        var cards = categories.AsArray().Single(category => (string?)category!["category"] == "cardBack")!["items"]!.AsArray();
+        var categories = await client.Get<JsonArray>("{me {inventory {inventoryCategories {category items {name active {status}}}}}}");
+        var cards = categories.Single(category => (string?)category!["category"] == "cardBack")!["items"]!.AsArray();
         Assert.Equal(["cardback_emerald"], cards.Where(card => card!["active"] != null).Select(card => (string)card!["name"]!));
     }
 

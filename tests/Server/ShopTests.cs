@@ -57,15 +57,11 @@ public sealed class ShopTests
         test.Backstage.SetBalance("gems", 300);
         test.World.Turn(() => test.World.Players.Find("1")!.Level = 17);
         Assert.Equal(("not_available", 300), (await Buy(marta, "table_6"), await Has(marta, "gems")));
-        Assert.Equal(
-            """["xp:reward:table:4","xp:reward:table:5"]""",
-            new JsonArray([.. (await marta.Ask("{me {inbox {messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
-                .Select(message => message!["messageId"]!.DeepClone())]).ToJsonString());
+        Assert.Equal(["xp:reward:table:4", "xp:reward:table:5"], await marta.Get<string[]>("{me {inbox {messageId}}}"));
 
         async Task<string> ForSale() => string.Join(' ',
-            from table in (await marta.Ask(
-                "{me {tablesSelection {tables {lockState xpTableUnlockShopPurchasable {productId shopGoods {additionalProperties {name} itemName}}}}}}"))
-                ["data"]!["me"]!["tablesSelection"]!["tables"]!.AsArray()
+            from table in await marta.Get<JsonArray>(
+                "{me {tablesSelection {tables {lockState xpTableUnlockShopPurchasable {productId shopGoods {additionalProperties {name} itemName}}}}}}")
             where (string?)table!["lockState"] == "LOCKED"
             select (string?)table["xpTableUnlockShopPurchasable"]!["productId"]);
     }
@@ -147,13 +143,13 @@ public sealed class ShopTests
         Assert.Equal("accepted", await Buy(marta, "golden_hour"));
 
         async Task<string> News() => string.Join(' ',
-            from message in (await marta.Ask("{me {inbox {type messageId}}}"))["data"]!["me"]!["inbox"]!.AsArray()
+            from message in await marta.Get<JsonArray>("{me {inbox {type messageId}}}")
             where (string)message!["type"]! == "shop:packages:new" && ((string)message["messageId"]!).Contains(":offer_", StringComparison.Ordinal)
             select (string)message["messageId"]!);
 
         async Task<string> Offers() => string.Join(' ',
-            from package in (await marta.Ask(
-                "{me {shop {category shopPackages {packageName endTs}}}}"))["data"]!["me"]!["shop"]![1]!["shopPackages"]!.AsArray()
+            from package in (await marta.Get<JsonArray>(
+                "{me {shop {category shopPackages {packageName endTs}}}}"))[1]!["shopPackages"]!.AsArray()
             let name = (string)package!["packageName"]!
             // A week of presents is always on sale.
             where !name.EndsWith("_week", StringComparison.Ordinal)
@@ -245,8 +241,7 @@ public sealed class ShopTests
         time.Sleep(days: 1);
         Assert.Null(await Subscription());
 
-        async Task<string?> Subscription() => (string?)(await marta.Ask("{me {subscriptionsInfo {userSubscription {subscriptionId}}}}"))
-            ["data"]!["me"]!["subscriptionsInfo"]!["userSubscription"]!["subscriptionId"];
+        Task<string?> Subscription() => marta.Get<string?>("{me {subscriptionsInfo {userSubscription {subscriptionId}}}}");
     }
 
     [Fact]
@@ -275,9 +270,8 @@ public sealed class ShopTests
         (await (await client.Post(path, body)).EnsureSuccessStatusCode().Content.ReadFromJsonAsync<JsonNode>(TestServer.Cancel))!;
 
     static async Task<long> Has(Client client, string item) => (
-        from category in (await client.Ask(
-            "{me {inventory {inventoryCategories {items {name amount}}}}}"))["data"]!["me"]!["inventory"]!["inventoryCategories"]!.AsArray()
-        from entry in category!["items"]!.AsArray()
+        from items in await client.Get<JsonArray[]>("{me {inventory {inventoryCategories {items {name amount}}}}}")
+        from entry in items
         where (string)entry!["name"]! == item
         select (long)entry!["amount"]!).Single();
 }

@@ -142,21 +142,18 @@ public sealed class SpecialEventTests
 
     async Task<string> Claim()
     {
-        var answer = await marta.Ask(
+        var answer = await marta.Get<JsonNode>(
             "mutation ($modeId: Int!) { specialEventsWinStreakClaimReward(modeId: $modeId) { status goodsUpdates { changeAmount item { name amount clientConfig } } } }", new { modeId = Lantern });
-        var goods = answer["data"]!["specialEventsWinStreakClaimReward"]!["goodsUpdates"]?.AsArray() ?? [];
+        var goods = answer["goodsUpdates"]?.AsArray() ?? [];
         return string.Join(", ", goods.Select(good => $"{good!["item"]!["name"]} {good["changeAmount"]}").Order());
     }
 
     /// <param name="mode">The tower's place among those of the event.</param>
     async Task<string> Climb(int mode = 0)
     {
-        var document =
-            await marta.Ask(
-                "{me {specialEventsWinStreak {events {eventName streakModes {maxAmountOfLevels userEntry {progress remainingAttempts lastGameLost restartPossible}}}}}}");
-        var tower =
-            document["data"]!["me"]!["specialEventsWinStreak"]!["events"]!.AsArray()
-                .First(tower => (string?)tower!["eventName"] == "night_tower")!["streakModes"]![mode]!;
+        var towers = await marta.Get<JsonArray>(
+            "{me {specialEventsWinStreak {events {eventName streakModes {maxAmountOfLevels userEntry {progress remainingAttempts lastGameLost restartPossible}}}}}}");
+        var tower = towers.First(tower => (string?)tower!["eventName"] == "night_tower")!["streakModes"]![mode]!;
         return tower["userEntry"] is not JsonObject entry ? ""
             : $"{entry["progress"]} of {tower["maxAmountOfLevels"]}, {entry["remainingAttempts"]} lives{((bool)entry["lastGameLost"]! ? ", lost" : "")}{((bool)entry["restartPossible"]! ? ", over" : "")}";
     }

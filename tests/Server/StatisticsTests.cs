@@ -54,15 +54,11 @@ public sealed class StatisticsTests
         Play(world.Settings.Tables[0], isWon: true);
         Play(null, isWon: false);
         Play(world.Settings.Tables[0], isWon: true);
-        Assert.Equal(3, (int)(await marta.Ask("{me {winStreak {currentProgress}}}"))["data"]!["me"]!["winStreak"]!["currentProgress"]!);
+        Assert.Equal(3, await marta.Get<int>("{me {winStreak {currentProgress}}}"));
         Assert.Equal("3", (await Ask(marta, "1"))["statistics"]![0]!["statsList"]!.AsArray()
             .Where(figure => (string?)figure!["name"] == "winStreak").Select(figure => (string?)figure!["value"]).Single());
 
-        void Play(Stake? table, bool isWon) => world.Turn(() =>
-        {
-            var match = world.Matches.Begin(table, "quick", [new(1, null, []), new(world.Computers.All[0].Id, null, [])]);
-            world.Matches.Finish(match, winner: isWon ? 0 : 1, new(isWon ? 0 : 1, [20, 0], []), world.Features);
-        });
+        void Play(Stake? table, bool isWon) => world.Play(world.Players.Find("1")!, table, isWon);
     }
 
     [Fact]
@@ -125,5 +121,5 @@ public sealed class StatisticsTests
         Assert.Equal(("cardback_onyx", 3), ((string?)won["item"]!["name"], (int)won["itemCounter"]!));
     }
 
-    static async Task<JsonNode> Ask(Client client, string userId) => (await client.Ask(Profile, new { userId }))["data"]!["user"]!;
+    static Task<JsonNode> Ask(Client client, string userId) => client.Get<JsonNode>(Profile, new { userId });
 }

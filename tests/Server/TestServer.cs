@@ -2,6 +2,7 @@ using System.Net.Http.Headers;
 using System.Net.Http.Json;
 using System.Net.WebSockets;
 using System.Text;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using Microsoft.Extensions.Time.Testing;
 
@@ -27,6 +28,9 @@ sealed class TestServer : IAsyncDisposable
 
     /// <summary>What the server complained about. A test that ends with complaints fails unless it has cleared them.</summary>
     public List<string> Errors => errors;
+
+    /// <summary>The settings of another world, such as "hurry".</summary>
+    public static string Extra(string world) => Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", world + ".json");
 
     public static async Task<TestServer> Start(ServerOptions? options = null)
     {
@@ -101,12 +105,29 @@ sealed class Client(string address) : IDisposable
 
     public async Task<JsonNode> Ask(string query, object? variables = null) => await Read(await Post("/graphql", new { query, variables }));
 
+    /// <summary>
+    /// What a query asks for, without the objects around it that have a single field: "{me {inbox {messageId}}}" brings the ids of all
+    /// messages, as a string[].
+    /// </summary>
+    public async Task<T> Get<T>(string query, object? variables = null)
+    {
+        return Unwrap((await Ask(query, variables))["data"]!.AsObject()).Deserialize<T>()!;
+
+        static JsonNode? Unwrap(JsonNode? answer) => answer switch
+        {
+            JsonObject { Count: 1 } wrapper => Unwrap(wrapper.Single().Value),
+            JsonArray list => new JsonArray([.. list.Select(entry => Unwrap(entry)?.DeepClone())]),
+            _ => answer,
+        };
+    }
+
     public Task<HttpResponseMessage> Post(string path, object body) => Http.PostAsJsonAsync(Social + path, body, TestServer.Cancel);
 
-    public async Task<long> Chips() =>
-        (long)(await Ask("{me {inventory {currencies {chips}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["chips"]!;
+    public Task<long> Chips() => Get<long>("{me {inventory {currencies {chips}}}}");
 
-    public async Task<string> UserId() => (string)(await Ask("{me {userId}}"))["data"]!["me"]!["userId"]!;
+    public Task<long> Gems() => Get<long>("{me {inventory {currencies {gems}}}}");
+
+    public Task<string> UserId() => Get<string>("{me {userId}}");
 
     public async Task<Socket> Listen(string? token = null)
     {
@@ -142,6 +163,28 @@ sealed class Socket(ClientWebSocket socket) : IDisposable
     }
 
     public void Dispose() => socket.Dispose();
+}
+
+/// <summary>Matches of which only the result matters.</summary>
+static class Results
+{
+    /// <summary>A whole match against a computer player, from the deal to what it brings.</summary>
+    /// <param name="table">Null: it is played in a tower, or among friends.</param>
+    public static void Play(this World world, Player player, Stake? table, bool isWon, int? tower = null) => world.Turn(() =>
+    {
+        var winner = isWon ? 0 : 1;
+        var match = world.Matches.Begin(table, "quick",
+            [new(player.Id, null, []) { Tower = tower }, new(world.Computers.All[0].Id, null, [])]);
+        world.Matches.Finish(match, winner, new(winner, [0, 0], []), world.Features);
+    });
+
+    /// <summary>A match that counts for the player's league, and for nothing else.</summary>
+    public static GameOutcomes WinTrophies(this World world, Player player, int trophies)
+    {
+        var outcomes = new GameOutcomes { TrophyOutcome = new(trophies, trophies, false) };
+        world.Turn(() => world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", trophies > 0, outcomes)));
+        return outcomes;
+    }
 }
 
 static class Night

@@ -3,6 +3,7 @@ using System.Net.Sockets;
 using System.Net.WebSockets;
 using System.Text;
 using System.Text.Json;
+using System.Text.Json.Nodes;
 
 namespace GinRummy.Server.Tests;
 
@@ -63,12 +64,12 @@ public sealed class TroubleTests : IDisposable
         await using (var test = await TestServer.Start(options with { SettingsFile = settings }))
         {
             using var marta = await test.SignIn("marta");
-            var me = (await marta.Ask("""
+            var me = await marta.Get<JsonNode>("""
                 {me {
                     buddies(offset:0, limit:9) {statistics {category} collections {currentAlbumOverview}}
                     consecutiveActivityBonus {status} leagues {ranking {points}} collections {currentAlbum {id}}
                 }}
-                """))["data"]!["me"]!;
+                """);
             Assert.Single(me["buddies"]!.AsArray());
             test.World.Turn(() =>
             {

@@ -60,7 +60,7 @@ public sealed class TurnTests : IDisposable
         using var marta = await test.SignIn("marta");
         using var socket = await marta.Listen();
         Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "1", fails: true)).StatusCode);
-        Assert.Equal((5000, 50, 0), (await marta.Chips(), await Gems(marta), Sales.Count));
+        Assert.Equal((5000, 50, 0), (await marta.Chips(), await marta.Gems(), Sales.Count));
         Assert.Contains("The stall fell over", Assert.Single(test.Errors));
         test.Errors.Clear();
 
@@ -69,12 +69,12 @@ public sealed class TurnTests : IDisposable
         Assert.Contains("""goodsUpdates":[{"item":{"name":"gems","amount":40,"type":"currency",""", answer);
         Assert.Equal(
             """{"id":1,"type":"notification","key":"balance_update","value":{"consumable":"gems","old_value":50,"new_value":40,"item_type":"currency"}}""", await socket.Receive());
-        Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
+        Assert.Equal((6000, 40, 1), (await marta.Chips(), await marta.Gems(), Sales.Count));
 
         // The sixth costs more gems than Marta has left.
         for (var i = 2; i <= 5; i++) await Buy(marta, $"{i}");
         Assert.Equal(HttpStatusCode.InternalServerError, (await Buy(marta, "6")).StatusCode);
-        Assert.Equal((10000, 0, 5), (await marta.Chips(), await Gems(marta), Sales.Count));
+        Assert.Equal((10000, 0, 5), (await marta.Chips(), await marta.Gems(), Sales.Count));
         test.Errors.Clear();
     }
 
@@ -98,7 +98,7 @@ public sealed class TurnTests : IDisposable
             {
                 using var marta = await test.SignIn("marta");
                 Assert.Equal(first, await Read(await Buy(marta, "one")));
-                Assert.Equal((6000, 40, 1), (await marta.Chips(), await Gems(marta), Sales.Count));
+                Assert.Equal((6000, 40, 1), (await marta.Chips(), await marta.Gems(), Sales.Count));
                 Assert.NotEqual(first, await Read(await Buy(marta, "two")));
             }
         }
@@ -139,8 +139,8 @@ public sealed class TurnTests : IDisposable
     [Fact]
     public async Task A_disk_that_is_full_when_the_cards_are_dealt_holds_up_the_pack_and_not_the_match()
     {
-        var hurry = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json");
-        await using var test = await TestServer.Start(options with { Features = Feature.All, Seed = 2, SettingsFile = hurry });
+        await using var test = await TestServer.Start(
+            options with { Features = Feature.All, Seed = 2, SettingsFile = TestServer.Extra("hurry") });
         using var marta = await PlainClient.SignIn(test, "marta");
         var world = test.World;
         world.Turn(() => world.Players.Find(1)!.Level = 5);
@@ -251,7 +251,4 @@ public sealed class TurnTests : IDisposable
     }
 
     static Task<string> Read(HttpResponseMessage answer) => answer.EnsureSuccessStatusCode().Content.ReadAsStringAsync(TestServer.Cancel);
-
-    static async Task<long> Gems(Client client) =>
-        (long)(await client.Ask("{me {inventory {currencies {gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!;
 }

@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace GinRummy.Server.Tests;
 
 public sealed class WinStreakTests
@@ -14,9 +16,9 @@ public sealed class WinStreakTests
 
         Play("www");
         Assert.Equal("3 False 0 150", await Streak());
-        var claimed = (await marta.Ask(Claim))["data"]!["claimWinStreakReward"]!;
+        var claimed = await marta.Get<JsonNode>(Claim);
         Assert.Equal(("granted", "box_common"), ((string?)claimed["status"], (string?)claimed["goodsUpdates"]![0]!["item"]!["name"]));
-        Assert.Equal("nothing", (string?)(await marta.Ask(Claim))["data"]!["claimWinStreakReward"]!["status"]);
+        Assert.Equal("nothing", (string?)(await marta.Get<JsonNode>(Claim))["status"]);
 
         // The player saves a broken streak, and lets the next one go.
         Play("l");
@@ -69,9 +71,8 @@ public sealed class WinStreakTests
 
         async Task<string> Streak()
         {
-            var streak =
-                (await marta.Ask(
-                    "{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}"))["data"]!["me"]!["winStreak"]!;
+            var streak = await marta.Get<JsonNode>(
+                "{me {winStreak {currentProgress lastGameLost lastRewardedTier piggyBankContent {amount}}}}");
             return $"{streak["currentProgress"]} {(bool)streak["lastGameLost"]!} {streak["lastRewardedTier"]} {streak["piggyBankContent"]!.AsArray().FirstOrDefault()?["amount"] ?? 0}";
         }
 

@@ -14,8 +14,7 @@ public sealed class CardRoomTests
     const string TowerSearch =
         """{"key":"automatch","value":{"variant":"quick","competitionType":"specialEventsWinStreak","specialEventsWinStreakModeId":1}}""";
 
-    static readonly ServerOptions Hurry =
-        new() { SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "hurry.json") };
+    static readonly ServerOptions Hurry = new() { SettingsFile = TestServer.Extra("hurry") };
 
     /// <summary>Just as quick, but with a longer search, so that two players find each other even on a busy machine.</summary>
     static readonly ServerOptions Patient = Hurry with { SettingsFile = WriteLongerSearch() };
@@ -49,7 +48,7 @@ public sealed class CardRoomTests
         string? message;
         while (!(message = await news.Receive())!.Contains("availableResults", StringComparison.Ordinal)) ;
         Assert.Contains(marta.TableId, message);
-        var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
+        var outcome = await marta.Account.Get<JsonNode>(Outcome, new { id = marta.TableId });
         Assert.Equal((won, own, won ? 950 : 0),
             ((bool)outcome["gameOutcome"]!["win"]!, (int)outcome["gameOutcome"]!["score"]!, (int)outcome["currencyOutcome"]!["winnings"]!));
         Assert.Equal(won ? 50 : 10, (int)outcome["xpOutcome"]!["increments"]!["xp"]!);
@@ -340,15 +339,12 @@ public sealed class CardRoomTests
         Assert.StartsWith(
             """{"data":{"me":{"inventory":{"currencies":{"chips":5450,"gems":51}},"tablesSelection":{"tables":[{"trophies":{"curr":0}},{"trophies":{"curr":8}},""",
             (await marta.Account.Ask(Belongings)).ToJsonString());
-        var outcome = (await marta.Account.Ask(Outcome, new { id = marta.TableId }))["data"]!["me"]!["gameOutcomes"]!;
+        var outcome = await marta.Account.Get<JsonNode>(Outcome, new { id = marta.TableId });
         Assert.Equal(
             """{"increments":{"xp":100,"detail":[{"id":"win","value":"30"},{"id":"firstWinOfTheDay","value":"20"},{"id":"xpBoostMultiplier","value":"50"}]},"status":{"level":2,"progression":{"complete":150,"current":0}},"rewards":[{"level":2}]}""",
             outcome["xpOutcome"]!.ToJsonString());
-        Assert.Equal((5000, 51), (await otto.Account.Chips(), await Gems(otto)));
+        Assert.Equal((5000, 51), (await otto.Account.Chips(), await otto.Account.Gems()));
     }
-
-    static async Task<long> Gems(PlainClient client) =>
-        (long)(await client.Account.Ask("{me{inventory{currencies{gems}}}}"))["data"]!["me"]!["inventory"]!["currencies"]!["gems"]!;
 
     sealed class Clumsy(World world) : Feature
     {

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
 using Microsoft.Extensions.Time.Testing;
 
@@ -579,7 +580,7 @@ public sealed class PlayersFileTests : IDisposable
         await using (var test = await TestServer.Start(options))
         {
             using var paul = await test.SignIn("paul");
-            var clubs = (await paul.Ask("{me {clubs {clubInfoList {name} membership {members {user {userId}}}}}}"))["data"]!["me"]!["clubs"]!;
+            var clubs = await paul.Get<JsonNode>("{me {clubs {clubInfoList {name} membership {members {user {userId}}}}}}");
             Assert.Equal(2, clubs["membership"]!["members"]!.AsArray().Count);
             test.World.Turn(() => test.World.Membership.Found(test.World.Players.Find("2")!, card));
             Assert.DoesNotContain(test.Errors, error => !error.Contains("damaged", StringComparison.Ordinal));
@@ -610,10 +611,10 @@ public sealed class PlayersFileTests : IDisposable
                 var player = world.Players.Find(id)!;
                 player.Level = 6;
                 world.Membership.Join(player, world.Records.All<Club>().First(club => club.IsPublic));
-                world.Leagues.MatchFinished(new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(9, 9, false) }));
+                world.WinTrophies(player, 9);
             });
-            var me = (await (id == "1" ? marta : paul).Ask(
-                "{me {clubs {membership {memberInfo {leaderboardScore}}} leagues {divisionInstanceInfo {points}} leaguesDivisionGlobalRanking(limit: 9) {status}}}"))["data"]!["me"]!;
+            var me = await (id == "1" ? marta : paul).Get<JsonNode>(
+                "{me {clubs {membership {memberInfo {leaderboardScore}}} leagues {divisionInstanceInfo {points}} leaguesDivisionGlobalRanking(limit: 9) {status}}}");
             Assert.NotNull(me["clubs"]!["membership"]);
             Assert.NotNull(me["leagues"]!["divisionInstanceInfo"]);
             Assert.DoesNotContain(test.Errors, error => !error.Contains("damaged", StringComparison.Ordinal));
