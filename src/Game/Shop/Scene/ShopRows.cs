@@ -198,7 +198,7 @@ sealed class ShopOfferPanel
         goods = panel.AddText("", Look.OnTab, Corner.TopLeft).Fill(176, 52, 16, 66);
         title.Fit = new(SingleLine: true, Shrinks: true);
         goods.Fit = new(Shrinks: true);
-        var button = panel.Add<Button>("Buy").Size(150, 48).At(Corner.BottomLeft, 176, 14);
+        var button = panel.Add<Button>("Buy").Size(132, 48).At(Corner.BottomLeft, 176, 14);
         button.Face = button.Object.Add("Face").Fill();
         button.WithFeedback().OnClick(buy);
         price = new(button.Face, fills: true);
