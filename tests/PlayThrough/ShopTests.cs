@@ -408,6 +408,27 @@ public sealed class ShopTests
         Assert.Equal(("vip_7", false), (vip.Active?.config?.id, vip.Get("vip_30")!.isPurchasable));
     }
 
+    [Theory]
+    [InlineData("Special offers"), InlineData("Starter bundle")]
+    public async Task Whoever_asks_again_for_an_offer_that_is_paid_for_does_not_pay_twice(string popup)
+    {
+        const string Store = "No real money is taken here.";
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1);
+        Ask().Press("$4.99").UntilShown(Store).Pass(1).Wire.Silent = "store/purchase";
+        evening.Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
+        // The server is told at last, and the game waits for the new catalogue before it shows what has come.
+        Ask().Wire.Trouble = ("{shop", TimeSpan.FromMinutes(1));
+        evening.Wire.Silent = null;
+        evening.Until(() => evening.State.softCurrencyBalance == 15_000, 20).Press("$4.99").Pass(1);
+        Assert.False(evening.Shows(Store));
+        evening.Until(() => !evening.Game!.Resolve<IPopupService>().IsAnyVisible, 10);
+
+        Evening Ask() => evening.Happen(popup == "Special offers" ? new OpenMultiOfferPopupDeeplinkAction()
+            : new OfferItemClickedAction(evening.Game!.Resolve<ShopService>().shopConfig.GetShopItem("offer_starter")!))
+            .UntilShown(popup).Pass(1);
+    }
+
     [Fact]
     public async Task Nobody_waits_long_for_VIP_that_is_paid_for()
     {
