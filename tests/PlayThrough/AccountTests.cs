@@ -73,8 +73,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
         // Accounts that were linked long ago had no pictures yet.
-        var (world, player) = (evening.Backstage.World, Player(evening)!);
-        world.Turn(() => world.Players.Find(player)!.Items.Remove("avatar_facebook"));
+        evening.Change((_, player) => player.Items.Remove("avatar_facebook"));
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5).Press("Switch").UntilShown("Welcome back").Press("Continue")
             .Until(() => evening.IsHome);
@@ -244,8 +243,8 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         var player = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
-        evening.Backstage.World.Turn(() => evening.Backstage.World.Players.Delete(evening.Backstage.World.Players.Find(player)!));
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome)
+            .Change((world, deleted) => world.Players.Delete(deleted));
         foreach (var restarts in new[] { false, true })
         {
             if (restarts) evening.Start();
@@ -285,8 +284,8 @@ public sealed class AccountTests
         TakeAnotherDevice(evening);
         OpenTable();
         var former = Player(evening);
-        Change(player => (player.Subscription, player.SubscribedUntil) = ("vip_7", evening.Backstage.World.Now + 20));
-        evening.Happen(new OutOfStepAction()).Pass(3);
+        evening.Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 20))
+            .Happen(new OutOfStepAction()).Pass(3);
         Open(SceneNames.TableSelection);
         evening.Pass(5);
         SignIn(evening).UntilShown("You’ve played before").Pass(20);
@@ -317,11 +316,8 @@ public sealed class AccountTests
         }
         return seen;
 
-        void OpenTable() => Change(player =>
-            player.Inbox.Add(new("xp:reward:table", "xp:reward:table:2", evening.Backstage.World.Now, [new("tableId", "2")])));
-
-        void Change(Action<Server.Player> change) =>
-            evening.Backstage.World.Turn(() => change(evening.Backstage.World.Players.Find(Player(evening)!)!));
+        void OpenTable() => evening.Change((world, player) =>
+            player.Inbox.Add(new("xp:reward:table", "xp:reward:table:2", world.Now, [new("tableId", "2")])));
 
         void Open(string scene) => evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
 
@@ -337,8 +333,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         var player = Player(evening);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IGraphQlService>().MakePrivateRequest("mutation {deleteUser }").Forget());
-        evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).Until(() => evening.State.currentScene == SceneNames.Boot)
-            .Until(() => evening.IsHome);
+        evening.Pass(1).Happen(new OpenLeaguesSceneAction("", false)).UntilAt(SceneNames.Boot).Until(() => evening.IsHome);
         Assert.NotEqual(player, Player(evening));
     }
 
@@ -387,7 +382,7 @@ public sealed class AccountTests
         {
             // A link that comes now is for the new player.
             evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Pass(1).Press("Start over");
-            evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1).Happen(new BackButtonAction());
+            evening.UntilAt(SceneNames.Settings).Pass(1).Happen(new BackButtonAction());
         }
         else if (evening.Shows("Farewell")) evening.Pass(0.5).Press("Start over");
         evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);
@@ -412,9 +407,7 @@ public sealed class AccountTests
 
         TakeAnotherDevice(evening);
         for (var times = 0; times < 2; times++) evening.Happen(new DeeplinkReceivedAction(link)).Pass(1);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
-        evening.Search().Until(() => evening.IsAtTable).Pass(5).Backstage.SendComputersAway();
-        evening.UntilShown("Continue");
+        evening.ChooseTable().Search().Until(() => evening.IsAtTable).Pass(5).OpponentLeaves().UntilShown("Continue");
         evening.Quit();
         foreach (var (name, content) in files) File.WriteAllBytes(name, content);
         evening.Start().UntilShown("Your friend is here").Pass(0.5);
@@ -444,9 +437,7 @@ public sealed class AccountTests
             Assert.True(evening.IsHome);
         }
         // They have worn the picture of an account that is no longer linked.
-        var (world, player) = (evening.Backstage.World, Player(evening)!);
-        world.Turn(() => world.Inventory.PutToUse(world.Players.Find(player)!, "avatar_default"));
-        evening.Start().Until(() => evening.IsHome);
+        evening.Change((world, player) => world.Inventory.PutToUse(player, "avatar_default")).Start().Until(() => evening.IsHome);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);

@@ -110,7 +110,7 @@ public sealed class AlbumTests
             See(scene, text);
         }
 
-        void See(string scene, string text) => evening.Until(() => evening.State.currentScene == scene, 5).Pass(1).UntilShown(text, 1);
+        void See(string scene, string text) => evening.UntilAt(scene, 5).Pass(1).UntilShown(text, 1);
     }
 
     [Theory]
@@ -126,7 +126,7 @@ public sealed class AlbumTests
         Assert.False(evening.Pass(2).Shows("Your packs"));
         if (goesElsewhere)
         {
-            evening.Press("See all chips").Until(() => evening.State.currentScene == SceneNames.Shop);
+            evening.Press("See all chips").UntilAt(SceneNames.Shop);
             Assert.False(evening.Pass(2).Shows("Your packs"));
         }
         evening.Test.PressKey(Key.Escape);

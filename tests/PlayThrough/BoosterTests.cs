@@ -39,9 +39,7 @@ public sealed class BoosterTests
         GameOutcomes Win()
         {
             evening.Until(() => evening.IsAtTable).Pass(5);
-            evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-            evening.UntilShown("Continue").Pass(1).Press("Continue")
-                .Until(() => !evening.IsAtTable).Pass(2);
+            evening.OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").Until(() => !evening.IsAtTable).Pass(2);
             return evening.State.gameOutcomes!;
         }
 
@@ -54,15 +52,10 @@ public sealed class BoosterTests
         const string Lesson =
             "One booster doubles your XP for a match. The other doubles your trophies, and saves them if you lose. Tap one, or just play.";
         await using var evening = await new Evening { Seed = 1 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Experience = 90);
+        evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Experience = 90);
         evening.Backstage.SetBalance("chips", 2450);
-        evening.Start().UntilShown("Play").Pass(1)
-            .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick)).Search()
-            .Until(() => evening.IsAtTable).Pass(5);
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.Until(() =>
+        evening.Start().UntilShown("Play").Pass(1).ChooseTable().Search().Until(() => evening.IsAtTable).Pass(5);
+        evening.OpponentLeaves().Until(() =>
         {
             if (evening.Shows(Lesson)) return true;
             foreach (var way in new[] { "Tap to open", "Collect", "Continue" })
@@ -85,17 +78,12 @@ public sealed class BoosterTests
     public async Task Players_who_first_buy_chips_for_the_next_match_keep_the_booster_chosen_for_it()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         // Beginners are led to cheaper tables instead.
-        world.Turn(() => world.Players.Find(id)!.Level = 3);
+        evening.Start().UntilShown("Play").Pass(1).Change((_, player) => player.Level = 3);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("Use a booster?").Pass(1).Press("Play")
-            .Until(() => evening.IsAtTable).Pass(5);
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(3);
+        evening.ChooseTable().UntilShown("Use a booster?").Pass(1).Press("Play").Until(() => evening.IsAtTable).Pass(5);
+        evening.OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(3);
         evening.Backstage.SetBalance("chips", 0);
         evening.Pass(2).Press("XP × 2").Pass(0.5).Press("New match").UntilShown("Not enough chips").Pass(1).Press("<sprite=1> 20")
             .Until(() => evening.IsAtTable);
@@ -106,15 +94,12 @@ public sealed class BoosterTests
     public async Task Where_all_trophies_are_won_a_booster_is_there_to_save_them_and_a_win_doesnt_use_it_up()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 50);
+        evening.Start().UntilShown("Play").Change((_, player) => player.Trophies["1"] = 50);
         // A win makes them rich enough for the next table, where there are more to win.
         evening.Backstage.SetBalance("chips", 2450);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1)
+        evening.ChooseTable().UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1)
             .Press("Saves yours").Pass(0.5).Press("Play");
         Win();
         evening.Press("Trophies × 2").Pass(0.5).Press("New match");
@@ -123,7 +108,7 @@ public sealed class BoosterTests
 
         void Win()
         {
-            evening.Until(() => evening.IsAtTable).Pass(5).Backstage.SendComputersAway();
+            evening.Until(() => evening.IsAtTable).Pass(5).OpponentLeaves();
             FriendTests.Finish(evening, () => evening.Shows("New match"));
         }
     }
@@ -137,8 +122,7 @@ public sealed class BoosterTests
         world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 20);
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("Use a booster?").Pass(1).Press("Trophies × 2").Pass(0.5).Press("Play");
+        evening.ChooseTable().UntilShown("Use a booster?").Pass(1).Press("Trophies × 2").Pass(0.5).Press("Play");
         var player = new TablePlayer(evening, new(1)).Join();
         evening.Until(() => player.IsAsked).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave")
             .UntilShown("You’ve kept your trophies, thanks to your booster.");
@@ -171,8 +155,7 @@ public sealed class BoosterTests
         evening.Start().UntilShown("Play");
         foreach (var item in new[] { "xp_boost", "trophy_boost", "gems" }) evening.Backstage.SetBalance(item, 0);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
-        evening.Pass(1).Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .UntilShown("Use a booster?").Pass(1);
+        evening.Pass(1).ChooseTable().UntilShown("Use a booster?").Pass(1);
         evening.Press("Free").UntilShown("<sprite=1> 5").Pass(1).Press("<sprite=1> 5");
         // That they lack the gems is counted once.
         evening.UntilShown("Not enough gems").Pass(15);
@@ -185,18 +168,15 @@ public sealed class BoosterTests
     public async Task Players_whose_free_boosters_end_at_the_result_keep_their_own(string gift)
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() =>
+        evening.Start().UntilShown("Play").Pass(1).Change((world, player) =>
         {
-            var player = world.Players.Find(id)!;
             if (gift == "VIP") (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 90);
             else player.Effects["xp_hour"] = new(world.Now + 90);
         });
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         new TablePlayer(evening, new Random(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
+        evening.Pass(5).OpponentLeaves();
         FriendTests.Finish(evening, () => evening.Shows("New match"));
         Assert.True(evening.State.HasActiveBooster("xp_boost"));
         evening.Pass(90).Press("New match").Until(() => evening.IsAtTable);

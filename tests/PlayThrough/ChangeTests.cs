@@ -63,8 +63,7 @@ public sealed class ChangeTests
         evening.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray().Add(JsonNode.Parse("""
             { "itemNameToEnableFeature": "xp_hour", "collectableItemsPerDay": [{ "name": "gems", "amount": 5 }, { "name": "gems", "amount": 6 }] }
             """));
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true))
-            .Until(() => evening.State.currentScene == SceneNames.Home).Pass(2);
+        evening.Start().UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);
         foreach (var item in new[] { "box_epic", "cardback_koi", "xp_hour", "joker_gold", ClubTicket.Name })
             evening.Backstage.SetBalance(item, 1);
         evening.Backstage.SetBalance("gems", 1000);
@@ -73,7 +72,7 @@ public sealed class ChangeTests
         evening.Pass(2);
         foreach (var deed in Deed.All)
         {
-            deed.Prepare(evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+            evening.Change(deed.Prepare);
             evening.Pass(2);
             if (how == null || how == "are refusals" && deed.Call == Deed.Payment) continue;
             if (how == "are refusals") evening.Backstage.Fail(new(deed.Call) { Status = 500 });

@@ -52,11 +52,10 @@ public sealed class ClubTests
         await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Felt and Fortune").Pass(1).Press("Felt and Fortune")
             .UntilShown("Join").Pass(1).Press("Join").UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() =>
+        evening.Change((world, player) =>
         {
-            var club = world.Membership.ClubOf(world.Players.Find(id)!)!;
-            foreach (var member in club.Members) member.Progress = $"{member.Player}" == id ? 3 : 0;
+            var club = world.Membership.ClubOf(player)!;
+            foreach (var member in club.Members) member.Progress = member.Player == player.Id ? 3 : 0;
             club.ProgressOfOthers = others;
             world.Membership.Refresh(club);
         });
@@ -205,14 +204,9 @@ public sealed class ClubTests
     /// <summary>The game is closed, and the player has a name, so that nobody asks for one the next time.</summary>
     static GinRummy.Server.Player Leave(Evening evening)
     {
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        evening.Quit();
-        return world.Turn(() =>
-        {
-            var player = world.Players.Find(id)!;
-            player.Name = "Marta";
-            return player;
-        });
+        GinRummy.Server.Player me = null!;
+        evening.Change((_, player) => (me = player).Name = "Marta").Quit();
+        return me;
     }
 
     /// <summary>Opens a letter in the inbox, and taps its button.</summary>

@@ -121,11 +121,7 @@ sealed record Deed(string Call, Func<Container, Task> Do, Action<Server.World, S
     ];
 
     /// <summary>Makes everything happen on the server that the deed needs.</summary>
-    public void Prepare(Server.World world, string player) => world.Turn(() =>
-    {
-        Before?.Invoke(world, world.Players.Find(player)!, world.Players.Find(Friend)!);
-        return true;
-    });
+    public void Prepare(Server.World world, Server.Player player) => Before?.Invoke(world, player, world.Players.Find(Friend)!);
 
     static Task Say(Container game, Action action)
     {

@@ -180,6 +180,8 @@ sealed class Evening : IAsyncDisposable
 
     public Evening UntilShown(string text, double seconds = 60) => Until(() => Shows(text), seconds);
 
+    public Evening UntilAt(string scene, double seconds = 60) => Until(() => State.currentScene == scene, seconds);
+
     public Evening Pass(double seconds)
     {
         for (var end = Test.Stage.RealTime + seconds; Test.Stage.RealTime < end;) Frame();
@@ -237,6 +239,14 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
+    /// <summary>Changes what the server has of the player, or of others. The game may not know of it before its next start.</summary>
+    public Evening Change(Action<Server.World, Server.Player> change)
+    {
+        var world = Backstage.World;
+        world.Turn(() => change(world, world.Players.Find(State.userProfile!.serverUserId!)!));
+        return this;
+    }
+
     /// <summary>Taps through a lesson, if there is one.</summary>
     public Evening Learn()
     {
@@ -248,11 +258,21 @@ sealed class Evening : IAsyncDisposable
     public Evening OpenTables()
     {
         Until(() => IsHome).Pass(1).Press("Play").Learn().Test.Tap("Back");
-        return Until(() => IsHome).Pass(1).Press("Play").Until(() => State.currentScene == SceneNames.TableSelection).Pass(1);
+        return Until(() => IsHome).Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(1);
     }
+
+    /// <summary>Chooses the first table for a quick match, from wherever the player is.</summary>
+    public Evening ChooseTable() => Happen(new OpenTableAction(Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick));
 
     /// <summary>Looks at the boosters after the choice of a table, and starts the search.</summary>
     public Evening Search() => Until(() => State.currentScene == SceneNames.Matchmaking && Shows("Play")).Learn().Press("Play");
+
+    /// <summary>The computer player at the table gives up, so that the player wins.</summary>
+    public Evening OpponentLeaves()
+    {
+        Backstage.SendComputersAway();
+        return this;
+    }
 
     /// <summary>Taps the button with this text.</summary>
     public Evening Press(string text)

@@ -21,7 +21,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Start().UntilShown("Hello!").Press("Play with Leo");
-        evening.UntilShown(Words(evening, "MeldIntro")).Start().Until(() => evening.State.currentScene == SceneNames.FirstGame);
+        evening.UntilShown(Words(evening, "MeldIntro")).Start().UntilAt(SceneNames.FirstGame);
         PlayFirstGame(evening, _ =>
         {
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
@@ -111,8 +111,7 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true, IsBackwards = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("To my first match").Pass(1).Press("To my first match")
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+            .UntilShown("To my first match").Pass(1).Press("To my first match").UntilAt(SceneNames.Matchmaking);
     }
 
     [Theory]
@@ -126,7 +125,7 @@ public sealed class FirstEveningTests
             .UntilShown("To my first match").Pass(1).Press("To my first match").UntilShown("Got it, play").Pass(1);
         if (answer == "Close") evening.Test.PressKey(Key.Escape);
         else evening.Press(answer);
-        evening.Until(() => evening.State.currentScene == scene).Pass(2);
+        evening.UntilAt(scene).Pass(2);
         var isFirst = evening.Texts.Any(text => text.StartsWith("Your first match!", StringComparison.Ordinal));
         Assert.Equal(scene == SceneNames.Matchmaking, isFirst);
     }
@@ -180,9 +179,7 @@ public sealed class FirstEveningTests
     public async Task Whoever_has_played_while_nobody_was_greeted_is_no_newcomer_later()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.IsHome);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Experience = 10);
+        evening.Start().Until(() => evening.IsHome).Change((_, player) => player.Experience = 10);
         evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
         evening.Start().Until(() => IsHome(evening) || evening.Shows("Hello!"));
         Assert.False(evening.Shows("Hello!"));
@@ -230,7 +227,7 @@ public sealed class FirstEveningTests
     /// <summary>Does what the teacher says, and before that, whatever comes to mind.</summary>
     internal static void PlayFirstGame(Evening evening, Action<CardsViewInterface> meddle)
     {
-        evening.Until(() => evening.State.currentScene == SceneNames.FirstGame).Pass(0.5);
+        evening.UntilAt(SceneNames.FirstGame).Pass(0.5);
         var cards =
             evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Find<Context>()!.Container!.Resolve<GameViewInterface>().cardsViewInterface;
         string? last = null;

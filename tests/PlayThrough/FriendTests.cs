@@ -19,17 +19,14 @@ public sealed class FriendTests
         var opponent = evening.State.gameState.opponentProfile!.name!;
         player.PlayToTheEnd();
         Finish(evening, () => evening.Shows("New match"));
-        evening.Press("Home").Until(() => evening.State.currentScene == SceneNames.Home).Pass(2).Test.Tap("social");
+        evening.Press("Home").UntilAt(SceneNames.Home).Pass(2).Test.Tap("social");
 
         evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Add friend").Pass(0.5);
         evening.Press("Add friend").UntilShown("Cancel").UntilShown("is your friend now", 60).UntilShown("You’re friends").Pass(5);
         evening.Test.Tap("friends.tab.Friends");
         evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(0.5);
         // The friend would like to play as well, and has asked for another game.
-        var world = evening.Backstage.World;
-        world.Turn(() => world.Lobby.Challenge(Array.Find(world.Computers.All, friend => friend.Name == opponent)!,
-            world.Players.Find(evening.State.userProfile!.serverUserId!)!, "quick"));
-        evening.Press("Challenge");
+        Challenge(evening, Array.Find(evening.Backstage.World.Computers.All, friend => friend.Name == opponent)!).Press("Challenge");
         player.TakeSeat();
         evening.Until(() => evening.State.gameState.roundSetupCounter > 0);
         Assert.Equal((opponent, GameVariant.Quick), (evening.State.gameState.opponentProfile!.name, evening.State.match.variant));
@@ -47,9 +44,7 @@ public sealed class FriendTests
     public async Task A_present_for_a_friend_is_not_offered_again_while_its_answer_is_missing()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play");
-        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(player)!.FriendRewards = [new("gems", 9), new("gems", 7)]);
+        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("gems", 9), new("gems", 7)]);
         evening.Start().UntilShown("Your friend is here").Pass(1);
         evening.Wire.Trouble = ("collectReferralReward", null);
         evening.Press("Collect").UntilShown("59").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 16);
@@ -65,23 +60,19 @@ public sealed class FriendTests
     /// <summary>Somebody becomes the player's friend, and stays for a while.</summary>
     static Server.Player Befriend(Evening evening)
     {
-        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        return world.Turn(() =>
+        Server.Player friend = null!;
+        evening.Change((world, player) =>
         {
-            var (me, friend) = (world.Players.Find(player)!, world.Computers.All.First(one => world.Friends.StatusOf(one) == "OFFLINE"));
-            me.Friends.Add(friend.Id);
-            friend.Friends.Add(me.Id);
+            friend = world.Computers.All.First(one => world.Friends.StatusOf(one) == "OFFLINE");
+            player.Friends.Add(friend.Id);
+            friend.Friends.Add(player.Id);
             friend.LastMatch = world.Now;
-            return friend;
         });
+        return friend;
     }
 
-    static Evening Challenge(Evening evening, Server.Player friend)
-    {
-        var (world, player) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Lobby.Challenge(friend, world.Players.Find(player)!, "quick"));
-        return evening;
-    }
+    static Evening Challenge(Evening evening, Server.Player friend) =>
+        evening.Change((world, player) => world.Lobby.Challenge(friend, player, "quick"));
 
     const string Wish = "wants to play a quick round";
 
@@ -103,8 +94,7 @@ public sealed class FriendTests
         evening.Start().UntilShown("Play").Pass(1);
         Challenge(evening, Befriend(evening)).UntilShown(Wish).Pass(1).Test.Tap("Yes");
         new TablePlayer(evening, new Random(1)).TakeSeat();
-        evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Pass(5).Backstage
-            .Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.Until(() => evening.State.gameState.roundSetupCounter > 0).Pass(5).OpponentLeaves();
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Album pack");
         Assert.Equal(4, evening.Game!.Resolve<CollectionsService>().availablePacks);
     }
@@ -116,11 +106,11 @@ public sealed class FriendTests
         evening.Start().UntilShown("Play").Pass(1);
         var friend = Befriend(evening);
         new TablePlayer(evening, new Random(1)).SitDown(GameVariant.Quick);
-        evening.Pass(3).Backstage.SendComputersAway();
+        evening.Pass(3).OpponentLeaves();
         Finish(evening, () => evening.Shows("New match"));
         var other = evening.Pass(5).Game!.Resolve<Banners>().Add("News", 100);
         evening.Test.Stage.Post(() => other.Show().Forget());
-        Challenge(evening.Pass(0.5), friend).Pass(0.5).Press("New match").Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        Challenge(evening.Pass(0.5), friend).Pass(0.5).Press("New match").UntilAt(SceneNames.Matchmaking);
         other.Hide().Forget();
         for (var seconds = 0; seconds < 6; seconds++) Assert.False(evening.Pass(1).Shows(Wish));
         evening.Test.Tap("Back");
@@ -156,24 +146,18 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         var friend = Befriend(evening);
-        world.Turn(() => world.Players.Find(id)!.LastOpponents.Add(world.Computers.All.First(one => one != friend).Id));
-        evening.Test.Tap("social");
+        evening.Change((world, player) => player.LastOpponents.Add(world.Computers.All.First(one => one != friend).Id)).Test.Tap("social");
         evening.UntilShown("Online").Pass(1).Press("Last opponents").UntilShown("Add friend");
-        evening.Happen(new SettingsButtonClickedAction()).Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1)
+        evening.Happen(new SettingsButtonClickedAction()).UntilAt(SceneNames.Settings).Pass(1)
             .Happen(new BackButtonAction()).UntilShown("Online").Pass(1);
         evening.Test.Minimise();
         evening.Pass(10).Test.Restore();
-        evening.Pass(5);
-        world.Turn(() => friend.LastMatch = 0);
-        evening.UntilShown("Away", 10);
+        evening.Pass(5).Change((_, _) => friend.LastMatch = 0).UntilShown("Away", 10);
 
         // They come back, and go again while the lid is closed.
-        world.Turn(() => friend.LastMatch = world.Now);
-        evening.UntilShown("Online", 10).Pass(0.3).Sleep(TimeSpan.FromMinutes(2));
-        world.Turn(() => friend.LastMatch = 0);
-        evening.UntilShown("Away", 10);
+        evening.Change((world, _) => friend.LastMatch = world.Now).UntilShown("Online", 10).Pass(0.3).Sleep(TimeSpan.FromMinutes(2));
+        evening.Change((_, _) => friend.LastMatch = 0).UntilShown("Away", 10);
     }
 
     [Fact]
@@ -189,7 +173,7 @@ public sealed class FriendTests
             .AddListener<MixedFriendsResponseAction>((_, _) => isLoaded = true);
         evening.Happen(new OutOfStepAction()).Until(() => isLoaded).Pass(0.1);
         Assert.Equal(1, social.Roots.SelectMany(root => root.All<FriendCell>()).First().Object.Opacity);
-        evening.Press("Play").Until(() => evening.State.currentScene == SceneNames.Challenges, 2);
+        evening.Press("Play").UntilAt(SceneNames.Challenges, 2);
     }
 
     [Fact]
@@ -197,14 +181,14 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        var world = evening.Backstage.World;
         var friends = world.Computers.All.Take(50).ToArray();
-        world.Turn(() =>
+        evening.Change((_, player) =>
         {
             foreach (var friend in friends)
             {
-                world.Players.Find(id)!.Friends.Add(friend.Id);
-                friend.Friends.Add(world.Players.Find(id)!.Id);
+                player.Friends.Add(friend.Id);
+                friend.Friends.Add(player.Id);
             }
         });
         evening.Test.Tap("social");
@@ -216,9 +200,9 @@ public sealed class FriendTests
         }
 
         var (gone, back) = (friends[30], friends.Last(friend => world.Friends.StatusOf(friend) == "OFFLINE"));
-        world.Turn(() =>
+        evening.Change((_, player) =>
         {
-            world.Relations.Remove(gone, world.Players.Find(id));
+            world.Relations.Remove(gone, player);
             back.LastMatch = world.Now;
         });
         evening.Happen(new OutOfStepAction()).Until(() => Listed().Length == 49, 10).Pass(3);
@@ -234,16 +218,14 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        var friend = world.Computers.All[0];
-        world.Turn(() =>
+        var friend = evening.Backstage.World.Computers.All[0];
+        evening.Change((world, player) =>
         {
-            world.Relations.Invite(world.Players.Find(id)!, friend);
-            world.Relations.Accept(friend, world.Players.Find(id));
+            world.Relations.Invite(player, friend);
+            world.Relations.Accept(friend, player);
         });
         evening.UntilShown("is your friend now").Until(() => News() == 1);
-        world.Turn(() => world.Relations.Remove(friend, world.Players.Find(id)));
-        evening.Pass(5).Test.Tap("social");
+        evening.Change((world, player) => world.Relations.Remove(friend, player)).Pass(5).Test.Tap("social");
         evening.UntilShown("Last opponents").Pass(2).Press("Home").Until(() => evening.IsHome).Pass(1);
         Assert.Equal(0, News());
 
@@ -256,12 +238,11 @@ public sealed class FriendTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Test.Tap("social");
         evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        var friend = world.Computers.All[0];
-        world.Turn(() =>
+        var friend = evening.Backstage.World.Computers.All[0];
+        evening.Change((world, player) =>
         {
-            world.Relations.Invite(world.Players.Find(id)!, friend);
-            world.Relations.Accept(friend, world.Players.Find(id));
+            world.Relations.Invite(player, friend);
+            world.Relations.Accept(friend, player);
         });
         evening.UntilShown("is your friend now").Pass(5).Press("Home").Until(() => evening.IsHome).Pass(1).Test.Tap("social");
         evening.UntilShown("New").Pass(1).Press(friend.Name).UntilShown("Remove friend").Pass(1).Press("Remove friend")
@@ -275,24 +256,19 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening { Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
         evening.Start().OpenTables();
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        var others = world.Computers.All.AsEnumerable().GetEnumerator();
+        var others = evening.Backstage.World.Computers.All.AsEnumerable().GetEnumerator();
         Ask().Test.Tap("Back");
         evening.Until(() => evening.IsHome, 3);
 
         // A banner that is already there makes room for it.
-        Ask().Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+        Ask().Press("Play").UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome, 3).Pass(10);
-        evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-            .Search().Pass(3);
+        evening.ChooseTable().Search().Pass(3);
         Ask().Test.Tap("Back");
         evening.Until(() => evening.State.currentScene != SceneNames.Matchmaking, 3);
 
-        Evening Ask()
-        {
-            world.Turn(() => world.Relations.Invite(others.MoveNext() ? others.Current : null!, world.Players.Find(id)));
-            return evening.UntilShown("would like to be friends").Pass(1);
-        }
+        Evening Ask() => evening.Change((world, player) => world.Relations.Invite(others.MoveNext() ? others.Current : null!, player))
+            .UntilShown("would like to be friends").Pass(1);
     }
 
     /// <summary>Goes through everything that a match has brought.</summary>

@@ -20,15 +20,13 @@ public sealed class HomeTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("5,000");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         // Some go back and forth between the two.
         foreach (var chips in new[] { 4500, 4400, 4300 })
         {
             evening.Test.Minimise();
             evening.Pass(1).Backstage.SetBalance("chips", chips);
             // The other window has already acknowledged it.
-            world.Turn(() => world.Players.Find(id)!.Unseen.Clear());
-            evening.Pass(1).Test.Restore();
+            evening.Change((_, player) => player.Unseen.Clear()).Pass(1).Test.Restore();
             evening.UntilShown(chips.ToString("n0", CultureInfo.InvariantCulture), 1);
         }
     }
@@ -66,7 +64,7 @@ public sealed class HomeTests
                 { "id": "later", {{offer}}, "turn": { "every": 7, "days": 3, "from": 2 }, "look": { "name": "weekend", "style": "weekend" } }] } }
                 """,
         }.OpenServer();
-        evening.Start().UntilShown("Starter bundle").Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
+        evening.Start().UntilShown("Starter bundle").Pass(1).Press("Shop").UntilAt(SceneNames.Shop)
             .UntilShown("Starter bundle").Test.Frame(4 * 3600);
         evening.Until(() => !evening.Shows("Starter bundle"), 5);
         Assert.False(evening.Shows("Weekend bundle"));
@@ -79,7 +77,7 @@ public sealed class HomeTests
     public async Task Offers_that_begin_while_the_player_is_in_the_shop_are_not_news()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Shop").Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
+        evening.Start().UntilShown("Shop").Pass(1).Press("Shop").UntilAt(SceneNames.Shop).Pass(1);
         Assert.False(evening.Shows("Weekend bundle"));
         evening.Test.Frame(5 * 3600);
         evening.UntilShown("Weekend bundle").Pass(10);
@@ -102,7 +100,7 @@ public sealed class HomeTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Configuration["special_offer_styles"]!["home"]!["appInBackgroundTimeout"] = 20;
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Boot).Test.Minimise();
+        evening.Start().UntilAt(SceneNames.Boot).Test.Minimise();
         evening.Pass(5).Test.Restore();
         evening.UntilShown("5,000").Test.Minimise();
         evening.Pass(19).Test.Restore();
@@ -130,7 +128,7 @@ public sealed class HomeTests
     public async Task Bars_stay_in_sight_between_the_scenes_that_are_said_to_have_them()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilAt(SceneNames.Home);
         var (scenes, tried) = (evening.Test.Stage.Scenes, 0);
         foreach (var (name, _, kind) in evening.Game!.Resolve<IEnumerable<ScreenEntry>>())
         {

@@ -33,7 +33,7 @@ public sealed class InboxTests
             .Press("Welcome to the card room").UntilShown("Take the chips").Pass(1);
         evening.Wire.Trouble = ("grantLandingRewards", null);
         evening.Press("Take the chips").Pass(16).Happen(new RequestShopWithSectionAction(ShopSection.SoftCurrency))
-            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(3).Press("<sprite=1> 20").UntilShown("2,500 chips");
+            .UntilAt(SceneNames.Shop).Pass(3).Press("<sprite=1> 20").UntilShown("2,500 chips");
         evening.Wire.Trouble = null;
         evening.Pass(30);
         Assert.True(evening.Shows("2,500 chips"));

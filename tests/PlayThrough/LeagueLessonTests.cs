@@ -14,14 +14,12 @@ public sealed class LeagueLessonTests
         Win(evening.Until(() => evening.IsHome).Pass(1)).Press("Home").Until(() => evening.IsHome);
 
         // The next win brings neither a new level nor a present.
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Experience = 0);
-        evening.Backstage.SetStreak(0);
+        evening.Change((_, player) => player.Experience = 0).Backstage.SetStreak(0);
         Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Test.PressKey(Key.Escape);
         evening.UntilShown("The leagues are open!").Pass(1).Press("Shop").Pass(1).Test.Tap("Profile");
-        evening.Pass(1).Press("Leagues").Until(() => evening.State.currentScene == SceneNames.LeagueLesson);
+        evening.Pass(1).Press("Leagues").UntilAt(SceneNames.LeagueLesson);
         for (var step = 1; step <= 10; step++) evening.UntilShown("Tap to go on").Pass(1).Press("Tap to go on").Pass(0.3);
-        evening.Until(() => evening.State.currentScene == SceneNames.Leagues).Pass(1);
+        evening.UntilAt(SceneNames.Leagues).Pass(1);
         evening.Test.PressKey(Key.Escape);
         evening.Until(() => evening.IsHome);
     }
@@ -29,8 +27,7 @@ public sealed class LeagueLessonTests
     static Evening Win(Evening evening)
     {
         new TablePlayer(evening, new(5)).SitDown(GameVariant.Quick);
-        evening.Pass(3).Backstage.SendComputersAway();
-        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("You win!");
+        evening.Pass(3).OpponentLeaves().UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("You win!");
         return evening.UntilShown("New match").Pass(1.5);
     }
 }

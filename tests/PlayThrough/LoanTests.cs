@@ -9,10 +9,9 @@ public sealed class LoanTests
     public async Task A_frame_that_was_lent_makes_room_for_the_players_own_when_its_time_is_up(string scene)
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         // A week ago, but for a minute.
-        world.Turn(() => world.Loans.Lend(world.Players.Find(id)!, "af_champion", world.Now - 7 * 24 * 3600 + 60));
+        evening.Start().Until(() => evening.IsHome).Pass(1)
+            .Change((world, player) => world.Loans.Lend(player, "af_champion", world.Now - 7 * 24 * 3600 + 60));
         var things = evening.Game!.Resolve<InventoryService>();
         evening.Until(() => things.GetItem("af_champion") is { amount: 1, expireTs: > 0 })
             .Happen(new GotoInventoryDeeplinkAction("avatar_frame")).UntilShown("Champion’s frame").Pass(1).Press("Champion’s frame")

@@ -28,9 +28,7 @@ public sealed class MatchTests
     public async Task Whoever_wonders_whether_to_leave_is_told_when_it_begins_to_cost_something()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 20);
+        evening.Start().UntilShown("Play").Change((_, player) => player.Trophies["1"] = 20);
         evening.Start().UntilShown("Play");
         evening.Wire.Trouble = ("gameserver", TimeSpan.FromSeconds(4));
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);

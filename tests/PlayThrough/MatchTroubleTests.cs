@@ -64,8 +64,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         var opponent = Opponent;
         foreach (var calls in new[] { "/vl", "/social" }) evening.Backstage.Fail(new(calls) { Status = 0, Times = 1000 });
         evening.Backstage.DropSockets();
-        evening.Pass(10).Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Connection lost", 70).Pass(0.5).Press("OK").Until(() => evening.State.currentScene == SceneNames.Home, 5).Pass(40);
+        evening.Pass(10).OpponentLeaves().UntilShown("Connection lost", 70).Pass(0.5).Press("OK").UntilAt(SceneNames.Home, 5).Pass(40);
         evening.Backstage.Heal();
         evening.UntilShown("Your last match", 60);
         Assert.Contains($"You won against {opponent}.", evening.Texts);
@@ -129,8 +128,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         player.SitDown(GameVariant.Quick);
         Assert.Contains(Opponent, evening.Pass(15).Texts);
         player.PlayToTheEnd();
-        evening.Until(() => evening.State.currentScene == SceneNames.Result).UntilShown("Home").Pass(1).Press("Home")
-            .UntilShown("Your last match");
+        evening.UntilAt(SceneNames.Result).UntilShown("Home").Pass(1).Press("Home").UntilShown("Your last match");
     }
 
     [Fact]
@@ -161,7 +159,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void Players_whose_match_ends_while_the_cross_asks_them_hear_of_it_once()
     {
         Assert.False(ClickCross());
-        evening.UntilShown("Play on").Pass(1).Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("Play on").Pass(1).OpponentLeaves();
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
         Assert.False(evening.Pass(3).Shows("Your last match"));
     }
@@ -205,8 +203,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void A_player_whose_opponent_leaves_has_won()
     {
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent has left").Pass(10);
+        evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(10);
         Assert.True(evening.IsAtTable && evening.State.gameState.playerWon);
         evening.Press("Continue").Until(() => !evening.IsAtTable, 5);
         Assert.Equal(["result"], wishes);
@@ -239,8 +236,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void A_result_that_comes_late_counts_wherever_the_player_is()
     {
         evening.Wire.Trouble = ("gameOutcomes", TimeSpan.FromSeconds(40));
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue")
+        evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(1).Press("Continue")
             .UntilShown("No answer yet. Carry on, and we’ll keep trying.", 18).Until(() => !evening.IsAtTable, 3);
         Assert.Equal(["back"], wishes);
         Assert.Equal(0, evening.State.currentUserXpData!.currentXpValue);
@@ -257,7 +253,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     public void A_win_counts_even_if_its_result_is_refused()
     {
         evening.Backstage.Fail(new("gameOutcomes") { Status = 400, Times = 1000 });
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.OpponentLeaves();
         evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilShown("The result is missing, but your win counts.", 18)
             .Until(() => !evening.IsAtTable, 3);
         evening.Pass(1);
@@ -270,8 +266,7 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.Backstage.Fail(new("/social/ws/gin/v2/notification") { Status = 0, Times = 1000 });
         evening.Backstage.DropSockets();
         evening.Pass(3).Until(() => !IsCovered && player.IsAsked);
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
-        evening.UntilShown("Your opponent has left").Pass(1).Press("Continue").Until(() => evening.State.currentScene == SceneNames.Result, 20);
+        evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(1).Press("Continue").UntilAt(SceneNames.Result, 20);
         Assert.Equal(5090, evening.State.softCurrencyBalance);
         evening.UntilShown("5,090");
     }

@@ -60,7 +60,7 @@ public sealed class MissionTests
         await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(2).Test.Tap("Settings");
         var mission = evening.Game!.Resolve<MissionService>().data!.missions[0];
-        evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(1);
+        evening.UntilAt(SceneNames.Settings).Pass(1);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.Notifications));
         evening.Pass(1).Happen(new MissionProgressUpdatedAction(mission.id, mission.goal)).Pass(3).Test.Frame(10 * 3600);
         evening.Pass(5).Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().CloseAll());
@@ -76,7 +76,7 @@ public sealed class MissionTests
         evening.Until(() => evening.IsHome).Pass(1).Press("Missions").UntilShown("Weekly quest").Pass(1);
         var (missions, texts) = (evening.Game!.Resolve<MissionService>(), evening.Game!.Resolve<LocalizationService>());
         evening.Press(texts.Describe(missions.data!.missions[0])).UntilShown("Play").Pass(0.5).Press("Play")
-            .Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+            .UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.UntilShown("Weekly quest").Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome);
     }
@@ -104,11 +104,8 @@ public sealed class MissionTests
     public async Task Only_the_last_step_of_a_quest_is_called_the_last(int points, string title, bool isLast)
     {
         await using var evening = await new Evening { Step = 1 / 20.0, Opened = ["missions"] }.OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() =>
+        evening.Start().Until(() => evening.IsHome).Pass(1).Change((_, player) =>
         {
-            var player = world.Players.Find(id)!;
             (player.Quest.Points, player.Missions.All[0].Progress) = (points, player.Missions.All[0].Goal);
         });
         evening.Test.Stage.Post(() => _ = evening.Game!.Resolve<MissionService>().FetchMissions());
@@ -117,6 +114,6 @@ public sealed class MissionTests
         // The bar below waits until everything has been collected.
         evening.Press("Shop").Pass(2).Press("Collect").Pass(0.3).Press("Shop").Pass(5);
         Assert.Equal(SceneNames.Missions, evening.State.currentScene);
-        evening.Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop);
+        evening.Press("Shop").UntilAt(SceneNames.Shop);
     }
 }

@@ -20,7 +20,7 @@ public sealed class NewDayTests
         evening.Test.PressKey(Key.Escape);
         TakeBonus();
 
-        evening.Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop);
+        evening.Press("Shop").UntilAt(SceneNames.Shop);
         GoOnUntilMorning();
         Assert.Equal(SceneNames.Shop, evening.State.currentScene);
         evening.Press("Home");
@@ -31,7 +31,7 @@ public sealed class NewDayTests
         evening.UntilShown("Shuffle");
         GoOnUntilMorning();
         evening.Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).Pass(5).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1)
+        evening.Until(() => evening.IsHome).Pass(5).Press("Shop").UntilAt(SceneNames.Shop).Pass(1)
             .Press("Home").Until(() => evening.IsHome);
         Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
 
@@ -82,7 +82,7 @@ public sealed class NewDayTests
         await using var evening = await new Evening { Step = 0.1, IsHasty = true, Opened = ["leagues"] }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1)
             .Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Leagues));
-        evening.Until(() => evening.State.currentScene == SceneNames.Leagues).Pass(5).Sleep(TimeSpan.FromDays(5));
+        evening.UntilAt(SceneNames.Leagues).Pass(5).Sleep(TimeSpan.FromDays(5));
         evening.Pass(30);
         Assert.DoesNotContain(evening.Texts, text => text.EndsWith(" 0:00"));
     }
@@ -123,11 +123,11 @@ public sealed class NewDayTests
     {
         evening.Start().Until(() => evening.IsHome);
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
+        evening.Pass(5).OpponentLeaves();
         evening.UntilShown("Continue").Pass(1).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Home));
         evening.Until(() => evening.IsHome).Pass(1);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(scene));
-        evening.Until(() => evening.State.currentScene == scene).Pass(8);
+        evening.UntilAt(scene).Pass(8);
     }
 
     [Fact]
@@ -145,7 +145,7 @@ public sealed class NewDayTests
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1).Test.Tap("Settings");
-        evening.Until(() => evening.State.currentScene == SceneNames.Settings).Pass(5).Sleep(TimeSpan.FromHours(10));
+        evening.UntilAt(SceneNames.Settings).Pass(5).Sleep(TimeSpan.FromHours(10));
         evening.Pass(2).Test.Minimise();
         evening.Pass(1).Test.Restore();
         Assert.False(evening.Pass(5).Shows("Quit"));
@@ -175,8 +175,7 @@ public sealed class NewDayTests
         evening.Backstage.Fail(new("grantConsecutiveActivityBonus") { Status = 400, Times = 10 });
         evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
         evening.UntilShown("OK").Pass(1).Press("OK");
-        evening.Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => evening.State.currentScene == SceneNames.Shop)
-            .Sleep(TimeSpan.FromHours(24));
+        evening.Until(() => evening.IsHome).Pass(1).Press("Shop").UntilAt(SceneNames.Shop).Sleep(TimeSpan.FromHours(24));
         evening.Backstage.Heal();
         evening.Pass(10).Press("Home").UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
         evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
@@ -190,8 +189,7 @@ public sealed class NewDayTests
         evening.Start().Until(() => evening.IsHome).Sleep(TimeSpan.FromHours(10));
         evening.UntilShown("Shuffle").Pass(2).Press("Shuffle").Pass(4);
         evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Messages.Add(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000")]));
+        evening.Change((world, player) => world.Messages.Add(player, "mission:paid", "paid", [new("chips", "2000")]));
         evening.UntilShown("Collect").Pass(3).Press("Collect").UntilShown("You left this here").Pass(1).Press("Collect")
             .Until(() => !evening.Shows("You left this here"));
         var balance = evening.State.softCurrencyBalance.ToString("n0", CultureInfo.InvariantCulture);
@@ -217,11 +215,9 @@ public sealed class NewDayTests
     public async Task Cards_do_not_show_what_a_subscription_brings_that_has_ended_in_front_of_them()
     {
         await using var evening = await new Evening { Step = 0.1, IsHasty = true }.OpenServer();
-        evening.Start().Until(() => evening.IsHome);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Subscription = "vip_1");
-        world.Turn(() => world.Players.Find(id)!.SubscribedUntil = world.Now + 4 * 3600 + 90);
-        evening.Test.Frame(4 * 3600 - 30);
+        evening.Start().Until(() => evening.IsHome)
+            .Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_1", world.Now + 4 * 3600 + 90))
+            .Test.Frame(4 * 3600 - 30);
         evening.UntilShown("Shuffle").Pass(90).Press("Shuffle").Pass(4);
         evening.Test.TapAt(evening.Test.Find("Cards").Children[1].WorldBounds.Center);
         Assert.False(evening.UntilShown("Collect").Pass(3).Shows("VIP"));

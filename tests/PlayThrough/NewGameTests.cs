@@ -39,8 +39,7 @@ public sealed class NewGameTests
                 Do(game => game.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
                 break;
             case "a match":
-                evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-                    .Search().Until(() => evening.IsAtTable).Pass(5);
+                evening.ChooseTable().Search().Until(() => evening.IsAtTable).Pass(5);
                 Delete(evening, former);
                 break;
             case "a lost answer":
@@ -82,8 +81,7 @@ public sealed class NewGameTests
         File.Move(settings, settings + ".kept");
         Directory.CreateDirectory(settings);
         evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=settings")).Press("Switch").UntilShown("Welcome back")
-            .UntilShown("Nothing can be saved").Pass(0.5).Press("OK").Pass(0.5).Press("Continue")
-            .Until(() => evening.State.currentScene == SceneNames.Settings);
+            .UntilShown("Nothing can be saved").Pass(0.5).Press("OK").Pass(0.5).Press("Continue").UntilAt(SceneNames.Settings);
         Assert.Equal(player, Player(evening));
         // Now there is room again.
         Directory.Delete(settings);

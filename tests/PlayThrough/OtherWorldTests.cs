@@ -18,7 +18,7 @@ public sealed class OtherWorldTests
     public async Task Regulars_know_the_tables()
     {
         await using var evening = await new Evening { World = "regulars" }.OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        evening.Start().UntilShown("Play").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
         Assert.False(evening.Shows("Tap to go on"));
     }
 

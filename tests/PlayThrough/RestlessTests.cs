@@ -57,8 +57,7 @@ public sealed class RestlessTests
         // To find out what the server has, the game is restarted, and a match that is still being played would be lost by that.
         if (evening.IsAtTable)
         {
-            evening.Backstage.SendComputersAway();
-            evening.Pass(30);
+            evening.OpponentLeaves().Pass(30);
         }
         // A newcomer's first match would begin by itself then, and cost its entry.
         evening.Backstage.Configuration["onboarding_config"]!["status"] =

@@ -44,8 +44,7 @@ public sealed class ResultTests
         evening.Backstage.SetStreak(2);
         evening.Start().UntilShown("Play").Pass(1);
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
-        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.").Pass(1);
+        evening.Pass(5).OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("That calls for a present.").Pass(1);
         evening.Press("Collect").UntilShown("Tap to open").Pass(1);
         Assert.Equal((true, false), (evening.Shows("4,900"), evening.Shows("5,090")));
         evening.Press("Tap to open").UntilShown("Collect").Pass(1);
@@ -61,9 +60,7 @@ public sealed class ResultTests
     public async Task Players_who_see_no_result_are_told_what_trophies_the_match_has_cost_them(bool leaves)
     {
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 10);
+        evening.Start().UntilShown("Play").Change((_, player) => player.Trophies["1"] = 10);
         var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
         evening.Until(() => player.IsAsked);
         if (leaves) evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
@@ -82,8 +79,7 @@ public sealed class ResultTests
         evening.Pass(61);
         if (hasWon)
         {
-            evening.Backstage.SendComputersAway();
-            evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction())
+            evening.OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("You win!").Happen(new BackButtonAction())
                 .UntilShown("The leagues are open!").Pass(1).Happen(new BackButtonAction());
         }
         else evening.Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave");
@@ -123,9 +119,8 @@ public sealed class ResultTests
         evening.Start().UntilShown("Play");
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).Test.Minimise();
-        evening.Backstage.SendComputersAway();
-        evening.Pass(20).Test.Restore();
-        evening.UntilShown("Continue").Pass(1).Press("Continue").Until(() => evening.State.currentScene == SceneNames.Result);
+        evening.OpponentLeaves().Pass(20).Test.Restore();
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilAt(SceneNames.Result);
         Assert.True(evening.State.currentUserXpData!.currentXpValue > evening.State.previousUserXpData!.currentXpValue);
     }
 
@@ -135,15 +130,13 @@ public sealed class ResultTests
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play");
         Win(evening).UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
-        var (world, before) = (evening.Backstage.World, evening.State.currentUserXpData!.currentXpValue);
-        world.Turn(() =>
+        var before = evening.State.currentUserXpData!.currentXpValue;
+        evening.Change((world, player) =>
         {
-            var player = world.Players.Find(evening.State.userProfile!.serverUserId!)!;
             var match = world.Matches.Begin(world.Settings.Tables[0], "quick",
                 [new(player.Id, null, []), new(world.Players.All.First(other => other.Computer != null).Id, null, [])]);
             world.Matches.Finish(match, winner: 0, new(0, [20, 0], []), world.Features);
             world.AfterSave(() => world.Pushes.Send(player, "availableResults", new { competitionId = match.Id }));
-            return true;
         });
         evening.Until(() => evening.State.currentUserXpData!.currentXpValue > before, 10);
     }
@@ -178,7 +171,7 @@ public sealed class ResultTests
     static Evening Win(Evening evening)
     {
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
+        evening.Pass(5).OpponentLeaves();
         return evening.UntilShown("Continue").Pass(1).Press("Continue");
     }
 }

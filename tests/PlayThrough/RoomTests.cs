@@ -61,7 +61,7 @@ public sealed class RoomTests
         evening.Backstage.SetBalance("chips", 100_000);
         evening.Pass(2).OpenTables();
         evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().Find(table)!, GameVariant.Quick))
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Pass(0.1);
+            .UntilAt(SceneNames.Matchmaking).Pass(0.1);
     }
 
     static T Resolve<T>(Evening evening) where T : class =>

@@ -8,8 +8,7 @@ public sealed class ShopTests
 {
     /// <summary>Opens a section of the shop by a link.</summary>
     static Evening Enter(Evening evening, string section) =>
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section))
-            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(3);
+        evening.Start().UntilAt(SceneNames.Home).Pass(1).Happen(new RequestShopWithSectionAction(section)).UntilAt(SceneNames.Shop).Pass(3);
 
     [Fact]
     public async Task Chips_cost_gems_and_one_question()
@@ -37,7 +36,7 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
         evening.Test.Tap("GemsSingle");
-        evening.Until(() => evening.State.currentScene == SceneNames.Shop).Pass(4);
+        evening.UntilAt(SceneNames.Shop).Pass(4);
         AssertAtTop("They buy everything else");
         evening.Test.Tap("ChipsSingle");
         evening.Pass(2);
@@ -52,11 +51,9 @@ public sealed class ShopTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
         var lessons = evening.Game!.Resolve<OnboardingService>();
-        evening.Happen(new OpenShopDeeplinkAction(new() { ["section"] = ShopSection.HardCurrency }))
-            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
+        evening.Happen(new OpenShopDeeplinkAction(new() { ["section"] = ShopSection.HardCurrency })).UntilAt(SceneNames.Shop).Pass(1);
         Assert.InRange(evening.PlaceOf("They buy everything else").Y, 800, 880);
-        evening.Press("Home").Until(() => evening.IsHome).Pass(1).Happen(new OpenShopDeeplinkAction([]))
-            .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1);
+        evening.Press("Home").Until(() => evening.IsHome).Pass(1).Happen(new OpenShopDeeplinkAction([])).UntilAt(SceneNames.Shop).Pass(1);
         Assert.True(lessons.IsDue(OnboardingFlag.Shop));
         evening.Press("Home").Until(() => evening.IsHome).Pass(1).Press("Shop").Until(() => !lessons.IsDue(OnboardingFlag.Shop));
     }
@@ -68,11 +65,9 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening { Opened = ["missions"] }.OpenServer();
         evening.Start().Until(() => evening.IsHome).Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
         evening.Backstage.SetBalance("chips", left);
-        world.Turn(() =>
-            world.Messages.Add(world.Players.Find(id)!, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]));
-        evening.UntilShown("You left this here").Pass(1);
+        evening.Change((world, player) => world.Messages.Add(player, "mission:paid", "paid", [new("chips", "2000"), new("box_rare", "1")]))
+            .UntilShown("You left this here").Pass(1);
         var popup = evening.Test.Stage.Scenes[PopupNames.ForgottenRewards]!.Canvas;
         var counter = popup.All<Counter>().First();
         var shown = new List<long> { counter.Shown };
@@ -95,8 +90,7 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
+        evening.Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 30));
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(30);
         Assert.False(evening.Shows("Stay a VIP?"));
         if (isBought) evening.Test.Tap("<sprite=1> 20");
@@ -109,8 +103,7 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + 30));
+        evening.Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + 30));
         evening.Start().UntilShown("Play").Wire.Trouble = ("availableSubscriptions", TimeSpan.FromSeconds(12));
         evening.UntilShown("Stay a VIP?", 60).Pass(1).Happen(new BackButtonAction()).Pass(1);
         Assert.False(evening.Shows("Stay a VIP?"));
@@ -130,7 +123,7 @@ public sealed class ShopTests
     public async Task A_card_back_that_the_player_has_won_is_no_longer_on_sale()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1);
+        evening.Start().UntilAt(SceneNames.Home).Pass(1);
         var shop = evening.Game!.Resolve<ShopService>();
         Assert.NotNull(shop.shopConfig.GetVisibleShopItem("cardback_koi"));
         evening.Backstage.SetBalance("cardback_koi", 1);
@@ -265,9 +258,7 @@ public sealed class ShopTests
     public async Task The_shop_says_what_is_in_the_players_own_boxes_whatever_else_they_have_looked_at()
     {
         await using var evening = await new Evening { Opened = ["leagues"], Seed = 1, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => (world.Players.Find(id)!.Level, world.Players.Find(id)!.Experience) = (7, world.Settings.StepOf(7) - 1));
+        evening.Start().UntilShown("Play").Change((world, player) => (player.Level, player.Experience) = (7, world.Settings.StepOf(7) - 1));
         evening.Start().UntilShown("Play").Pass(1).Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.League);
         evening.Happen(new OpenLeaguesSceneAction(openInfo: true))
             .Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.LeagueInfo)).Pass(1)
@@ -317,9 +308,8 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.Offer);
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        var offer = world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week");
-        world.Turn(() => world.Players.Find(id)!.Bought[world.Shop.TurnOf(offer)] = 1);
+        evening.Change((world, player) =>
+            player.Bought[world.Shop.TurnOf(world.Settings.Shop.Products.First(product => product.Id == "offer_chip_week"))] = 1);
         evening.Press("<sprite=1> 40").UntilShown("That didn’t work").Pass(1).Press("OK").Pass(1);
         Assert.False(evening.Shows("<sprite=1> 40"));
     }
@@ -328,7 +318,7 @@ public sealed class ShopTests
     public async Task Everything_that_players_can_get_has_its_texts()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilAt(SceneNames.Home);
         var (texts, shop, inventory) = (evening.Game!.Resolve<LocalizationService>(), evening.Game!.Resolve<ShopService>(),
             evening.Game!.Resolve<InventoryService>());
         var sold = shop.shopConfig.Items.Where(item => item.displayInShop).ToLookup(item => item.isShopOffer);
@@ -369,9 +359,8 @@ public sealed class ShopTests
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Happen(new GotoSocialDeeplinkAction())
-            .Until(() => evening.State.currentScene == SceneNames.Social).Pass(1).Press("Shop")
-                .Until(() => evening.State.currentScene == SceneNames.Shop).Pass(1).Test.PressKey(Key.Escape);
-        evening.Until(() => evening.State.currentScene == SceneNames.Social, 5);
+            .UntilAt(SceneNames.Social).Pass(1).Press("Shop").UntilAt(SceneNames.Shop).Pass(1).Test.PressKey(Key.Escape);
+        evening.UntilAt(SceneNames.Social, 5);
     }
 
     [Fact]
@@ -394,14 +383,14 @@ public sealed class ShopTests
     public async Task Players_who_have_paid_for_VIP_get_it_however_late_and_are_not_asked_to_pay_again(bool isKilled)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home).Pass(1);
+        evening.Start().UntilAt(SceneNames.Home).Pass(1);
         evening.Backstage.Fail(new("/social/rest/gin/store/purchase") { Times = 100, Status = 503 });
         evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP").Pass(1).Press("$2.99");
         evening.UntilShown("No real money is taken here.").Pass(1).Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
         if (isKilled) evening.Quit();
         else evening.Happen(new StartSubscriptionPurchaseAction("vip_7", isRenewal: false)).UntilShown("Become a VIP");
         evening.Backstage.Heal();
-        if (isKilled) evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        if (isKilled) evening.Start().UntilAt(SceneNames.Home);
         evening.Pass(15);
         Assert.False(evening.Shows("Become a VIP"));
         var vip = evening.Game!.Resolve<SubscriptionService>();
@@ -470,10 +459,10 @@ public sealed class ShopTests
     /// <summary>A player who has too few chips for a table taps it, and is offered some.</summary>
     static Evening LackChips(Evening evening, long gems = 50)
     {
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilAt(SceneNames.Home);
         evening.Backstage.SetBalance("chips", 90);
         evening.Backstage.SetBalance("gems", gems);
-        evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        evening.UntilShown("90").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
         return evening.Press("Back Porch").UntilShown("You need 10 more for this table.").Pass(1);
     }
@@ -495,7 +484,7 @@ public sealed class ShopTests
         // By now, the shop would lead away from the table that the player is paying for.
         evening.Pass(0.5).Press("See all chips").Pass(1);
         Assert.Equal(SceneNames.TableSelection, evening.State.currentScene);
-        evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilAt(SceneNames.Matchmaking);
     }
 
     [Theory]
@@ -503,7 +492,7 @@ public sealed class ShopTests
     public async Task Money_is_asked_only_of_players_whose_gems_do_not_buy_enough_chips(long gems, string price)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilAt(SceneNames.Home);
         evening.Backstage.SetBalance("chips", 0);
         evening.Backstage.SetBalance("gems", gems);
         evening.Until(() => evening.State.hardCurrencyBalance == gems).Happen(new OutOfFundsAction(70_000, "table"))
@@ -538,16 +527,16 @@ public sealed class ShopTests
     public async Task Chips_stay_on_offer_when_the_player_is_asked_about_a_subscription_that_ends_meanwhile()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.Start().UntilAt(SceneNames.Home);
         evening.Backstage.SetBalance("chips", 90);
         MakeVip(evening, 30);
-        evening.UntilShown("90").Pass(1).Press("Play").Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(2);
+        evening.UntilShown("90").Pass(1).Press("Play").UntilAt(SceneNames.TableSelection).Pass(2);
         while (evening.Shows("Tap to go on")) evening.Press("Tap to go on").Pass(1);
         evening.Press("Back Porch").UntilShown("You need 10 more for this table.").UntilShown("Stay a VIP?").Pass(5)
             .Happen(new BackButtonAction()).Pass(1);
         Assert.Equal((false, true), (evening.Shows("Stay a VIP?"), evening.Shows("You need 10 more for this table.")));
         evening.Test.Tap("<sprite=1> 20");
-        evening.Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilAt(SceneNames.Matchmaking);
     }
 
     /// <param name="seconds">How long the answer to the first payment takes. After 15 seconds nobody waits for it.</param>
@@ -592,17 +581,13 @@ public sealed class ShopTests
         evening.Happen(new BackButtonAction()).UntilShown("wants to play a quick round", 5);
     }
 
-    static void Invite(Evening evening)
+    static void Invite(Evening evening) => evening.Change((world, player) =>
     {
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() =>
-        {
-            var (player, friend) = (world.Players.Find(id)!, world.Computers.All[0]);
-            player.Friends.Add(friend.Id);
-            friend.Friends.Add(player.Id);
-            world.Lobby.Challenge(friend, player, "quick");
-        });
-    }
+        var friend = world.Computers.All[0];
+        player.Friends.Add(friend.Id);
+        friend.Friends.Add(player.Id);
+        world.Lobby.Challenge(friend, player, "quick");
+    });
 
     [Theory]
     [InlineData(true), InlineData(false)]
@@ -612,8 +597,7 @@ public sealed class ShopTests
         evening.Start().UntilShown("Play");
         var player = new TablePlayer(evening, new(3));
         if (comesDuringSearch)
-            evening.Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick))
-                .Search().Until(() => evening.State.isSearching);
+            evening.ChooseTable().Search().Until(() => evening.State.isSearching);
         else player.SitDown(GameVariant.Quick);
         evening.Happen(new HardCurrencyPurchaseErrorAction("Refused", PurchaseErrorSource.ServerError) { productId = "gems_1" });
         if (comesDuringSearch) player.TakeSeat();
@@ -659,8 +643,7 @@ public sealed class ShopTests
     /// <summary>Makes the player a VIP for some seconds.</summary>
     static void MakeVip(Evening evening, int seconds)
     {
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => (world.Players.Find(id)!.Subscription, world.Players.Find(id)!.SubscribedUntil) = ("vip_7", world.Now + seconds));
+        evening.Change((world, player) => (player.Subscription, player.SubscribedUntil) = ("vip_7", world.Now + seconds));
         evening.Game!.Resolve<LoadUserDataProcess>().Reload().Forget();
         evening.Until(() => evening.Game!.Resolve<SubscriptionService>().Active != null);
     }
@@ -669,8 +652,7 @@ public sealed class ShopTests
     public async Task A_subscription_that_ends_while_the_machine_sleeps_is_offered_again_afterwards()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends")
-            .Until(() => evening.State.currentScene == SceneNames.Social).Pass(1);
+        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends").UntilAt(SceneNames.Social).Pass(1);
         MakeVip(evening, 3600);
         evening.Pass(2).Sleep(TimeSpan.FromHours(2));
         evening.UntilShown("Stay a VIP?");

@@ -171,7 +171,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Test.Time.Advance(TimeSpan.FromHours(68) + TimeSpan.FromDays(days) - TimeSpan.FromSeconds(5));
         evening.Pass(6);
         visitor.Win();
-        evening.Until(() => evening.State.currentScene == scene).Pass(6);
+        evening.UntilAt(scene).Pass(6);
         if (days > 0) return;
         Assert.Equal(1, visitor.Climb.progress);
         Assert.Contains("Closed for now", evening.Texts);
@@ -198,7 +198,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Backstage.Fail(new("specialEventsWinStreak") { Times = 10, Status = 500 });
         evening.Press("The Night Tower");
         visitor.Press("OK");
-        evening.Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.UntilAt(SceneNames.Home);
         evening.Backstage.Heal();
 
         visitor.Enter();

@@ -39,7 +39,7 @@ public sealed class StartTests
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.skip").Play(0.5).Tap("backend.Live");
         evening.Until(() => IsHome(evening)).Pass(1);
         evening.Game!.Resolve<TestLinks>().Queue("com.velloran.cardgame://?goto=shop", -1);
-        evening.Start().Until(() => evening.State.currentScene == SceneNames.Shop);
+        evening.Start().UntilAt(SceneNames.Shop);
     }
 
     [Fact]

@@ -11,9 +11,7 @@ public sealed class TablesTests
         await using var evening = await new Evening().OpenServer();
         // It ends on Sunday at six.
         evening.Sleep(new(days: 2, hours: 21, minutes: 56, seconds: 0));
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Trophies["1"] = 50);
+        evening.Start().UntilShown("Play").Change((_, player) => player.Trophies["1"] = 50);
         evening.Start().OpenTables().UntilShown("50 / 50").UntilShown("0 / 50", 300);
     }
 
@@ -23,8 +21,7 @@ public sealed class TablesTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().OpenTables().Press("<sprite=1> 40").UntilShown("Open this table now, whatever your level. It stays open.")
             .Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
-        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").UntilAt(SceneNames.Matchmaking);
         Assert.Equal(10, evening.State.hardCurrencyBalance);
     }
 
@@ -35,24 +32,20 @@ public sealed class TablesTests
         evening.Start().OpenTables().UntilShown("League table").Learn()
             .Happen(new RequestTablePurchaseAction([evening.Game!.Resolve<TablesService>().Find("4")!]))
             .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
-        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500")
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+        evening.UntilShown("<sprite=0> 2,500").Pass(3).Press("<sprite=0> 2,500").UntilAt(SceneNames.Matchmaking);
     }
 
     [Fact]
     public async Task The_table_of_the_leagues_is_offered_at_home_only_as_long_as_it_is_open()
     {
         await using var evening = await OpenOnTuesday();
-        evening.Start().UntilShown("Play");
-        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
-        world.Turn(() => world.Players.Find(id)!.Level = 5);
+        evening.Start().UntilShown("Play").Change((_, player) => player.Level = 5);
         evening.Start().OpenTables().UntilShown("League table").Learn()
             .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().Find("9")!, GameVariant.Quick))
-            .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Learn().Test.Tap("Back");
-        evening.Until(() => evening.State.currentScene == SceneNames.TableSelection).Pass(1).Press("Home").UntilShown("Entry 1,000 · Win 1,900");
+            .UntilAt(SceneNames.Matchmaking).Learn().Test.Tap("Back");
+        evening.UntilAt(SceneNames.TableSelection).Pass(1).Press("Home").UntilShown("Entry 1,000 · Win 1,900");
         evening.Sleep(TimeSpan.FromHours(11));
-        evening.Pass(5).Press("Items").Until(() => evening.State.currentScene == SceneNames.Inventory).Pass(1).Press("Home")
-            .UntilShown("Entry 2,500 · Win 4,750");
+        evening.Pass(5).Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("Home").UntilShown("Entry 2,500 · Win 4,750");
     }
 
     [Fact]
@@ -118,8 +111,7 @@ public sealed class TablesTests
         evening.Start().OpenTables().Press("Riverboat").UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5);
         evening.Wire.Trouble = ("v4/purchase", TimeSpan.FromMinutes(1));
         evening.Test.Tap("purchaseTablePopup.priceText");
-        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Home")
-            .Until(() => evening.State.currentScene == SceneNames.Home);
+        evening.UntilShown("No answer yet. Carry on, and we’ll keep trying.", 16).Pass(1).Press("Home").UntilAt(SceneNames.Home);
         evening.Pass(20).Wire.Trouble = null;
         evening.Pass(20).Press("Play").UntilShown("<sprite=0> 2,500");
         Assert.Equal(10, evening.State.hardCurrencyBalance);
@@ -151,10 +143,10 @@ public sealed class TablesTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Until(() => evening.IsHome).Backstage.SetBalance("ticket_3", 1);
-        evening.Pass(1).Press("Items").Until(() => evening.State.currentScene == SceneNames.Inventory)
+        evening.Pass(1).Press("Items").UntilAt(SceneNames.Inventory)
             .Happen(new SelectInventoryItemAction(evening.Game!.Resolve<InventoryService>().GetItem("ticket_3")!))
-            .UntilShown("Find a table").Pass(1).Press("Find a table").Until(() => evening.State.currentScene == SceneNames.TableSelection)
-            .Learn().Press("Garden Room").Until(() => evening.State.currentScene == SceneNames.Matchmaking, 5);
+            .UntilShown("Find a table").Pass(1).Press("Find a table").UntilAt(SceneNames.TableSelection)
+            .Learn().Press("Garden Room").UntilAt(SceneNames.Matchmaking, 5);
     }
 
     [Fact]
@@ -172,9 +164,8 @@ public sealed class TablesTests
                 world.Leagues.CatchUp(world.Players.Find(id)!);
                 world.Players.Find(id)!.Trophies["1"] = world.Settings.Tables[0].MaxTrophies;
             });
-            SitDown().UntilShown("All trophies won").Pass(1).Press("Play here")
-                .Until(() => evening.State.currentScene == SceneNames.Matchmaking).Quit();
-            SitDown().Until(() => evening.State.currentScene == SceneNames.Matchmaking);
+            SitDown().UntilShown("All trophies won").Pass(1).Press("Play here").UntilAt(SceneNames.Matchmaking).Quit();
+            SitDown().UntilAt(SceneNames.Matchmaking);
         }
 
         Evening SitDown() => evening.ComeBack().Press("Play").UntilShown("Back Porch").Pass(3).Press("<sprite=0> 100");
@@ -224,7 +215,7 @@ public sealed class TablesTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().OpenTables().Press("Classic").Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome).Pass(1).Happen(new OpenTutorialAction()).UntilShown("Tables").Pass(1).Press("Tables").Learn()
-            .Until(() => evening.State.currentScene == SceneNames.Tutorial).Pass(1).Test.Tap("Back");
+            .UntilAt(SceneNames.Tutorial).Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome).Pass(1).Press("Play").Pass(2);
         Assert.Equal((SceneNames.TableSelection, GameVariant.Classic), (evening.State.currentScene, evening.State.selectedGameMode));
     }

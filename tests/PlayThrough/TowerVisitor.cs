@@ -57,7 +57,7 @@ sealed class TowerVisitor(Evening evening)
     /// <param name="leadsBack">Whether the visitor then goes back to the tower, and doesn't stay at the result.</param>
     public TowerVisitor Win(bool leadsBack = true)
     {
-        evening.Backstage.Leave(evening.State.gameState.tableId!, 1 - evening.State.gameState.ownPlayerIndex);
+        evening.OpponentLeaves();
         Press("Continue");
         return leadsBack ? Press("Back to the tower") : this;
     }
