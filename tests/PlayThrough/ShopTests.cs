@@ -419,6 +419,16 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task An_offer_that_was_bought_on_another_device_is_not_sold_here_again()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Happen(new OpenMultiOfferPopupDeeplinkAction()).UntilShown("Special offers");
+        var (world, id) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!);
+        world.Turn(() => world.Shop.Sell(world.Players.Find(id)!, world.Settings.Shop.Products.First(offer => offer.Id == "offer_starter")));
+        Assert.False(evening.Pass(3).Press("$4.99").Pass(1).Shows("No real money is taken here."));
+    }
+
+    [Fact]
     public async Task Nobody_waits_long_for_VIP_that_is_paid_for()
     {
         await using var evening = await new Evening().OpenServer();

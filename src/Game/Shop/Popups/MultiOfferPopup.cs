@@ -5,6 +5,7 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowOffersCommand>()
+        .AddCommand<PaymentDataReadyAction, UpdateOffersCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, HoldOffersCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
         .AddCommand<HardCurrencyPurchaseErrorAction, OfferFailedCommand>()
@@ -68,9 +69,13 @@ sealed class MultiOfferView
     public (ShopItem? Item, IPlaced? Picture) Find(string productId) =>
         offers.Find(offer => offer.Tile.id == productId) is { Tile: { } tile } found ? (tile.item, found.Panel.Picture) : default;
 
-    void Refresh()
+    public void Refresh()
     {
-        foreach (var (tile, offer) in offers) offer.Show(tile, shop, styles, texts, assets);
+        foreach (var (tile, offer) in offers)
+        {
+            tile.isAvailable = !shop.IsDeprecated(tile.id);
+            offer.Show(tile, shop, styles, texts, assets);
+        }
         panel.Interactable = !IsBusy;
     }
 }
@@ -89,6 +94,12 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
             popup.Close();
         }
     }
+}
+
+/// <summary>What the player has bought on another device can't be bought here again.</summary>
+sealed class UpdateOffersCommand(MultiOfferView view) : ICommand<PaymentDataReadyAction>
+{
+    public void Execute(AppState state, PaymentDataReadyAction action) => view.Refresh();
 }
 
 sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyPurchaseAction>
