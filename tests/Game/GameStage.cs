@@ -53,8 +53,6 @@ sealed class GameStage : IDisposable
         HomeInstaller.Install(bindings);
         InboxInstaller.Install(bindings);
         MarketingInstaller.Install(bindings);
-        bindings.Single<FriendBanner>();
-        bindings.Single<SocialNotificationService>();
         bindings.Single<PlayerStatisticsService>();
         install(bindings);
     });

@@ -120,6 +120,32 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_to_a_match_makes_room_for_news_offers_and_a_search_and_comes_back_while_it_is_open()
+    {
+        await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (world, id, friend) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!, Befriend(evening));
+        world.Turn(() => world.Players.Find(id)!.FriendRewards = [new("gems", 9)]);
+        evening.Start().UntilShown("Your friend is here");
+        Assert.False(Challenge(evening, friend).Pass(3).Shows(Wish));
+        evening.Press("Collect").UntilShown(Wish, 10).Pass(1);
+
+        Offer();
+        evening.Happen(new BackButtonAction()).UntilShown(Wish, 2)
+            .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick)).Search();
+        Assert.False(evening.Pass(1).Shows(Wish));
+        evening.Test.Tap("Back");
+        evening.UntilShown(Wish, 5).Until(() => evening.IsHome).Pass(1);
+
+        Offer();
+        // By now the friend has given up.
+        Assert.False(evening.Pass(60).Happen(new BackButtonAction()).Pass(3).Shows(Wish));
+
+        void Offer() =>
+            evening.Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Until(() => !evening.Shows(Wish), 1);
+    }
+
+    [Fact]
     public async Task An_invitation_to_a_match_waits_until_the_player_has_had_the_days_bonus()
     {
         await using var evening = await new Evening().OpenServer();

@@ -26,12 +26,13 @@ sealed class PushDeeplinkHandledReducer : IReducer<PushDeeplinkHandledAction>
 /// <summary>Shows the news one after the other, each once, and then takes the player to where they wanted to go.</summary>
 sealed class HomeNews(
     SceneObject canvas, IEnumerable<IHomeNews> features, IPopupService popups, SceneService scenes, Dispatcher dispatcher,
-    SocialNotificationService challenges, LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
+    LeanplumService marketing, DeeplinkDispatcher links, IEventStreamDispatcher events) : IDisposable
 {
     /// <summary>The seconds between two popups, in case the first one opens another, which then comes first.</summary>
     const float Breath = 0.25f;
 
     readonly PriorityQueue<IHomeNews, HomeNewsTurn> waiting = new(features.Select(feature => (feature, feature.Turn)));
+    readonly InvitationPause pause = canvas.Add<InvitationPause>("News");
 
     public void Begin()
     {
@@ -73,7 +74,7 @@ sealed class HomeNews(
     {
         marketing.Track("CRM_Ready", new() { ["scene"] = "homescreen" });
         marketing.TrackStored(LeanplumGroup.LeagueSeasonEnd);
-        challenges.AllowChallengesInScene();
+        pause.Hidden();
         if (dispatcher.AppState.pushDeeplink is { } link)
         {
             events.Enqueue(new PushDeeplinkHandledAction(link));

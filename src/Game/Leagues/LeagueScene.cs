@@ -87,15 +87,13 @@ sealed class LeagueSeenReducer
 }
 
 sealed class EnterLeaguesCommand(
-    LeagueView view, LoadLeagueDataProcess league, LocalizationService texts, ILocalStorage storage, ITrackingService tracking,
-    SocialNotificationService challenges)
+    LeagueView view, LoadLeagueDataProcess league, LocalizationService texts, ILocalStorage storage, ITrackingService tracking)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         storage.Set(LeagueSettings.Changes, 0);
         tracking.Track("Enter_Leagues", 1, null);
-        challenges.AllowChallengesInScene();
         if (state.leaguesXp.isLocked)
         {
             texts.SetLocaleData(LocaleDataKeys.LeagueUnlockLevel, state.leaguesXp.unlockLevel);

@@ -154,12 +154,11 @@ sealed class ShopPurchaseRequestedCommand(ShopService shop, ITrackingService tra
     }
 }
 
-sealed class ShopHardCurrencyPurchaseCommand(Payments payments, SocialNotificationService challenges, ITrackingService tracking)
+sealed class ShopHardCurrencyPurchaseCommand(Payments payments, ITrackingService tracking)
     : ICommand<ShopHardCurrencyPurchaseAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
-        challenges.BlockChallenges();
         payments.Buy(action.shopItem.externalId, action.source.sourceParameter).Forget();
         tracking.Track("Select_Payment", 1, action.shopItem.ForTracking());
     }

@@ -45,31 +45,3 @@ sealed class JoinChallengeCommand(LobbyService lobby, SceneService scenes)
 
     public void Execute(AppState state, ChallengeRejectTriggeredAction action) => lobby.RejectDirectChallenge(action.challenge.challengeId);
 }
-
-/// <summary>Holds back invitations to a match while the player plays or is about to.</summary>
-sealed class HoldChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => notifications.BlockChallenges();
-}
-
-/// <summary>Shows invitations to a match again when a match is over or has fallen through.</summary>
-sealed class AllowChallengesCommand(SocialNotificationService notifications) : ICommand<Action>
-{
-    public void Execute(AppState state, Action action) => notifications.AllowChallengesInScene();
-}
-
-/// <summary>
-/// Shows invitations to a match again in the scene after a match. On the home screen, other news comes first, and nobody is called away from
-/// the daily bonus or the first game, which can be repeated.
-/// </summary>
-sealed class AllowChallengesElsewhereCommand(SocialNotificationService notifications) : ICommand<UpdateCurrentSceneAction>
-{
-    /// <summary>A link waits until the player has left the list of lessons. A friend wouldn't wait that long.</summary>
-    static readonly string[] Scenes = [.. LinkScenes.Usual, SceneNames.Tutorial];
-
-    public void Execute(AppState state, UpdateCurrentSceneAction action)
-    {
-        if (action.scene is SceneNames.DailyBonus or SceneNames.FirstGame) notifications.BlockChallenges();
-        else if (action.scene != SceneNames.Home && Scenes.Contains(action.scene)) notifications.AllowChallengesInScene();
-    }
-}

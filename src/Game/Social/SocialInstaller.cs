@@ -83,16 +83,6 @@ static class SocialInstaller
         .AddCommand<SocialNotificationRejectedAction, AnswerBannerCommand>()
         .Add<ChallengeAcceptedAction, JoinChallengeReducer, JoinChallengeCommand>()
         .AddCommand<ChallengeRejectTriggeredAction, JoinChallengeCommand>()
-
-        .AddCommand<ContinueMatchingAction, HoldChallengesCommand>()
-        .AddCommand<ChallengeJoinTriggeredAction, HoldChallengesCommand>()
-        .AddCommand<LobbyTableCreatedAction, HoldChallengesCommand>()
-        .AddCommand<AbortMatchingAction, AllowChallengesCommand>()
-        .AddCommand<LeaveMatchingAction, AllowChallengesCommand>()
-        .AddCommand<GenericMatchmakingErrorConfirmedAction, AllowChallengesCommand>()
-        .AddCommand<CloseChallengeDeclinedPopupAction, AllowChallengesCommand>()
-        .AddCommand<ResultFlowFinishedStateEnteredAction, AllowChallengesCommand>()
-        .AddCommand<UpdateCurrentSceneAction, AllowChallengesElsewhereCommand>()
         .AddCommand<UpdateCurrentSceneAction, StopStatusUpdatesCommand>();
 }
 

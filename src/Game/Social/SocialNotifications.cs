@@ -19,33 +19,48 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
 /// playing, is about to, or is buying something.
 /// </summary>
-sealed class SocialNotificationService(FriendBanner banner, IEventStreamDispatcher events)
+sealed class SocialNotificationService(FriendBanner banner, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
 {
+    /// <summary>In the last two, links wait until the player has left. A friend wouldn't wait that long.</summary>
+    static readonly string[] Scenes = [.. LinkScenes.All, SceneNames.Tutorial, SceneNames.Matchmaking];
+
     readonly List<SocialBaseNotification> pending = [];
 
     /// <summary>Ids of challenges that were taken back before it was known who sent them.</summary>
     readonly HashSet<string?> withdrawn = [];
 
     SocialBaseNotification? current;
-    bool mayChallenge;
+
+    /// <summary>
+    /// Whether an invitation to a match may be on the screen now. Whoever waits for one friend can still be invited by another.
+    /// </summary>
+    bool AllowsChallenges => dispatcher.AppState is { chosenShopItem: null } state && Scenes.Contains(state.currentScene)
+        && (!state.isSearching || state.match.isHost) && stage.Scenes.Find<InvitationPause>() == null;
 
     public void ShowNotification(SocialBaseNotification notification)
     {
         if (notification.challenge != null && withdrawn.Remove(notification.challenge.challengeId)) return;
         pending.Add(notification);
         CheckPending();
+        if (notification.challenge != null) Watch(notification).Forget();
     }
 
-    public void AllowChallengesInScene()
+    /// <summary>Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over.</summary>
+    async Task Watch(SocialBaseNotification invitation)
     {
-        mayChallenge = true;
-        CheckPending();
+        for (var wasBusy = false; invitation == current || pending.Contains(invitation); await stage.Delay(0.1f))
+        {
+            var isBusy = !AllowsChallenges;
+            // Whoever comes home without any news is busy for only a frame.
+            if (isBusy && wasBusy) BlockChallenges();
+            CheckPending();
+            wasBusy = isBusy;
+        }
     }
 
-    /// <summary>Holds back invitations to a match. One that isn't answered yet is shown again later.</summary>
-    public void BlockChallenges()
+    /// <summary>Hides an invitation that isn't answered yet. It is shown again later.</summary>
+    void BlockChallenges()
     {
-        mayChallenge = false;
         if (current?.challenge == null || !banner.IsOpen) return;
         pending.Add(current);
         banner.Hide();
@@ -84,7 +99,7 @@ sealed class SocialNotificationService(FriendBanner banner, IEventStreamDispatch
         if (current == null && Next() is { } next) Show(next).Forget();
     }
 
-    SocialBaseNotification? Next() => pending.Find(waiting => waiting.challenge == null || mayChallenge);
+    SocialBaseNotification? Next() => pending.Find(waiting => waiting.challenge == null || AllowsChallenges);
 
     async Task Show(SocialBaseNotification notification)
     {
@@ -102,6 +117,9 @@ sealed class SocialNotificationService(FriendBanner banner, IEventStreamDispatch
         }
     }
 }
+
+/// <summary>While a screen has this component, invitations to a match wait, so that they call nobody away from something else.</summary>
+sealed class InvitationPause : Component;
 
 /// <summary>The player may be about to leave for good or for another account, so the news for this one is dropped.</summary>
 sealed record ClearNotificationsAction : Action;

@@ -47,8 +47,6 @@ public sealed class PurchaseTests : IDisposable
             bindings.Instance(backend);
             ConfigInstaller.Install(bindings);
             MarketingInstaller.Install(bindings);
-            bindings.Single<FriendBanner>();
-            bindings.Single<SocialNotificationService>();
             ShopInstaller.Install(bindings);
         });
         stage.App.AddListener<HardCurrencyValidationSuccessAction>(

@@ -242,13 +242,11 @@ public sealed class SocialTests : IDisposable
     {
         List<string?> refused = [];
         game.App.AddListener<ChallengeRejectTriggeredAction>((action, _) => refused.Add(action.challenge.challengeId));
-        var news = game.Game.Resolve<SocialNotificationService>();
-        news.AllowChallengesInScene();
-        foreach (var id in new[] { "a", "b" })
-            news.ShowNotification(new(SocialNotificationType.ChallengeInvitationReceived,
-                new() { userId = id, profile = new() { name = id } }, new() { challengeId = id }));
+        Open();
+        Invite("a", "Ada");
+        Invite("b", "Bo");
         game.Test.Play(1);
-        Assert.Equal("a", Name);
+        Assert.Equal("Ada", Name);
         game.Enqueue(new ClearNotificationsAction());
         game.Test.Play(1);
         Assert.Null(Name);
@@ -326,10 +324,9 @@ public sealed class SocialTests : IDisposable
     [Fact]
     public void Challenges_wait_until_the_match_is_over_and_other_news_does_not()
     {
-        var news = game.Game.Resolve<SocialNotificationService>();
         game.Open(SceneNames.GetGameplayScene(1));
-        Challenge("a", "Ada");
-        Challenge("b", "Bo");
+        Invite("a", "Ada");
+        Invite("b", "Bo");
         game.Enqueue(new SocialBuddyInvitationAcceptedAction(new() { userId = "3", profile = new() { name = "Cy" } }));
         game.Test.Play(1);
         Assert.Equal("Cy", Name);
@@ -338,7 +335,7 @@ public sealed class SocialTests : IDisposable
 
         // An invitation to a match is taken back before it is known who sent it.
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("c"));
-        Challenge("c", "Dot");
+        Invite("c", "Dot");
         game.Enqueue(new ChallengeInvitationAbortedReceivedAction("a"));
         game.Open(SceneNames.Social);
         game.Test.Play(20);
@@ -361,13 +358,14 @@ public sealed class SocialTests : IDisposable
         game.Enqueue(new BuddyInvitationRevokedNotificationAction("4"));
         game.Test.Play(1);
         Assert.Null(Name);
+    }
 
-        void Challenge(string id, string name)
-        {
-            game.Enqueue(new ChallengeInvitationReceivedAction(new() { challengeId = id, challengerId = name }));
-            backend.Answer(name, $$$"""{"data": {"user": {"userId": "{{{name}}}", "profile": {"name": "{{{name}}}"} } } }""");
-            game.Test.Frame();
-        }
+    /// <summary>A friend invites the player to a match.</summary>
+    void Invite(string id, string name)
+    {
+        game.Enqueue(new ChallengeInvitationReceivedAction(new() { challengeId = id, challengerId = name }));
+        backend.Answer(name, $$$"""{"data": {"user": {"userId": "{{{name}}}", "profile": {"name": "{{{name}}}"} } } }""");
+        game.Test.Frame();
     }
 
     void Press(string text) => game.Test.TapAt(

@@ -174,9 +174,13 @@ sealed class MatchingView
         sceneFlowAnimator.SetTrigger("matchingError_dev");
     }
 
-    /// <summary>Hides the back button, because an opponent has been found. It returns if no table opens.</summary>
+    /// <summary>
+    /// Keeps the player for the opponent who has been found: friends no longer call them away, and the back button only returns if no table
+    /// opens.
+    /// </summary>
     public void HideBackButton()
     {
+        canvas.Attach<InvitationPause>();
         backButton.Hidden();
         wayBack = canvas.After((float)Patience.Most.TotalSeconds, () => backButton.Hidden(false));
     }

@@ -11,7 +11,6 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
         .AddCommand<HardCurrencyPurchaseErrorAction, OfferFailedCommand>()
         .AddCommand<PurchaseLateAction, OfferFailedCommand>()
         .AddCommand<AbortPurchaseAction, OfferFailedCommand>()
-        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<BackButtonAction, LeaveOffersCommand>();
 }
 
@@ -31,6 +30,7 @@ sealed class MultiOfferView
         Popup popup, IEventStreamDispatcher events)
     {
         (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
+        canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog(520);
         panel.AddTitle("multiOffer.title");
         panel.AddCloseButton().OnClick(() =>
@@ -80,12 +80,10 @@ sealed class MultiOfferView
     }
 }
 
-sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService shop, StyleService styles,
-    SocialNotificationService challenges) : ICommand<OpenPopupAction>
+sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService shop, StyleService styles) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        challenges.BlockChallenges();
         var offers = shop.shopConfig.BestOffers.Take(styles.Current.multiOfferShopPopup?.maxShownOffers ?? 0).ToList();
         if (offers.Count > 0) view.Show(offers);
         else

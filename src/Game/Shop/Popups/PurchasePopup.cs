@@ -8,8 +8,7 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
         .AddCommand<PurchaseTopicAction, ShowPurchaseTopicCommand>()
         .AddCommand<PaymentDataReadyAction, UpdatePurchaseTopicCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdatePurchaseTopicCommand>()
-        .Add<ClosePopupAction, PurchaseEndedReducer, AllowChallengesAfterPurchaseCommand>()
-        .AddCommand<ClosePopupAction, ShowPurchaseTopicCommand>()
+        .Add<ClosePopupAction, PurchaseEndedReducer, ShowPurchaseTopicCommand>()
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<ShopHardCurrencyPurchaseAction, BuyInPopupCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, PurchaseDoneCommand>()
@@ -20,13 +19,11 @@ sealed class PurchasePopup : PopupScreen<PurchasePopupView>
     protected override void Install(Bindings bindings) => bindings.Single<LinkedOfferReport>();
 }
 
-sealed class ShowPurchaseTopicCommand(
-    PurchasePopupView view, Popup popup, PurchaseTopics topics, LinkedOfferReport report, SocialNotificationService challenges)
+sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, PurchaseTopics topics, LinkedOfferReport report)
     : ICommand<OpenPopupAction>, ICommand<PurchaseTopicAction>, ICommand<ClosePopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        challenges.BlockChallenges();
         if (topics.Take() is not { } topic || topic.items is [{ shopGoods: [] }, ..])
         {
             Log.Warn("There is nothing to buy");
@@ -69,20 +66,6 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
         one.lack?.missing == other.lack?.missing && Offers(one).SequenceEqual(Offers(other));
 
     static IEnumerable<(string, string?)> Offers(PurchaseTopic topic) => topic.items.Select(item => (item.externalId, item.priceString));
-}
-
-/// <summary>
-/// Lets invitations to a match appear again after a purchase, but not while the player is buying something else, or plays or is about to.
-/// </summary>
-sealed class AllowChallengesAfterPurchaseCommand(SocialNotificationService challenges, IPopupService popups) : ICommand<Action>
-{
-    static readonly string[] Questions = [PopupNames.Shop, PopupNames.MultiOffer, PopupNames.Subscription, PopupNames.LocalStore];
-
-    public void Execute(AppState state, Action action)
-    {
-        if (state.chosenShopItem == null && LinkScenes.All.Contains(state.currentScene) && !Questions.Any(popups.IsVisible))
-            challenges.AllowChallengesInScene();
-    }
 }
 
 /// <summary>Blocks the popup until its items are bought, or the server or the store has refused.</summary>

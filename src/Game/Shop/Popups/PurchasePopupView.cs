@@ -28,6 +28,7 @@ sealed class PurchasePopupView
     {
         (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop, this.inventory) =
             (canvas, popup, events, texts, assets, pictures, styles, shop, inventory);
+        canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
     }

@@ -14,7 +14,6 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<HardCurrencyPurchaseErrorAction, SubscriptionFailedCommand>()
         .AddCommand<PurchaseLateAction, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
-        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
 
@@ -54,6 +53,7 @@ sealed class SubscriptionPopupView
 
     public SubscriptionPopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
+        canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog();
         icon = panel.AddPicture("Vip", 112);
         title = panel.AddTitle("subscription.title");

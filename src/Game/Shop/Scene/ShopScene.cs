@@ -65,7 +65,7 @@ sealed class EnterShopCommand(ShopService shop, ShopNews news, NavigationHistory
 
 /// <summary>Fills the shop, and scrolls to what the player came for.</summary>
 sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent content, OnboardingService onboarding,
-    SocialNotificationService challenges, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneLayoutReadyAction>
+    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneLayoutReadyAction>
 {
     public void Execute(AppState state, SceneLayoutReadyAction action)
     {
@@ -87,7 +87,6 @@ sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent conten
         }
         else if (place != null) await view.ScrollTo(place);
         if (view.IsGone) return;
-        challenges.AllowChallengesInScene();
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
     }
 }

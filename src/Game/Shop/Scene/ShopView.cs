@@ -74,10 +74,12 @@ sealed class ShopView
 
     /// <summary>Scrolls up through the shop, to show first-time visitors how much there is. A touch stops it.</summary>
     /// <param name="end">The section that the player came for; null: the first one.</param>
-    public Task ShowAround(string? end)
+    public async Task ShowAround(string? end)
     {
+        var tour = canvas.Add<InvitationPause>("Tour");
         list.JumpTo(list.Items.Count - 1);
-        return list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath);
+        await list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath);
+        tour.Hidden();
     }
 
     /// <summary>The player has tapped a tile.</summary>

@@ -5,8 +5,7 @@ sealed class LocalStorePopup : PopupScreen<LocalStoreView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<BackButtonAction, LocalStoreCancelCommand>()
-        .AddCommand<ClosePopupAction, LocalStoreCancelCommand>()
-        .AddCommand<ClosePopupAction, AllowChallengesAfterPurchaseCommand>();
+        .AddCommand<ClosePopupAction, LocalStoreCancelCommand>();
 }
 
 partial class PopupNames
@@ -18,6 +17,7 @@ sealed class LocalStoreView
 {
     public LocalStoreView(SceneObject canvas, LocalStore store, Popup popup)
     {
+        canvas.Attach<InvitationPause>();
         var panel = canvas.AddDialog(400);
         panel.AddText("store.heading", Look.Note);
         panel.AddTitle(store.Offered?.title ?? "");
