@@ -46,6 +46,7 @@ sealed class Lobby : Feature
     }
 
     Waits Waits => world.Settings.Waits;
+    bool HasComputers => world.Settings.Computers.Length > 0;
 
     public override void Map(Routes routes) => routes.Socket(
         Routes.Lobby,
@@ -148,15 +149,16 @@ sealed class Lobby : Feature
             return;
         }
         searches.Add(search);
-        var patience = world.Settings.Computers.Length == 0 ? Waits.Nobody : IsAlone(player) ? Waits.Alone : Waits.Search;
+        var patience = !HasComputers ? Waits.Nobody : IsAlone(player) ? Waits.Alone : Waits.Search;
         search.End = world.Timers.Set(TimeSpan.FromSeconds(patience), () => GiveUp(search));
     }
 
     /// <summary>
-    /// Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while.
+    /// Two people could bring each other rewards by losing in turns. So players who have just met don't meet again for a while, unless there
+    /// is nobody else, not even the computer.
     /// </summary>
     bool MayMeet(Player player, Player other) =>
-        !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
+        !HasComputers || !player.LastOpponents.Contains(other.Id) && !IsSheltered(player) && !IsSheltered(other);
 
     /// <summary>Nobody is there whom the player may meet.</summary>
     bool IsAlone(Player player) => IsSheltered(player) || !world.Pushes.Listeners.Except([player.Id, .. player.LastOpponents]).Any();
@@ -166,7 +168,7 @@ sealed class Lobby : Feature
     void GiveUp(Search search)
     {
         Remove(other => other == search);
-        if (world.Settings.Computers.Length == 0) Refuse(search.Party.Line, NobodyThere);
+        if (!HasComputers) Refuse(search.Party.Line, NobodyThere);
         else
             Seat(search.Table, search.Variant, search.Party,
                 new(world.Computers.ChooseFor(world.Players.Find(search.Party.Player)!).Id, null));

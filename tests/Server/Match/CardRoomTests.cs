@@ -210,6 +210,30 @@ public sealed class CardRoomTests
     }
 
     [Fact]
+    public async Task Where_the_computer_plays_for_nobody_two_people_meet_again_and_again()
+    {
+        var time = new FakeTimeProvider(TestServer.Evening);
+        await using var test = await TestServer.Start(
+            new() { Time = time, SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "alone.json") });
+        using var marta = await PlainClient.SignIn(test, "marta");
+        using var otto = await PlainClient.SignIn(test, "otto");
+        await Sit(test, time, marta, otto);
+        await otto.Say($$"""{"eventName":"leaveGame","turnBound":false,"slotIndex":{{otto.Seat}}}""");
+        await Until(marta, "gameEnded");
+
+        var first = marta.TableId;
+        await Find(test, time, marta, otto);
+        var second = marta.TableId;
+        Assert.NotEqual(first, second);
+        // This time Otto doesn't come to the table.
+        await marta.Connect();
+        await marta.Say(Loaded);
+        await test.Pass(time, Until(marta, "joinTimeout"));
+        await Find(test, time, marta, otto);
+        Assert.NotEqual(second, marta.TableId);
+    }
+
+    [Fact]
     public async Task Nobody_pays_or_waits_for_a_match_that_the_other_player_left_before_it_began()
     {
         var time = new FakeTimeProvider(TestServer.Evening);
