@@ -125,6 +125,18 @@ public sealed class ResultTests
     }
 
     [Fact]
+    public async Task A_new_level_is_shown_even_if_the_game_has_heard_of_it_before_the_result()
+    {
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "levelSteps": [1, 1000] """ }.OpenServer();
+        evening.Start().UntilShown("Play").Wire.Trouble = ("gameOutcomes(", TimeSpan.FromSeconds(4));
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).Backstage.SendComputersAway();
+        // Just now the machine's clock was put right, so the game loads everything again.
+        evening.Pass(1).Backstage.Push("clock_changed");
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Level 2");
+    }
+
+    [Fact]
     public async Task What_a_match_on_another_device_has_brought_is_seen_here_too()
     {
         await using var evening = await new Evening { Seed = 3, Step = 1 / 20.0 }.OpenServer();

@@ -8,10 +8,11 @@ static class ExperienceInstaller
     static void Map(DispatcherConfig app) => app
         .Add<UserDataReadyAction, ExperienceReducer, ShowExperienceCommand>()
         .AddCommand<UserDataReadyAction, TrackUnlockedFeaturesCommand>()
+        .AddReducer<LobbyStartGameAction, ExperienceReducer>()
         .Add<GameResultReadyAction, ExperienceReducer, ShowExperienceCommand>();
 }
 
-sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameResultReadyAction>
+sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<LobbyStartGameAction>, IReducer<GameResultReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
@@ -28,12 +29,16 @@ sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<GameRes
         return state;
     }
 
+    public AppState Reduce(AppState state, LobbyStartGameAction action) => state with { xpBeforeMatch = state.currentUserXpData };
+
     /// <summary>The match may have opened something; if so, the player has a message about it.</summary>
     public AppState Reduce(AppState state, GameResultReadyAction action)
     {
         var result = action.gameResult;
-        state.previousUserXpData = state.currentUserXpData;
+        state.previousUserXpData = state.xpBeforeMatch ?? state.currentUserXpData;
         state.currentUserXpData = XpDataModel.UpdateModel(state.currentUserXpData, result.gameOutcomes?.xpOutcome?.status);
+        // This may have been the result of the match before.
+        state.xpBeforeMatch = state.currentUserXpData;
         if (IsNew("leagues")) state.leaguesXp = default;
         if (result.xp?.requirements == null) return state;
         state.doubleUp = DoubleUpModel.ReadDoubleUpModel(result.xp);

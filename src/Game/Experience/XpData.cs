@@ -49,6 +49,12 @@ partial struct AppState
 
     public XpDataModel? currentUserXpData;
 
-    /// <summary>The player's level before the last match.</summary>
+    /// <summary>The player's level before the match whose result came last.</summary>
     public XpDataModel? previousUserXpData;
+
+    /// <summary>
+    /// The same for the match that is being played. The player's document may be loaded again before its result comes, and then knows the new
+    /// level.
+    /// </summary>
+    public XpDataModel? xpBeforeMatch;
 }
