@@ -4,7 +4,7 @@ sealed record ResultHomeRequestedAction : Action;
 
 /// <summary>
 /// Goes back to where the match was started: the tables, or the tower of an event. After a match with a friend, or a newcomer's first
-/// match, goes home. A lost streak can be saved only here, so nobody leaves before they are asked about it.
+/// match, goes home. A lost streak can be saved only here, so the question about it comes first.
 /// </summary>
 sealed class LeaveResultCommand(
     SceneService scenes, ResultView view, ResultPresenter presenter, TablesService tables, OnboardingService onboarding,
@@ -15,7 +15,8 @@ sealed class LeaveResultCommand(
     {
         var match = state.resultOf.match;
         if (match.isLesson) scenes.Open(SceneNames.HomeOnboarding, addToHistory: false);
-        else if (!state.online || view.IsAsking || presenter.AsksAboutStreak(ResultData.Of(state, tables))) return;
+        else if (!state.online || view.IsAsking) return;
+        else if (presenter.AsksAboutStreak(ResultData.Of(state, tables))) view.Tapped.Invoke();
         else if (match.IsTower) events.Enqueue(new ResultFlowSpecialEventCompleteAction());
         else if (leagues.Take(state)) events.Enqueue(new ResultLeagueOnboardingFinishedAction());
         else scenes.Open(match.isChallenge || onboarding.IsFtueActive() ? SceneNames.Home : SceneNames.TableSelection, addToHistory: false);

@@ -70,8 +70,8 @@ sealed class ResultView
     /// <summary>Something in front of the result needs the player's answer first, or is being explained.</summary>
     public bool IsAsking => canvas.Children.Any(layer => layer.Name == "Lesson" || layer.Child("Veil") != null);
 
-    /// <summary>A tap anywhere outside the buttons.</summary>
-    Signal Tapped { get; } = new();
+    /// <summary>A tap anywhere outside the buttons: the player wants to see what comes next.</summary>
+    public Signal Tapped { get; } = new();
 
     /// <summary>Once everything has been shown, a tap on the streak tells all that is in its bank.</summary>
     void Tap(Vector2 place)

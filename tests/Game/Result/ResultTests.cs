@@ -398,10 +398,10 @@ public sealed class ResultTests : IDisposable
     {
         Streak(new() { currentProgress = 3, lastGameLost = true });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
-        // The back key was still meant for the end of the round.
+        // Whoever wants to leave is asked at once.
         game.Enqueue(new BackButtonAction());
         // Whoever is tapping the result away hasn't read the question yet.
-        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("winStreak.lost.leave") != null).Play(0.8).Tap("winStreak.lost.leave").Play(2);
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("winStreak.lost.leave") != null, 1.5).Play(0.8).Tap("winStreak.lost.leave").Play(2);
         Assert.DoesNotContain(backend.Requests, request => request.Contains("resetWinStreak"));
         Assert.Equal("Close", game.Test.Find("Step 4").Children[^1].Name);
         game.Test.Tap("winStreak.lost.leave").Play(0.5);
