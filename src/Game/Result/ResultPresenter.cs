@@ -34,20 +34,20 @@ sealed class ResultPresenter(
         }
         view.ShowWays(result, areOpen: true);
         if (!isFinished && !result.isLesson) events.Enqueue(new ResultFlowFinishedStateEnteredAction());
-        if (result.LeadsOn) await LeadOn();
+        if (result.LeadsOn) await LeadOn(result.isFirstMatch);
     }
 
     /// <summary>
     /// Goes the only way there is once the player has read the result, and has closed what they were looking at. Without a network this
     /// leads nowhere, so it is tried again.
     /// </summary>
-    async Task LeadOn()
+    async Task LeadOn(bool isFirstMatch)
     {
         while (!view.IsLeft)
         {
             if (popups.IsAnyVisible) await popups.AllClosed.Next();
             if (view.IsLeft) return;
-            await view.Read();
+            await view.Read(isNew: isFirstMatch);
             if (!popups.IsAnyVisible && !view.IsLeft) events.Enqueue(new BackButtonAction());
         }
     }

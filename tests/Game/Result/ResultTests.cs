@@ -298,13 +298,13 @@ public sealed class ResultTests : IDisposable
         game.Test.Play(10);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Popups.Close(PopupNames.WinStreakInfo);
-        game.Test.Play(2.5);
+        game.Test.Play(8);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Assume(state => state with { online = false });
-        game.Test.Play(5);
+        game.Test.Play(10);
         Assert.Equal(SceneNames.Result, game.Scenes.currentSceneName);
         game.Assume(state => state with { online = true });
-        game.Test.Play(4);
+        game.Test.Play(10);
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 
