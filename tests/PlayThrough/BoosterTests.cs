@@ -100,7 +100,7 @@ public sealed class BoosterTests
         evening.Start().UntilShown("Play").Pass(1);
         evening.Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.BoosterOnboarding, OnboardingFlag.WinStreak);
         evening.ChooseTable().UntilShown("All trophies won").Pass(1).Press("Play here").UntilShown("Use a booster?").Pass(1)
-            .Press("Saves yours").Pass(0.5).Press("Play");
+            .Press("None lost").Pass(0.5).Press("Play");
         Win();
         evening.Press("Trophies × 2").Pass(0.5).Press("New match");
         Win();
