@@ -201,6 +201,17 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Whoever_still_reads_that_their_time_was_up_isnt_told_that_the_opponent_passes()
+    {
+        const string Warning = "Out of time. Once more, and the match is lost";
+        var passes = new DrawResponseAction(
+            new() { responder = 1 - evening.State.gameState.ownPlayerIndex, response = DrawResponseType.Pass });
+        evening.UntilShown(Warning, 40).Happen(passes).Pass(1);
+        Assert.True(evening.Shows(Warning));
+        evening.Until(() => player.IsAsked).Happen(passes).UntilShown($"{Opponent} passes", 3);
+    }
+
+    [Fact]
     public void A_player_whose_opponent_leaves_has_won()
     {
         evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(10);
