@@ -124,15 +124,13 @@ public sealed class FriendTests
     {
         await using var evening = await new Evening { Waits = """ "alone": 15 """ }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
-        var (world, id, friend) = (evening.Backstage.World, evening.State.userProfile!.serverUserId!, Befriend(evening));
-        world.Turn(() => world.Players.Find(id)!.FriendRewards = [new("gems", 9)]);
-        evening.Start().UntilShown("Your friend is here");
+        var friend = Befriend(evening);
+        evening.Change((_, player) => player.FriendRewards = [new("gems", 9)]).Start().UntilShown("Your friend is here");
         Assert.False(Challenge(evening, friend).Pass(3).Shows(Wish));
         evening.Press("Collect").UntilShown(Wish, 10).Pass(1);
 
         Offer();
-        evening.Happen(new BackButtonAction()).UntilShown(Wish, 2)
-            .Happen(new OpenTableAction(evening.Game!.Resolve<TablesService>().tableList![0], GameVariant.Quick)).Search();
+        evening.Happen(new BackButtonAction()).UntilShown(Wish, 2).ChooseTable().Search();
         Assert.False(evening.Pass(1).Shows(Wish));
         evening.Test.Tap("Back");
         evening.UntilShown(Wish, 5).Until(() => evening.IsHome).Pass(1);
@@ -143,6 +141,20 @@ public sealed class FriendTests
 
         void Offer() =>
             evening.Press("$4.99").Until(() => evening.Texts.Count(text => text == "$4.99") == 2).Until(() => !evening.Shows(Wish), 1);
+    }
+
+    [Fact]
+    public async Task Whoever_waits_for_a_friend_can_be_invited_by_another_until_the_match_is_certain()
+    {
+        await using var evening = await new Evening { Waits = """ "search": 4, "seating": 3 """ }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (_, other) = (Befriend(evening), Befriend(evening));
+        evening.Test.Tap("social");
+        evening.UntilShown("Online").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Challenge")
+            .UntilAt(SceneNames.Matchmaking)
+            .Happen(new ChallengeInvitationReceivedAction(new() { challengerId = other.UserId, gameVariant = GameVariant.Quick }))
+            .UntilShown(Wish, 3).Pass(1).Until(() => !evening.Shows(Wish));
+        Assert.Equal(SceneNames.Matchmaking, evening.State.currentScene);
     }
 
     [Fact]
