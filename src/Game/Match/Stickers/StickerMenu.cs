@@ -17,7 +17,7 @@ sealed class StickerMenu
     public StickerMenu(SceneObject canvas, SceneObject seat)
     {
         opener = seat.AddIconButton("Chat").At(Corner.BottomLeft, 266, 6).OnClick(() => Open(true));
-        opener.Interactable = false;
+        UpdateOpener();
 
         var menu = canvas.Add("Sticker menu").Fill();
         // A tap outside the menu closes it.
@@ -67,7 +67,12 @@ sealed class StickerMenu
         Hide();
     }
 
-    void UpdateOpener() => opener.Interactable = isHeard && pages.Count > 0;
+    void UpdateOpener()
+    {
+        opener.Interactable = isHeard && pages.Count > 0;
+        // Its picture is white, and has no colours to lose.
+        opener.Face!.Opacity = opener.Interactable ? 1 : 0.4f;
+    }
 
     public bool IsOpen => panel.Parent!.Touchable;
 
