@@ -130,9 +130,8 @@ public sealed class ResultTests
         await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Settings = """ "levelSteps": [1, 1000] """ }.OpenServer();
         evening.Start().UntilShown("Play").Wire.Trouble = ("gameOutcomes(", TimeSpan.FromSeconds(4));
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
-        evening.Pass(5).Backstage.SendComputersAway();
-        // Just now the machine's clock was put right, so the game loads everything again.
-        evening.Pass(1).Backstage.Push("clock_changed");
+        // Just then the machine's clock is put right, so the game loads everything again.
+        evening.Pass(5).OpponentLeaves().Pass(1).Backstage.Push("clock_changed");
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Level 2");
     }
 

@@ -213,8 +213,7 @@ public sealed class CardRoomTests
     public async Task Where_the_computer_plays_for_nobody_two_people_meet_again_and_again()
     {
         var time = new FakeTimeProvider(TestServer.Evening);
-        await using var test = await TestServer.Start(
-            new() { Time = time, SettingsFile = Path.Combine(AppContext.BaseDirectory, "assets", "server", "extra", "alone.json") });
+        await using var test = await TestServer.Start(new() { Time = time, SettingsFile = TestServer.Extra("alone") });
         using var marta = await PlainClient.SignIn(test, "marta");
         using var otto = await PlainClient.SignIn(test, "otto");
         await Sit(test, time, marta, otto);
