@@ -21,7 +21,7 @@ public sealed class RestlessTests
     static readonly string[] Links =
     [
         "goto=shop", "goto=Social", "open=multioffercrm", "open=offer&name=starter&section=SHOP_OFFER",
-        "open=offer&name=chest&section=SHOP_CHIPS",
+        "open=offer&name=chest&section=SHOP_CHIPS", "goto=clubs", "goto=collections", "goto=special", "goto=table_selection",
     ];
 
     /// <summary>RESTLESS=100 looks for rare faults, and RESTLESS=44..45 repeats what happened to player 44.</summary>
@@ -33,11 +33,13 @@ public sealed class RestlessTests
         {
             Wander(evening, random, deeds);
             Calm(evening);
+            GoHome(evening, random);
+            Compare(evening);
         }
         catch (Exception error) { throw new InvalidOperationException($"After {string.Join(", ", deeds.TakeLast(12))}", error); }
     }, settings, "booster", "missions", "leagues", "collections", "clubs");
 
-    /// <summary>When the storm is over, the game soon knows what the server has.</summary>
+    /// <summary>The storm is over, and what has failed in it is read again.</summary>
     static void Calm(Evening evening)
     {
         evening.Wire.Storm = null;
@@ -54,11 +56,32 @@ public sealed class RestlessTests
         });
         // Somebody who has just started over is still being given their first things.
         evening.Pass(3);
-        // To find out what the server has, the game is restarted, and a match that is still being played would be lost by that.
-        if (evening.IsAtTable)
+    }
+
+    /// <summary>Wherever the storm has left them, players soon find the way home, where they can play.</summary>
+    static void GoHome(Evening evening, Random random)
+    {
+        for (var tries = 0; evening.Test.Stage.Scenes.Loaded[^1].Name != SceneNames.Home || !evening.Shows("Play"); tries++)
         {
-            evening.OpponentLeaves().Pass(30);
+            if (tries == 60) throw new TimeoutException($"Nothing leads home. On the screen: {string.Join(" | ", evening.Texts)}");
+            if (evening.Test.Window.IsClosed) evening.Start();
+            if (evening.IsAtTable) evening.OpponentLeaves();
+            switch (random.Next(3))
+            {
+                case 0: evening.Test.PressKey(Key.Escape); break;
+                case 1: evening.Test.TapAt(evening.Test.Stage.Canvas.Center); break;
+                case 2 when Buttons(evening) is { Length: > 0 } buttons:
+                    var next = buttons.FirstOrDefault(button => button.Object.Name == "home", buttons[random.Next(buttons.Length)]);
+                    evening.Test.TapAt(next.Object.WorldBounds.Center);
+                    break;
+            }
+            evening.Pass(2);
         }
+    }
+
+    /// <summary>The game knows what the server has.</summary>
+    static void Compare(Evening evening)
+    {
         // A newcomer's first match would begin by itself then, and cost its entry.
         evening.Backstage.Configuration["onboarding_config"]!["status"] =
             new JsonArray(new JsonObject { ["name"] = "ftue", ["enabled"] = false });
@@ -69,11 +92,16 @@ public sealed class RestlessTests
     static void Wander(Evening evening, Random random, List<string> deeds)
     {
         var (seen, same) = ("", 0);
-        if (random.Next(3) == 0)
+        switch (evening.Seed % 3)
         {
-            // This player is new, and is shown around.
-            evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
-            evening.Start();
+            case 0:
+                // This player is new, and is shown around.
+                evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
+                evening.Start();
+                break;
+            case 1:
+                OldHand.Become(evening, random);
+                break;
         }
         for (var tap = 0; tap < Taps; tap++)
         {
@@ -108,7 +136,7 @@ public sealed class RestlessTests
             15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
             17 => ("follow a link", () => Follow(Links[random.Next(Links.Length)])),
             18 => ("sleep", () => evening.Sleep(TimeSpan.FromHours(random.Next(1, 20)))),
-            _ when Buttons() is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
+            _ when Buttons(evening) is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
             _ => ("nothing", () => { }),
         };
@@ -117,15 +145,15 @@ public sealed class RestlessTests
             evening.Game?.Resolve<DeeplinkDispatcher>().DispatchDeeplink("com.velloran.cardgame://?" + link));
 
         Vector2 Somewhere() => new(random.Next(540), random.Next(960));
-
-        // What lies below the topmost scene can't be touched.
-        Button[] Buttons() =>
-        [
-            .. from scene in new[] { evening.Test.Stage.Scenes.Loaded[^1], evening.Test.Stage.Overlay }
-               from root in scene.Roots
-               from button in root.All<Button>()
-               where button.IsRunning && button.Answers && evening.Test.Stage.Canvas.Contains(button.Object.WorldBounds.Center)
-               select button,
-        ];
     }
+
+    /// <summary>What lies below the topmost scene can't be touched.</summary>
+    static Button[] Buttons(Evening evening) =>
+    [
+        .. from scene in new[] { evening.Test.Stage.Scenes.Loaded[^1], evening.Test.Stage.Overlay }
+           from root in scene.Roots
+           from button in root.All<Button>()
+           where button.IsRunning && button.Answers && evening.Test.Stage.Canvas.Contains(button.Object.WorldBounds.Center)
+           select button,
+    ];
 }
