@@ -123,7 +123,7 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
 
     void Leave(string newcomersScene, string eventName, Dictionary<string, object?> details)
     {
-        if (scenes.IsInProgress()) return;
+        if (scenes.IsLeaving) return;
         tracking.TrackTutorial(eventName, onboarding, details);
         if (onboarding.IsRepeated(OnboardingFlag.Tutorial))
         {

@@ -106,7 +106,7 @@ sealed class ShowExchangeCommand(
         if (view.IsLeft) return;
         earnings.Release();
         // Another screen may have closed the rewards, and is on its way.
-        if (rewards.pages.Count == 0 || scenes.IsInProgress()) return;
+        if (rewards.pages.Count == 0 || scenes.IsLeaving) return;
         if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
         else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }

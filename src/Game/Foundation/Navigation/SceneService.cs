@@ -246,6 +246,9 @@ sealed class SceneService(
     /// <summary>Adds a scene to the history, although it was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
 
+    /// <summary>The player is on the way to another scene.</summary>
+    public bool IsLeaving => sceneInProgress;
+
     /// <summary>Whether a scene or a popup is loading.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;
 
