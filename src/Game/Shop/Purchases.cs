@@ -8,19 +8,19 @@ sealed record ShopHardCurrencyPurchaseAction(HardCurrencyShopItem shopItem) : Ac
 {
     /// <summary>What led to it.</summary>
     public PaymentTrackingData source = PaymentTrackingData.Shop;
+
+    /// <summary>The purchase that it has led to. Only <see cref="Payments"/> begins it.</summary>
+    public Task<PurchaseEnd>? sale;
 }
 
 /// <summary>The player wants to buy these items for gems.</summary>
 /// <param name="consume">They take effect at once, and are not kept.</param>
 sealed record ShopSoftCurrencyPurchaseAction(IReadOnlyList<SoftCurrencyShopItem> items, bool consume = false) : Action;
 
-/// <summary>Something was bought for real money, and the player has it.</summary>
-/// <param name="isAwaited">The player is waiting for it. A purchase that arrives later, perhaps on another
-/// day, belongs to no popup.</param>
-sealed record HardCurrencyValidationSuccessAction(Purchase purchase, bool isAwaited) : Action
+/// <summary>Something was bought for real money, perhaps on another day, and the player has it.</summary>
+sealed record HardCurrencyValidationSuccessAction(Purchase purchase) : Action
 {
-    /// <summary>Whether the player has been waiting for this item, and not for another one.</summary>
-    public bool Brings(ShopItem? item) => isAwaited && item?.externalId == purchase.productId;
+    public bool Brings(ShopItem? item) => item?.externalId == purchase.productId;
 }
 
 /// <summary>A purchase has brought nothing, or nothing yet. Another one may be under way at the same time.</summary>
@@ -30,10 +30,6 @@ abstract record PurchaseFailedAction : Action
     protected abstract string? Product { get; }
 
     public bool IsAbout(ShopItem? item) => Product == null || Product == item?.externalId;
-
-    /// <summary>Whether this popup closes, and not another one that is open as well.</summary>
-    /// <param name="chosen">What is being bought there. Null: nothing is.</param>
-    public virtual bool Ends(Popup open, ShopItem? chosen) => chosen != null && IsAbout(chosen);
 }
 
 sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource errorSource) : PurchaseFailedAction
@@ -47,8 +43,6 @@ sealed record HardCurrencyPurchaseErrorAction(string error, PurchaseErrorSource 
 
     /// <summary>The player has the goods. Only those that should have taken effect at once haven't done so.</summary>
     public bool isBought => errorSource == PurchaseErrorSource.AutoConsumeError;
-
-    public override bool Ends(Popup open, ShopItem? chosen) => !isBought && base.Ends(open, chosen);
 }
 
 /// <summary>Things were bought for gems or chips.</summary>
@@ -76,20 +70,18 @@ sealed record PurchaseLateAction(string productId, bool isPaid) : PurchaseFailed
 }
 
 /// <summary>How a purchase ended, for the code that began it. Unless it is done, the player has already been told.</summary>
-enum PurchaseEnd { Done, Failed, TooDear, Late }
+enum PurchaseEnd { Done, Failed, TooDear, Late, Cancelled }
 
 /// <summary>The player has cancelled the purchase.</summary>
 /// <param name="error">How: see <see cref="AbortPurchaseReason"/>.</param>
 /// <param name="item">What they wanted, if the shop has it.</param>
-/// <param name="popup">The popup that they have left. Null: they have cancelled in the store.</param>
+/// <param name="popup">The popup that they have left, which closes. Null: they have cancelled in the store.</param>
 sealed record AbortPurchaseAction(string error, ShopItem? item, Popup? popup = null) : PurchaseFailedAction
 {
     public PurchaseErrorSource errorSource;
     public string? errorCode;
 
     protected override string? Product => item?.externalId;
-
-    public override bool Ends(Popup open, ShopItem? chosen) => popup == null ? base.Ends(open, chosen) : popup == open;
 }
 
 static class AbortPurchaseReason
@@ -159,7 +151,7 @@ sealed class ShopHardCurrencyPurchaseCommand(Payments payments, ITrackingService
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
-        payments.Buy(action.shopItem.externalId, action.source.sourceParameter).Forget();
+        payments.Buy(action).Forget();
         tracking.Track("Select_Payment", 1, action.shopItem.ForTracking());
     }
 }

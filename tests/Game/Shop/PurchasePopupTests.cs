@@ -150,39 +150,6 @@ public sealed class PurchasePopupTests : IDisposable
     }
 
     [Fact]
-    public void The_popup_still_waits_for_a_bought_offer_that_fails_to_take_effect_at_once()
-    {
-        game.Game.Resolve<StyleService>().SetStyles(new() { multiOfferShopPopup = new() { maxShownOffers = 1 } });
-        game.Game.Resolve<ShopService>().RequestStoreProducts(
-        [
-            new()
-            {
-                shopPackages =
-                [
-                    new()
-                    {
-                        category = ShopSection.Offer,
-                        purchasables = [new() { productId = "hour", billing = new("MOBILE_CUR", 1), shopGoods = [new("xp_hour", 1)],
-                            businessConfigs = [new("displayInShop", "true")] }],
-                    },
-                ],
-            },
-        ]).Forget();
-        backend.Answer("store/products", """[{"productId": "hour", "title": "An hour", "price": 0.99}]""");
-        game.Open(SceneNames.Home).Test.Play(0.5);
-        game.Popups.Show(PopupNames.MultiOffer);
-        game.Test.Play(1);
-        game.Enqueue(new ShopHardCurrencyPurchaseAction(game.Game.Resolve<ShopService>().shopConfig.hardCurrencyShopItems[0]));
-        game.Test.Play(1);
-        game.Enqueue(new HardCurrencyPurchaseErrorAction("It can't be used now", PurchaseErrorSource.AutoConsumeError));
-        game.Test.Play(1);
-        Assert.True(game.Popups.IsVisible(PopupNames.MultiOffer));
-        game.Enqueue(new HardCurrencyPurchaseErrorAction("The store has refused", PurchaseErrorSource.AppStore));
-        game.Test.Play(1);
-        Assert.False(game.Popups.IsVisible(PopupNames.MultiOffer));
-    }
-
-    [Fact]
     public void However_much_there_is_in_an_offer_its_price_stays_in_sight()
     {
         game.Open(SceneNames.Home).Test.Play(0.5);

@@ -49,8 +49,7 @@ public sealed class PurchaseTests : IDisposable
             MarketingInstaller.Install(bindings);
             ShopInstaller.Install(bindings);
         });
-        stage.App.AddListener<HardCurrencyValidationSuccessAction>(
-            (action, _) => heard.Add($"has {action.purchase.productId}{(action.isAwaited ? "" : ", late")}"));
+        stage.App.AddListener<HardCurrencyValidationSuccessAction>((action, _) => heard.Add("has " + action.purchase.productId));
         stage.App.AddListener<PurchaseLateAction>((action, _) => heard.Add(action.isPaid ? "paid, and late" : "late"));
         stage.App.AddListener<HardCurrencyPurchaseErrorAction>((action, _) => heard.Add($"{action.errorSource}: {action.error}"));
         stage.App.AddListener<AbortPurchaseAction>((_, _) => heard.Add("cancelled"));
@@ -143,7 +142,7 @@ public sealed class PurchaseTests : IDisposable
         game.Test.Frame();
         backend.Fail("{me {shop");
         game.Test.Frame();
-        Assert.Equal(["has box, late"], heard);
+        Assert.Equal(["has box"], heard);
 
         Restart();
         Assert.DoesNotContain(backend.Requests, request => request.Contains("store/purchase"));
@@ -174,23 +173,24 @@ public sealed class PurchaseTests : IDisposable
         Assert.Null(Store.Offered);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Play(6);
-        Assert.Equal(["paid, and late", "paid, and late", "has gems_1, late"], heard);
+        Assert.Equal(["paid, and late", "paid, and late", "has gems_1"], heard);
         Assert.Single(backend.Ids.Distinct());
     }
 
     [Fact]
-    public void Nobody_pays_again_for_what_has_been_booked_late_and_is_still_being_used_up()
+    public async Task Nobody_pays_again_for_what_has_been_booked_late_and_is_still_being_used_up()
     {
         Open().Pay("box");
         game.Test.Play(16);
         backend.Answer("store/purchase", """{"state": "accepted"}""");
         game.Test.Frame();
-        Payments.Buy("box").Forget();
+        var second = Payments.Buy("box");
         Assert.Null(Store.Offered);
         backend.Answer("v3/consume", """[{"state": "accepted"}]""");
         backend.Fail("{me {shop");
         game.Test.Frame();
         Assert.Equal(["paid, and late", "has box"], heard);
+        Assert.Equal(PurchaseEnd.Done, await second);
     }
 
     [Fact]

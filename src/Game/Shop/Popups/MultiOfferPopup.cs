@@ -6,12 +6,9 @@ sealed class MultiOfferPopup : PopupScreen<MultiOfferView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowOffersCommand>()
         .AddCommand<PaymentDataReadyAction, UpdateOffersCommand>()
-        .AddCommand<ShopHardCurrencyPurchaseAction, HoldOffersCommand>()
-        .AddCommand<HardCurrencyValidationSuccessAction, OfferBoughtCommand>()
-        .AddCommand<HardCurrencyPurchaseErrorAction, OfferFailedCommand>()
-        .AddCommand<PurchaseLateAction, OfferFailedCommand>()
-        .AddCommand<AbortPurchaseAction, OfferFailedCommand>()
-        .AddCommand<BackButtonAction, LeaveOffersCommand>();
+        .AddCommand<ShopHardCurrencyPurchaseAction, BuyOfferCommand>()
+        .AddCommand<HardCurrencyValidationSuccessAction, BuyOfferCommand>()
+        .AddCommand<BackButtonAction, PopupBackCommand>();
 }
 
 partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOffer"; }
@@ -19,6 +16,7 @@ partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOff
 sealed class MultiOfferView
 {
     readonly SceneObject panel;
+    readonly Popup popup;
     readonly ShopService shop;
     readonly StyleService styles;
     readonly LocalizationService texts;
@@ -29,23 +27,15 @@ sealed class MultiOfferView
     public MultiOfferView(SceneObject canvas, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets,
         Popup popup, IEventStreamDispatcher events)
     {
-        (this.shop, this.styles, this.texts, this.assets, this.events) = (shop, styles, texts, assets, events);
+        (this.popup, this.shop, this.styles, this.texts, this.assets, this.events) = (popup, shop, styles, texts, assets, events);
         canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog(520);
         panel.AddTitle("multiOffer.title");
-        panel.AddCloseButton().OnClick(() =>
-        {
-            if (!IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.PopupClosedAction, null, popup));
-        });
+        panel.AddCloseButton().OnClick(popup.Close);
         Earnings = new(() => Game.Earnings.Over(canvas));
     }
 
     public Lazy<Earnings> Earnings { get; }
-
-    /// <summary>The offer that is being bought. The others can't be bought in the meantime.</summary>
-    public ShopItem? Chosen => offers.Select(offer => offer.Tile).FirstOrDefault(tile => tile.inProgress)?.item;
-
-    public bool IsBusy => Chosen != null;
 
     public void Show(IEnumerable<HardCurrencyShopItem> items)
     {
@@ -58,8 +48,10 @@ sealed class MultiOfferView
         Refresh();
     }
 
+    /// <summary>One of the offers is being bought. The others can't be bought in the meantime.</summary>
     public void SetBusy(string productId)
     {
+        popup.IsBusy = true;
         Earnings.Value.Hold();
         foreach (var (tile, _) in offers) tile.inProgress = tile.id == productId;
         Refresh();
@@ -76,7 +68,7 @@ sealed class MultiOfferView
             tile.isAvailable = !shop.IsDeprecated(tile.id);
             offer.Show(tile, shop, styles, texts, assets);
         }
-        panel.Interactable = !IsBusy;
+        panel.Interactable = !popup.IsBusy;
     }
 }
 
@@ -100,45 +92,29 @@ sealed class UpdateOffersCommand(MultiOfferView view) : ICommand<PaymentDataRead
     public void Execute(AppState state, PaymentDataReadyAction action) => view.Refresh();
 }
 
-sealed class HoldOffersCommand(MultiOfferView view) : ICommand<ShopHardCurrencyPurchaseAction>
+/// <summary>Blocks the popup until the purchase is over, and closes it. If it has failed, another popup tells the player why.</summary>
+sealed class BuyOfferCommand(MultiOfferView view, Popup popup, Payments payments, RewardPictures pictures)
+    : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<HardCurrencyValidationSuccessAction>
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
         // Otherwise something else is being bought, in another popup.
-        if (view.Find(action.shopItem.externalId).Item != null) view.SetBusy(action.shopItem.externalId);
+        if (view.Find(action.shopItem.externalId).Item != null) Buy(state, action).Forget();
     }
-}
 
-sealed class OfferBoughtCommand(MultiOfferView view, Popup popup, RewardPictures pictures) : ICommand<HardCurrencyValidationSuccessAction>
-{
+    /// <summary>What comes late may no longer be on offer.</summary>
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.Brings(view.Chosen)) End(state, action.purchase.productId).Forget();
-        // What comes late may no longer be on offer.
-        else if (!view.IsBusy && view.Find(action.purchase.productId).Item != null) popup.Close();
+        if (!popup.IsBusy && view.Find(action.purchase.productId).Item != null) popup.Close();
     }
 
-    async Task End(AppState state, string productId)
+    async Task Buy(AppState state, ShopHardCurrencyPurchaseAction wish)
     {
-        if (state.currentScene != SceneNames.Shop && view.Find(productId) is ({ } item, { } from))
+        var product = wish.shopItem.externalId;
+        view.SetBusy(product);
+        var isBought = await payments.Buy(wish) == PurchaseEnd.Done;
+        if (isBought && popup.IsOpen && state.currentScene != SceneNames.Shop && view.Find(product) is ({ } item, { } from))
             await view.Earnings.Value.CollectBought(from, [item], pictures.Of);
         popup.Close();
-    }
-}
-
-/// <summary>Closes the popup when the player has left it, or when its purchase has failed. Another popup tells the player why.</summary>
-sealed class OfferFailedCommand(MultiOfferView view, Popup popup) : ICommand<PurchaseFailedAction>
-{
-    public void Execute(AppState state, PurchaseFailedAction action)
-    {
-        if (action.Ends(popup, view.Chosen)) popup.Close();
-    }
-}
-
-sealed class LeaveOffersCommand(MultiOfferView view, Popup popup, IEventStreamDispatcher events) : ICommand<BackButtonAction>
-{
-    public void Execute(AppState state, BackButtonAction action)
-    {
-        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, null, popup));
     }
 }

@@ -68,32 +68,34 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
     static IEnumerable<(string, string?)> Offers(PurchaseTopic topic) => topic.items.Select(item => (item.externalId, item.priceString));
 }
 
-/// <summary>Blocks the popup until its items are bought, or the server or the store has refused.</summary>
-sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService shop, PurchaseDoneCommand done, LinkedOfferReport report)
+/// <summary>
+/// Blocks the popup until its items are bought, or the server or the store has refused. What is bought elsewhere doesn't concern it.
+/// </summary>
+sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService shop, Payments payments, PurchaseDoneCommand done,
+    LinkedOfferReport report)
     : ICommand<ShopSoftCurrencyPurchaseAction>, ICommand<ShopHardCurrencyPurchaseAction>
 {
-    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action) => Begin(state, action.shopItem);
+    public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
+    {
+        if (action.shopItem == view.Item) Wait(state, payments.Buy(action), isForMoney: true).Forget();
+    }
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (Begin(state, action.items[0])) Buy(state, action).Forget();
+        if (action.items[0] != view.Item) return;
+        var entry = view.SellsBoosters ? state.BoosterEntry() : "";
+        var offer = new OutOfFundsAction(action.items.Sum(item => item.price), entry, view.Topic.then);
+        Wait(state, shop.Buy(action.items, action.consume, offer), isForMoney: false).Forget();
     }
 
-    /// <returns>False: something else is being bought, in another popup.</returns>
-    bool Begin(AppState state, ShopItem item)
+    /// <summary>If the purchase fails, or was paid with real money and is late, the popup stays and says so.</summary>
+    async Task Wait(AppState state, Task<PurchaseEnd> purchase, bool isForMoney)
     {
-        if (item != view.Item) return false;
         view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
         report.Tell("Click_Deeplink");
-        return true;
-    }
-
-    async Task Buy(AppState state, ShopSoftCurrencyPurchaseAction wish)
-    {
-        var entry = view.SellsBoosters ? state.BoosterEntry() : "";
-        var end = await shop.Buy(wish.items, wish.consume, new(wish.items.Sum(item => item.price), entry, view.Topic.then));
-        if (end == PurchaseEnd.Done) await done.End(state, tells: true);
-        else if (end == PurchaseEnd.Late) popup.Close();
+        var end = await purchase;
+        if (end == PurchaseEnd.Done) await done.End(state, tells: !isForMoney);
+        else if (end == PurchaseEnd.Cancelled || end == PurchaseEnd.Late && !isForMoney) popup.Close();
     }
 }
 
@@ -120,9 +122,8 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
 
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
-        else if (view.Topic.IsOver(action.purchase)) popup.Close();
-        else if (action.purchase.productId == view.Item?.externalId) EndQuestion(state);
+        if (view.Topic.IsOver(action.purchase)) popup.Close();
+        else if (action.Brings(view.Item)) EndQuestion(state);
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
@@ -169,7 +170,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     }
 }
 
-/// <summary>Closes the popup that the player has left, or whose purchase they have cancelled in the store.</summary>
+/// <summary>Closes the popup that the player has left.</summary>
 sealed class LeavePurchaseCommand(PurchasePopupView view, Popup popup, LinkedOfferReport report)
     : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
@@ -180,9 +181,8 @@ sealed class LeavePurchaseCommand(PurchasePopupView view, Popup popup, LinkedOff
 
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (!action.Ends(popup, view.Chosen)) return;
-        var way = action.error == AbortPurchaseReason.BackButtonAction ? "back_button" : "x_button";
-        if (action.popup != null) report.Tell("Dismiss_Popup", ("close_trigger", way));
+        if (action.popup != popup) return;
+        report.Tell("Dismiss_Popup", ("close_trigger", action.error == AbortPurchaseReason.BackButtonAction ? "back_button" : "x_button"));
         popup.Close();
     }
 }

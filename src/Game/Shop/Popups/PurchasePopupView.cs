@@ -41,9 +41,6 @@ sealed class PurchasePopupView
     /// <summary>The player has it, and is reading that.</summary>
     public bool IsBought { get; private set; }
 
-    /// <summary>What is being bought; null: nothing.</summary>
-    public ShopItem? Chosen => IsBusy ? Item : null;
-
     public void Show(AppState state, PurchaseTopic topic)
     {
         (Topic, picture, buy, IsBusy, IsBought) = (topic, null, null, false, false);

@@ -11,8 +11,6 @@ sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
         .AddCommand<ShopSoftCurrencyPurchaseAction, BuySubscriptionCommand>()
         .AddCommand<HardCurrencyValidationSuccessAction, SubscriptionBoughtCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, SubscriptionBoughtCommand>()
-        .AddCommand<HardCurrencyPurchaseErrorAction, SubscriptionFailedCommand>()
-        .AddCommand<PurchaseLateAction, SubscriptionFailedCommand>()
         .AddCommand<SubscriptionPurchasableNotSetAction, ChooseSubscriptionCommand>()
         .AddCommand<AbortPurchaseAction, LeaveSubscriptionCommand>()
         .AddCommand<BackButtonAction, LeaveSubscriptionCommand>();
@@ -73,9 +71,6 @@ sealed class SubscriptionPopupView
     public ShopItem? Item { get; private set; }
 
     public bool IsBusy { get; private set; }
-
-    /// <summary>What is being bought; null: nothing.</summary>
-    public ShopItem? Chosen => IsBusy ? Item : null;
 
     /// <param name="brought">What the subscription brings.</param>
     public void Offer(ShopItem? subscription, IEnumerable<string> brought, StyleService styles, ShopAssets assets, LocalizationService texts)
@@ -139,39 +134,36 @@ sealed class OfferSubscriptionCommand(
     }
 }
 
-sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, SubscriptionReport report,
-    SubscriptionBoughtCommand bought)
+/// <summary>
+/// Blocks the popup until the subscription is bought. If it isn't, the popup closes, and another one tells the player why. What is bought
+/// elsewhere doesn't concern it.
+/// </summary>
+sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, ShopService shop, Payments payments, SubscriptionReport report,
+    SubscriptionBoughtCommand bought, LeaveSubscriptionCommand leave)
     : ICommand<ShopHardCurrencyPurchaseAction>, ICommand<ShopSoftCurrencyPurchaseAction>
 {
-    /// <summary>Blocks the popup until the store has sold the subscription, or has refused.</summary>
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
-        // Otherwise something else is being bought, in another popup.
-        if (action.shopItem == view.Item) Begin(state);
+        if (action.shopItem == view.Item) Wait(state, payments.Buy(action)).Forget();
     }
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (!action.items.Contains(view.Item)) return;
-        Begin(state);
-        Buy(state, action.consume).Forget();
+        if (action.items.Contains(view.Item)) Wait(state, shop.Buy(action.items, action.consume)).Forget();
     }
 
-    void Begin(AppState state)
+    async Task Wait(AppState state, Task<PurchaseEnd> purchase)
     {
         view.SetBusy();
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
-    }
-
-    async Task Buy(AppState state, bool consume)
-    {
-        if (await shop.Buy([(SoftCurrencyShopItem)view.Item!], consume) != PurchaseEnd.Done)
+        var end = await purchase;
+        if (end == PurchaseEnd.Done)
         {
-            popup.Close();
-            return;
+            if (view.Item is SoftCurrencyShopItem) report.Tell("Started");
+            await bought.End(state);
         }
-        report.Tell("Started");
-        await bought.End(state);
+        else if (end == PurchaseEnd.Cancelled) leave.Leave(state);
+        else popup.Close();
     }
 }
 
@@ -181,8 +173,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (view.IsBusy && action.Brings(view.Item)) End(state).Forget();
-        else if (action.purchase.productId == view.Item?.externalId) EndQuestion(state);
+        if (action.Brings(view.Item)) EndQuestion(state);
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
@@ -206,22 +197,18 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     }
 }
 
-/// <summary>Closes the popup when its purchase has failed. Another popup tells the player why.</summary>
-sealed class SubscriptionFailedCommand(SubscriptionPopupView view, Popup popup) : ICommand<PurchaseFailedAction>
-{
-    public void Execute(AppState state, PurchaseFailedAction action)
-    {
-        if (action.Ends(popup, view.Chosen)) popup.Close();
-    }
-}
-
 sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, SubscriptionReport report, IEventStreamDispatcher events)
     : ICommand<AbortPurchaseAction>, ICommand<BackButtonAction>
 {
-    /// <summary>Closes the popup, also when the player has cancelled in the store.</summary>
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (!action.Ends(popup, view.Chosen)) return;
+        if (action.popup == popup) Leave(state);
+    }
+
+    /// <summary>Closes the popup, because the player doesn't want the subscription.</summary>
+    public void Leave(AppState state)
+    {
+        if (!popup.IsOpen) return;
         if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));

@@ -6,26 +6,28 @@ namespace GinRummy.Game;
 sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Each delivery and the task that hands it out. It is handed out once, however many callers wait for it.</summary>
-    readonly Dictionary<Task<Purchase>, Task> receipts = [];
+    readonly Dictionary<Task<Purchase>, Task<PurchaseEnd>> receipts = [];
 
-    (string Product, Task Sale) last = ("", Task.CompletedTask);
-    Task<Purchase>? awaited;
+    (string Product, Task<PurchaseEnd> Sale) last = ("", Task.FromResult(PurchaseEnd.Done));
 
-    /// <summary>An action tells the outcome. A second tap waits for the same answer, and another product waits for its turn.</summary>
+    /// <summary>All who handle the action get the same purchase, even if it is over by then.</summary>
+    public Task<PurchaseEnd> Buy(ShopHardCurrencyPurchaseAction wish) =>
+        wish.sale ??= Buy(wish.shopItem.externalId, wish.source.sourceParameter);
+
+    /// <summary>An action also tells the outcome. A second tap waits for the same answer, and another product waits for its turn.</summary>
     /// <param name="source">What led to the purchase.</param>
-    public Task Buy(string productId, string? source = null)
+    public Task<PurchaseEnd> Buy(string productId, string? source = null)
     {
         if (last.Sale.IsCompleted || last.Product != productId) last = (productId, Sell(productId, source, last.Sale));
         return last.Sale;
     }
 
-    async Task Sell(string productId, string? source, Task former)
+    async Task<PurchaseEnd> Sell(string productId, string? source, Task former)
     {
         await Task.WhenAny(former);
         try
         {
-            awaited = FindBooked(productId) ?? await store.Purchase(productId, source);
-            await Receive(awaited).WaitAsync(Patience.Most, stage.Time);
+            return await Receive(FindBooked(productId) ?? await store.Purchase(productId, source)).WaitAsync(Patience.Most, stage.Time);
         }
         catch (StoreException error) when (error.IsCancelled)
         {
@@ -33,15 +35,17 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
             {
                 errorSource = PurchaseErrorSource.AppStore, errorCode = error.Message,
             });
+            return PurchaseEnd.Cancelled;
         }
         catch (StoreException error)
         {
             Tell(error, PurchaseErrorSource.AppStore, productId);
+            return PurchaseEnd.Failed;
         }
         catch (Exception error) when (error is TimeoutException or OperationCanceledException)
         {
-            awaited = null;
             events.Enqueue(new PurchaseLateAction(productId, isPaid: true));
+            return PurchaseEnd.Late;
         }
     }
 
@@ -61,16 +65,17 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
         foreach (var delivery in store.DeliverPurchases()) Receive(delivery).Forget();
     }
 
-    Task Receive(Task<Purchase> delivery) => receipts.TryGetValue(delivery, out var known) ? known : receipts[delivery] = Take(delivery);
+    Task<PurchaseEnd> Receive(Task<Purchase> delivery) =>
+        receipts.TryGetValue(delivery, out var known) ? known : receipts[delivery] = Take(delivery);
 
-    async Task Take(Task<Purchase> delivery)
+    async Task<PurchaseEnd> Take(Task<Purchase> delivery)
     {
         Purchase purchase;
         try { purchase = await delivery; }
         catch (StoreException error)
         {
             Tell(error, PurchaseErrorSource.ServerError, error.Purchase?.productId);
-            return;
+            return PurchaseEnd.Failed;
         }
         Log.Debug($"Purchase delivered: {purchase}");
         var item = shop.shopConfig.hardCurrencyShopItems.Find(item => item.externalId == purchase.productId);
@@ -84,7 +89,8 @@ sealed class Payments(IStoreService store, ShopService shop, Stage stage, IEvent
                 });
         store.ConfirmPurchase(purchase);
         await shop.UpdateAfterPurchase();
-        events.Enqueue(new HardCurrencyValidationSuccessAction(purchase, isAwaited: delivery == awaited));
+        events.Enqueue(new HardCurrencyValidationSuccessAction(purchase));
+        return PurchaseEnd.Done;
     }
 }
 

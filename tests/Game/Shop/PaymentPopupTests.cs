@@ -1,0 +1,138 @@
+namespace GinRummy.Game.Tests;
+
+/// <summary>Players pay real money in three popups, which all have to end with the purchase.</summary>
+public sealed class PaymentPopupTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public PaymentPopupTests()
+    {
+        game = GameStage.WithHome(bindings =>
+        {
+            bindings.Single<LoadUserDataProcess>();
+            bindings.Single<LeagueDivisionLeaderboardService>();
+            bindings.Instance(backend);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game.Game.Resolve<StyleService>().SetStyles(new() { multiOfferShopPopup = new() { maxShownOffers = 1 } });
+        game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
+        {
+            availableSubscriptions =
+                [new() { subscriptionId = "week", isPurchasable = true, subscriptionPurchasable = new() { productId = "vip" } }],
+        }, null);
+        game.Game.Resolve<ShopService>().RequestStoreProducts(
+        [
+            Sell(ShopSection.Offer, new()
+            {
+                productId = "hour", shopGoods = [new("xp_hour", 1)],
+                businessConfigs = [new("displayInShop", "true"), new("autoConsumeItems", "xp_hour")],
+            }),
+            Sell(ShopSection.Subscription, new() { productId = "vip", shopGoods = [new("week", 1)] }),
+            Sell(ShopSection.HardCurrency, new() { productId = "gems", shopGoods = [new("gems", 70)] }),
+        ]).Forget();
+        game.Open(SceneNames.Home).Test.Play(0.5);
+
+        static ShopCategory Sell(string section, ShopPurchasable product) => new()
+        {
+            shopPackages =
+                [new() { category = section, purchasables = [product with { billing = new(HardCurrencyShopItem.Currency, 1) }] }],
+        };
+    }
+
+    public void Dispose() => game.Dispose();
+
+    void Price() => backend.Answer("store/products",
+        """[{"productId": "hour", "price": 1}, {"productId": "vip", "price": 2}, {"productId": "gems", "price": 3}]""");
+
+    void Open(string popup)
+    {
+        game.Enqueue(popup switch
+        {
+            PopupNames.MultiOffer => new OpenMultiOfferPopupDeeplinkAction(),
+            PopupNames.Subscription => new StartSubscriptionPurchaseAction(null, isRenewal: false),
+            _ => new OfferItemClickedAction(game.Game.Resolve<ShopService>().shopConfig.GetShopItem("gems")!),
+        });
+        game.Test.PlayUntil(() => game.Popups.IsVisible(popup)).Play(1);
+    }
+
+    void Tap(string popup, string price) => game.Test.TapAt(game.Test.Stage.Scenes[popup]!.Canvas.All<Label>()
+        .Single(label => label.Text == price).Object.WorldBounds.Center).Play(1);
+
+    void Buy(string popup) =>
+        Tap(popup, popup switch { PopupNames.MultiOffer => "$1.00", PopupNames.Subscription => "$2.00", _ => "$3.00" });
+
+    IEnumerable<string> Told => game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text);
+
+    public static readonly MatrixTheoryData<string, string> Ends = new(
+        [PopupNames.Shop, PopupNames.MultiOffer, PopupNames.Subscription], ["bought", "cancelled", "declined", "rejected", "late"]);
+
+    [Theory, MemberData(nameof(Ends))]
+    public void However_a_purchase_ends_its_popup_ends_with_it_and_another_one_stays(string popup, string end)
+    {
+        Price();
+        var other = popup == PopupNames.MultiOffer ? PopupNames.Subscription : PopupNames.MultiOffer;
+        Open(other);
+        Open(popup);
+        Buy(popup);
+        game.Test.Tap(end switch { "cancelled" => "store.cancel", "declined" => "store.fail", _ => "store.buy" }).Play(1);
+        if (end == "bought") backend.Answer("store/purchase", """{"state": "accepted"}""");
+        if (end == "rejected") backend.Answer("store/purchase", """{"state": "rejected"}""");
+        game.Test.Play(end == "late" ? 16 : 1);
+        if (end == "bought" && popup == PopupNames.MultiOffer)
+        {
+            // The player has the goods, even if they don't take effect at once.
+            backend.Fail("v3/consume", status: 400);
+            game.Test.Play(1);
+            Assert.True(game.Popups.IsVisible(popup));
+        }
+        game.Test.Play(25);
+        var told = end switch { "bought" or "cancelled" => null, "late" => "On its way", _ => "That didn’t work" };
+        Assert.Equal((told != null, true), (game.Popups.IsVisible(PopupNames.Shop), game.Popups.IsVisible(other)));
+        if (told != null)
+        {
+            Assert.Contains(told, Told);
+            game.Test.Tap("shopPopup.error.button").Play(1);
+        }
+        Assert.False(game.Popups.IsVisible(popup));
+        // The other one isn't busy.
+        game.Test.Tap("Close").Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Theory]
+    [InlineData(PopupNames.Shop), InlineData(PopupNames.MultiOffer), InlineData(PopupNames.Subscription)]
+    public void Whoever_has_left_the_popup_gets_what_is_paid_for_and_is_not_disturbed(string popup)
+    {
+        var bought = 0;
+        game.App.AddListener<HardCurrencyValidationSuccessAction>((_, _) => bought++);
+        Price();
+        foreach (var isPaid in new[] { false, true })
+        {
+            Open(popup);
+            Buy(popup);
+            if (isPaid) game.Test.Tap("store.buy").Play(1);
+            game.Popups.CloseAll();
+            game.Test.Play(1);
+        }
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(1);
+        if (popup == PopupNames.MultiOffer) backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        game.Test.Play(8);
+        Assert.Equal((1, false), (bought, game.Popups.IsAnyVisible));
+    }
+
+    [Fact]
+    public void A_store_that_refuses_at_once_is_asked_only_once()
+    {
+        var refusals = 0;
+        game.App.AddListener<HardCurrencyPurchaseErrorAction>((_, _) => refusals++);
+        backend.Fail("store/products");
+        game.Test.Play(1);
+        Open(PopupNames.Subscription);
+        Tap(PopupNames.Subscription, "No price");
+        Assert.Contains("That didn’t work", Told);
+        Assert.False(game.Popups.IsVisible(PopupNames.Subscription));
+        Assert.Equal(1, refusals);
+    }
+}
