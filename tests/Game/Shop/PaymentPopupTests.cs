@@ -135,4 +135,17 @@ public sealed class PaymentPopupTests : IDisposable
         Assert.False(game.Popups.IsVisible(PopupNames.Subscription));
         Assert.Equal(1, refusals);
     }
+
+    [Fact]
+    public void A_popup_that_asks_about_a_renewal_remembers_that_whatever_else_wants_to_open()
+    {
+        SubscriptionPopupClosedAction? end = null;
+        game.App.AddListener<SubscriptionPopupClosedAction>((action, _) => end = action);
+        Price();
+        game.Enqueue(new StartSubscriptionPurchaseAction("week", isRenewal: true));
+        game.Test.Play(1);
+        game.Enqueue(new StartSubscriptionPurchaseAction("week", isRenewal: false));
+        game.Test.Tap("Close").Play(1);
+        Assert.Equal(new(subscriptionPurchased: false, isAutoRenewal: true), end);
+    }
 }

@@ -70,12 +70,16 @@ sealed class SubscriptionPopupView
     /// <summary>The subscription. Null: the player has yet to choose one.</summary>
     public ShopItem? Item { get; private set; }
 
+    /// <summary>The popup asks whether to go on with a subscription that has run out.</summary>
+    public bool IsRenewal { get; private set; }
+
     public bool IsBusy { get; private set; }
 
     /// <param name="brought">What the subscription brings.</param>
-    public void Offer(ShopItem? subscription, IEnumerable<string> brought, StyleService styles, ShopAssets assets, LocalizationService texts)
+    public void Offer(ShopItem? subscription, bool isRenewal, IEnumerable<string> brought, StyleService styles, ShopAssets assets,
+        LocalizationService texts)
     {
-        Item = subscription;
+        (Item, IsRenewal) = (subscription, isRenewal);
         foreach (var feature in brought)
         {
             var row = features.AddPlace(34);
@@ -115,7 +119,7 @@ sealed class OfferSubscriptionCommand(
         var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
-        view.Offer(shop.shopConfig.GetShopItem(offered?.productId),
+        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), isRenewal,
             SubscriptionFeature.All.Where(feature => offered?.features.Contains(feature) != false), styles, assets, texts);
         subscriptions.ClearExpiredSubscription();
         if (isRenewal) Refresh().Forget();
@@ -144,25 +148,25 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
 {
     public void Execute(AppState state, ShopHardCurrencyPurchaseAction action)
     {
-        if (action.shopItem == view.Item) Wait(state, payments.Buy(action)).Forget();
+        if (action.shopItem == view.Item) Wait(payments.Buy(action)).Forget();
     }
 
     public void Execute(AppState state, ShopSoftCurrencyPurchaseAction action)
     {
-        if (action.items.Contains(view.Item)) Wait(state, shop.Buy(action.items, action.consume)).Forget();
+        if (action.items.Contains(view.Item)) Wait(shop.Buy(action.items, action.consume)).Forget();
     }
 
-    async Task Wait(AppState state, Task<PurchaseEnd> purchase)
+    async Task Wait(Task<PurchaseEnd> purchase)
     {
         view.SetBusy();
-        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Action");
+        if (view.IsRenewal) report.Tell("Expired_Action");
         var end = await purchase;
         if (end == PurchaseEnd.Done)
         {
             if (view.Item is SoftCurrencyShopItem) report.Tell("Started");
-            await bought.End(state);
+            await bought.End();
         }
-        else if (end == PurchaseEnd.Cancelled) leave.Leave(state);
+        else if (end == PurchaseEnd.Cancelled) leave.Leave();
         else popup.Close();
     }
 }
@@ -173,27 +177,27 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
 {
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (action.Brings(view.Item)) EndQuestion(state);
+        if (action.Brings(view.Item)) EndQuestion();
     }
 
     public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action)
     {
-        if (action.Brings(view.Item)) EndQuestion(state);
+        if (action.Brings(view.Item)) EndQuestion();
     }
 
     /// <summary>Players who have stopped waiting and tap it again may get it while they are being asked.</summary>
-    void EndQuestion(AppState state)
+    void EndQuestion()
     {
         if (view.IsBusy) return;
         view.SetBusy();
-        End(state).Forget();
+        End().Forget();
     }
 
-    public async Task End(AppState state)
+    public async Task End()
     {
         try { await patience.For(document.Reload()); }
         finally { popup.Close(); }
-        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, state.subscriptionPurchasePopupData.isRenewal));
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, view.IsRenewal));
     }
 }
 
@@ -202,16 +206,16 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
 {
     public void Execute(AppState state, AbortPurchaseAction action)
     {
-        if (action.popup == popup) Leave(state);
+        if (action.popup == popup) Leave();
     }
 
     /// <summary>Closes the popup, because the player doesn't want the subscription.</summary>
-    public void Leave(AppState state)
+    public void Leave()
     {
         if (!popup.IsOpen) return;
-        if (state.subscriptionPurchasePopupData.isRenewal) report.Tell("Expired_Dismiss");
+        if (view.IsRenewal) report.Tell("Expired_Dismiss");
         popup.Close();
-        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, state.subscriptionPurchasePopupData.isRenewal));
+        events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: false, view.IsRenewal));
     }
 
     public void Execute(AppState state, BackButtonAction action)
