@@ -441,11 +441,8 @@ public sealed class ClubTests : IDisposable
     {
         ClubInfoDTO[] clubs = [.. Enumerable.Range(1, 30).Select(number => Club($"{number}"))];
         game.Open(SceneNames.Clubs);
-        backend.Answer(Update, Write(new { data = new { me = new
-        {
-            clubs = Document(Membership(id: "30"), clubs),
-            clubsLeaderboard = new { currentClubRanking = clubs.Select((clubInfo, place) => new { clubInfo, rank = place + 1 }) },
-        } } }));
+        var clubsLeaderboard = new { currentClubRanking = clubs.Select((clubInfo, place) => new { clubInfo, rank = place + 1 }) };
+        backend.Answer(Update, Write(new { data = new { me = new { clubs = Document(Membership(id: "30"), clubs), clubsLeaderboard } } }));
         game.Test.Play(0.5);
         foreach (var tab in new[] { "Season", "Find" })
         {
