@@ -101,6 +101,8 @@ sealed class RewardBoxPresenter(
             boxes.Dequeue();
             events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
             await view.Collect(goods, mayLeave: boxes.Count > 0);
+            // Whoever has left while the chips were flying finds the others closed.
+            if (view.IsGone) return;
         }
         events.Enqueue(new AllRewardsClaimedAction());
     }

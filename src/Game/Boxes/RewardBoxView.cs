@@ -65,7 +65,7 @@ sealed class RewardBoxView
     /// <summary>The player doesn't want to open the others now.</summary>
     public Signal Left => leave.Clicked;
 
-    public bool IsGone => canvas.IsDestroyed;
+    public bool IsGone => canvas.IsDestroyed || canvas.Scene.IsLeaving;
 
     public void ShowBalances(long chipsBalance, long gemsBalance)
     {

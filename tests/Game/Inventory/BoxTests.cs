@@ -55,7 +55,8 @@ public sealed class BoxTests : IDisposable
     {
         game.Test.Tap("Box").Play(3);
         Assert.Equal(0, Prizes);
-        game.Test.PressKey(Key.Escape).Play(0.5);
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(0.5);
         Assert.True(IsOpen);
         Answer("box_rare", "accepted", Chips, Chips, Chips);
         game.Test.PlayUntil(() => Prizes == 1).Frame();
@@ -210,6 +211,17 @@ public sealed class BoxTests : IDisposable
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
         game.Test.Play(1).Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
         Assert.Equal("Rare 1 False", heard[^1]);
+    }
+
+    [Fact]
+    public void Whoever_leaves_while_chips_are_flying_does_not_open_the_next_box()
+    {
+        Answer("box_rare", "accepted", Chips);
+        game.Test.Tap("Box").PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(0.1);
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(3);
+        Assert.False(IsOpen);
+        Assert.DoesNotContain(backend.Requests, request => $"{request}".Contains("box_common"));
     }
 
     [Fact]
