@@ -36,6 +36,10 @@ sealed class RewardBoxView
     readonly Counter chips, gems;
     readonly Button next, leave;
     readonly List<Prize> prizes = [];
+
+    /// <summary>The newest balance of each currency that a box has told. A box whose answer was late may tell an older one.</summary>
+    readonly Dictionary<string, long> balances = [];
+
     TaskCompletionSource tap = new();
 
     public RewardBoxView(SceneObject canvas)
@@ -80,7 +84,8 @@ sealed class RewardBoxView
             if (parts.Key is CurrencyType.Chips or CurrencyType.Gems)
             {
                 var counter = parts.Key == CurrencyType.Chips ? chips : gems;
-                var before = parts.Max(good => good.item.amount) - parts.Sum(good => good.changeAmount);
+                var balance = balances[parts.Key] = Math.Max(balances.GetValueOrDefault(parts.Key), parts.Max(good => good.item.amount));
+                var before = balance - parts.Sum(good => good.changeAmount);
                 if (counter.Shown > before) counter.Show(Math.Max(0, before));
             }
     }

@@ -213,6 +213,21 @@ public sealed class BoxTests : IDisposable
         Assert.Equal("Rare 1 False", heard[^1]);
     }
 
+    [Theory, InlineData(5000), InlineData(5250)]
+    public void The_counters_are_right_in_the_end_even_if_an_older_box_comes_after_a_newer_one(long known)
+    {
+        game.Test.Tap("Box").Play(16);
+        game.Assume(state => state with { softCurrencyBalance = known });
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, ["box_epic"]));
+        game.Test.Play(0.5).Tap("Box");
+        Answer("box_epic", "accepted", Chips.Replace("5250", "5500"));
+        game.Test.PlayUntil(() => heard.Count == 1).Frame();
+        Answer("box_rare", "accepted", Chips);
+        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
+        game.Test.Tap("rewardBox.next").Play(2).Tap("Box").PlayUntil(() => heard.Count == 2).Frame().Tap("rewardBox.next").Play(2);
+        Assert.Equal(5500, chips.Shown);
+    }
+
     [Fact]
     public void Whoever_leaves_while_chips_are_flying_does_not_open_the_next_box()
     {
