@@ -50,6 +50,24 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task Players_hear_that_the_table_opens_also_while_another_feature_fails()
+    {
+        time.SetUtcNow(new(2026, 3, 9, 16, 59, 30, TimeSpan.Zero));
+        await using var test = await TestServer.Start(new() { Time = time, Features = world => [world.Tables, new Clumsy()] });
+        using var marta = await test.SignIn("marta");
+        using var news = await marta.Listen();
+        time.Advance(TimeSpan.FromMinutes(1));
+        test.Errors.Clear();
+        test.Backstage.Push("the end");
+        Assert.Contains("table_opened", await news.Receive());
+    }
+
+    sealed class Clumsy : Feature
+    {
+        public override void CatchUp() => throw new InvalidOperationException();
+    }
+
+    [Fact]
     public async Task Trophies_move_a_player_up_at_once_while_the_others_take_their_time()
     {
         await using var test = await Start();

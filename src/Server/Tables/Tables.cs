@@ -37,7 +37,8 @@ sealed class Tables(World world) : Feature
     {
         var isOpen = world.Settings.Leagues.Table?.EndAt(world.Now) != null;
         if (isOpen && !wasOpen) world.Pushes.Announce("table_opened");
-        wasOpen = isOpen;
+        // If the turn fails, nobody has heard it.
+        world.AfterSave(() => wasOpen = isOpen);
     }
 
     /// <summary>Opens the tables that were bought. The client shows them opening when it finds the message.</summary>
