@@ -138,6 +138,24 @@ public sealed class ClubLifeTests : IAsyncLifetime
     }
 
     [Fact]
+    public async Task Whoever_led_a_club_only_while_the_clock_was_ahead_no_longer_reads_that_they_do()
+    {
+        var club = await FoundWithOthers();
+        using var paul = await test.SignIn("paul");
+        var friend = World.Players.Find(await paul.UserId())!;
+        World.Turn(() => World.Membership.Enter(friend, club));
+        time.Sleep(days: 40);
+        World.Play(friend, World.Settings.Tables[3], isWon: true);
+        await paul.UserId();
+        Assert.Equal((friend.Id, true), (club.Founder, IsTold()));
+        time.Sleep(days: -40);
+        await paul.UserId();
+        Assert.Equal((Marta.Id, false), (club.Founder, IsTold()));
+
+        bool IsTold() => World.Turn(() => friend.Inbox.Exists(message => message.Type == "club:newfounder"));
+    }
+
+    [Fact]
     public async Task A_match_while_the_clock_was_behind_costs_no_founder_their_club()
     {
         var club = await FoundWithOthers();

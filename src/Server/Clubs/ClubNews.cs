@@ -26,7 +26,7 @@ sealed class ClubNews(World world)
 
     public void Forget(long player, string kind, string about) => Forget(player, letter => letter.MessageId == IdOf(kind, about));
 
-    public void Forget(long player, params string[] kinds) => Forget(player, letter => kinds.Contains(letter.Type));
+    public void Forget(long player, string[] kinds) => Forget(player, letter => kinds.Contains(letter.Type));
 
     public void Enter(long player) => Forget(player, ForOthers);
 

@@ -208,7 +208,7 @@ sealed class Membership(World world)
     /// <summary>Makes a member the founder.</summary>
     public void HandOver(Club club, long member)
     {
-        news.Forget(club.Founder, ClubNews.Asked);
+        news.Forget(club.Founder, [ClubNews.Asked, ClubNews.Leads]);
         club.Founder = member;
         news.Tell(member, ClubNews.Leads, club: club.Card.Name);
         foreach (var request in club.Requests) news.Tell(member, ClubNews.Asked, $"{request.Player}");
