@@ -78,8 +78,8 @@ sealed class RewardBoxPresenter(
         // What was in boxes that are open already has been counted, too.
         var late = boxes.Where(box => box.isOpen).ToArray();
         var unseen = late.SelectMany(box => box.goods).ToLookup(good => good.item.name, good => good.changeAmount);
-        view.ShowBalances(Math.Max(0, state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum()),
-            Math.Max(0, state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum()));
+        view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum(),
+            state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum());
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
             view.ShowLeague(styles.GetLeagueBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));

@@ -33,13 +33,9 @@ sealed class RewardBoxView
     readonly Rays rays;
     readonly Particles sparks;
     readonly Label hint, note;
-    readonly Counter chips, gems;
+    readonly BoxCounter chips, gems;
     readonly Button next, leave;
     readonly List<Prize> prizes = [];
-
-    /// <summary>The newest balance of each currency that a box has told. A box whose answer was late may tell an older one.</summary>
-    readonly Dictionary<string, long> balances = [];
-
     TaskCompletionSource tap = new();
 
     public RewardBoxView(SceneObject canvas)
@@ -59,8 +55,8 @@ sealed class RewardBoxView
         note = show.AddText("", Look.OnTab).Size(440, 26).At(0, -64);
         note.Fit = new(SingleLine: true, Shrinks: true);
         hint = show.AddText("rewardBox.hint", Look.Heading).Size(400, 32).At(0, -340);
-        chips = canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24);
-        gems = canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24);
+        chips = new(canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24));
+        gems = new(canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24));
         next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
         night.Meaning = next.Object.Meaning = SceneObject.GoOn;
         leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();
@@ -81,13 +77,8 @@ sealed class RewardBoxView
     public void Hold(IEnumerable<GoodsUpdate> found)
     {
         foreach (var parts in found.GroupBy(good => good.item.name))
-            if (parts.Key is CurrencyType.Chips or CurrencyType.Gems)
-            {
-                var counter = parts.Key == CurrencyType.Chips ? chips : gems;
-                var balance = balances[parts.Key] = Math.Max(balances.GetValueOrDefault(parts.Key), parts.Max(good => good.item.amount));
-                var before = balance - parts.Sum(good => good.changeAmount);
-                if (counter.Shown > before) counter.Show(Math.Max(0, before));
-            }
+            if (parts.Key == CurrencyType.Chips) chips.Hold([.. parts]);
+            else if (parts.Key == CurrencyType.Gems) gems.Hold([.. parts]);
     }
 
     /// <summary>Boxes that a season has brought are opened in the leagues' colours, in front of the division's badge.</summary>
@@ -270,8 +261,8 @@ sealed class RewardBoxView
     {
         var (counter, picture, sound) = coins[0].Good.Currency == CurrencyType.Chips
             ? (chips, "ChipsSingle", "chip") : (gems, "GemsSingle", "gem");
-        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
-        await counter.CountTo(counter.Shown + coins.Sum(pair => pair.Good.Amount), 0.45f);
+        await Task.WhenAny(coins.Select(pair => pair.Prize.Fly(counter.Place, picture, (int)Math.Min(pair.Good.Amount, MostCoins), sound)));
+        await counter.Add(coins.Sum(pair => pair.Good.Amount));
     }
 }
 

@@ -229,6 +229,19 @@ public sealed class BoxTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_spent_the_chips_before_seeing_them_come_has_no_more_in_the_end()
+    {
+        game.Test.Tap("Box").Play(16);
+        Answer("box_rare", "accepted", Chips);
+        game.Assume(state => state with { softCurrencyBalance = 100 });
+        game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
+        game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
+        var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
+        game.Test.Tap("rewardBox.next").Play(2);
+        Assert.Equal(100, chips.Shown);
+    }
+
+    [Fact]
     public void Whoever_leaves_while_chips_are_flying_does_not_open_the_next_box()
     {
         Answer("box_rare", "accepted", Chips);
