@@ -110,6 +110,19 @@ public sealed class PurchaseTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("store/purchase"));
     }
 
+    [Theory]
+    [InlineData("accepted", "has gems_1"), InlineData("rejected", "ServerError: ProductUnavailable")]
+    public void A_purchase_ends_even_if_its_note_cannot_be_deleted(string state, string end)
+    {
+        Open().Pay("gems_1");
+        var copy = Assert.Single(Directory.GetFiles(Path.Combine(folder, "purchases"), "*.copy"));
+        File.Delete(copy);
+        Directory.CreateDirectory(copy);
+        backend.Answer("store/purchase", $$"""{"state": "{{state}}"}""");
+        game.Test.Play(6);
+        Assert.Equal([end], heard);
+    }
+
     [Fact]
     public void A_catalogue_that_never_comes_does_not_hold_up_the_news()
     {

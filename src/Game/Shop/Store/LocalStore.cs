@@ -121,7 +121,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                 {
                     case "accepted": return ReceiptForms.Signed(payment.productId, payment.transactionId, WriteReceipt(payment));
                     case "rejected":
-                        NoteOf(payment.transactionId).Delete();
+                        DeleteNote(payment.transactionId);
                         throw new StoreException("ProductUnavailable")
                         {
                             Purchase = ReceiptForms.Signed(payment.productId, payment.transactionId, WriteReceipt(payment)),
@@ -140,14 +140,14 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     public void ConfirmPurchase(Purchase purchase)
     {
-        if (!LeavesPurchasesOpen) NoteOf(purchase.transactionId).Delete();
+        if (!LeavesPurchasesOpen) DeleteNote(purchase.transactionId);
     }
 
     /// <summary>Confirms the purchases of a product that were left open.</summary>
     public void ConfirmPurchases(string productId)
     {
         foreach (var (transaction, (payment, task)) in deliveries)
-            if (payment.productId == productId && task.IsCompletedSuccessfully) NoteOf(transaction).Delete();
+            if (payment.productId == productId && task.IsCompletedSuccessfully) DeleteNote(transaction);
     }
 
     List<Payment> Payments() => Directory.Exists(folder) ? [.. Directory.GetFiles(folder, "*.json").Select(Read).OfType<Payment>()] : [];
@@ -164,6 +164,16 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
 
     /// <summary>Where a payment is noted until the player has what was paid for.</summary>
     SureText NoteOf(string transactionId) => new(Path.Combine(folder, transactionId + ".json"));
+
+    /// <summary>If that fails, the payment is delivered again at the next start, and the server won't book it twice.</summary>
+    void DeleteNote(string transactionId)
+    {
+        try { NoteOf(transactionId).Delete(); }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error($"The note about payment {transactionId} can't be deleted: {error.Message}");
+        }
+    }
 
     string WriteReceipt(Payment payment)
     {
