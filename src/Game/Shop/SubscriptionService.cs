@@ -67,6 +67,16 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
             : null;
     }
 
+    /// <summary>The player has just bought it. It counts at once, since the document that will say so may be late.</summary>
+    public void Begin(SubscriptionConfig bought)
+    {
+        var start = Active?.expireTimestampSec ?? (long)serverTime.Now;
+        held = new(start + (long)TimeSpan.FromDays(bought.durationInDays).TotalSeconds, bought);
+        // Only one can run at a time.
+        Available = [.. Available.Select(subscription => subscription with { isPurchasable = false })];
+        Announce();
+    }
+
     /// <summary>The player's subscription has run out, and everybody is being told.</summary>
     public void End()
     {
@@ -111,8 +121,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
 }
 
 /// <summary>
-/// Reloads the player's document after a subscription was bought, on whatever screen and however late, because so much changes. Until the
-/// document has arrived, the game would sell the subscription a second time.
+/// Begins a subscription that was bought, on whatever screen and however late. The player's document is reloaded, because so much changes.
 /// </summary>
 sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, LoadUserDataProcess document)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
@@ -123,7 +132,9 @@ sealed class BeginSubscriptionCommand(SubscriptionService subscriptions, LoadUse
 
     void Begin(params string[] products)
     {
-        if (products.Any(product => subscriptions.GetForProduct(product) != null)) document.Reload().Forget();
+        if (products.Select(subscriptions.GetForProduct).FirstOrDefault(bought => bought != null) is not { } subscription) return;
+        subscriptions.Begin(subscription);
+        document.Reload().Forget();
     }
 }
 

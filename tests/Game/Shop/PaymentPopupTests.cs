@@ -12,6 +12,8 @@ public sealed class PaymentPopupTests : IDisposable
         {
             bindings.Single<LoadUserDataProcess>();
             bindings.Single<LeagueDivisionLeaderboardService>();
+            bindings.Single<ActivityBonusService>();
+            OnboardingInstaller.Install(bindings);
             bindings.Instance(backend);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
@@ -19,7 +21,7 @@ public sealed class PaymentPopupTests : IDisposable
         game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
         {
             availableSubscriptions =
-                [new() { subscriptionId = "week", isPurchasable = true, subscriptionPurchasable = new() { productId = "vip" } }],
+                [new() { subscriptionId = "week", durationInDays = 7, isPurchasable = true, subscriptionPurchasable = new() { productId = "vip" } }],
         }, null);
         game.Game.Resolve<ShopService>().RequestStoreProducts(
         [
@@ -28,13 +30,17 @@ public sealed class PaymentPopupTests : IDisposable
                 productId = "hour", shopGoods = [new("xp_hour", 1)],
                 businessConfigs = [new("displayInShop", "true"), new("autoConsumeItems", "xp_hour")],
             }),
-            Sell(ShopSection.Subscription, new() { productId = "vip", shopGoods = [new("week", 1)] }),
+            Sell(ShopSection.Subscription, new()
+            {
+                productId = "vip", shopGoods = [new("week", 1)], businessConfigs = [new("displayInShop", "true")],
+            }),
             Sell(ShopSection.HardCurrency, new() { productId = "gems", shopGoods = [new("gems", 70)] }),
         ]).Forget();
         game.Open(SceneNames.Home).Test.Play(0.5);
 
         static ShopCategory Sell(string section, ShopPurchasable product) => new()
         {
+            category = section,
             shopPackages =
                 [new() { category = section, purchasables = [product with { billing = new(HardCurrencyShopItem.Currency, 1) }] }],
         };
@@ -147,5 +153,20 @@ public sealed class PaymentPopupTests : IDisposable
         game.Enqueue(new StartSubscriptionPurchaseAction("week", isRenewal: false));
         game.Test.Tap("Close").Play(1);
         Assert.Equal(new(subscriptionPurchased: false, isAutoRenewal: true), end);
+    }
+
+    [Fact]
+    public void A_subscription_is_not_sold_again_while_the_document_with_it_is_late()
+    {
+        Price();
+        game.Open(SceneNames.Shop).Test.Play(2);
+        Tap(SceneNames.Shop, "$2.00");
+        Buy(PopupNames.Subscription);
+        game.Test.Tap("store.buy").Play(1);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(25);
+        Assert.False(game.Popups.IsAnyVisible);
+        Tap(SceneNames.Shop, "$2.00");
+        Assert.False(game.Popups.IsAnyVisible);
     }
 }

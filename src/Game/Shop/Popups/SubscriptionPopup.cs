@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Offers a subscription. The player's document is reloaded before the popup closes, so the subscription already counts by then.
+/// Offers a subscription. The player's document is reloaded before the popup closes, so that the screens behind it can show what it brings.
 /// </summary>
 sealed class SubscriptionPopup : PopupScreen<SubscriptionPopupView>
 {
@@ -171,7 +171,7 @@ sealed class BuySubscriptionCommand(SubscriptionPopupView view, Popup popup, Sho
     }
 }
 
-sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, LoadUserDataProcess document, Patience patience,
+sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, LoadUserDataProcess document, Stage stage,
     IEventStreamDispatcher events)
     : ICommand<HardCurrencyValidationSuccessAction>, ICommand<SoftCurrencyPurchaseSuccessAction>
 {
@@ -195,8 +195,9 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
 
     public async Task End()
     {
-        try { await patience.For(document.Reload()); }
-        finally { popup.Close(); }
+        try { await document.Reload().WaitAsync(Patience.Most, stage.Time); }
+        catch (TimeoutException) { }
+        popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, view.IsRenewal));
     }
 }
