@@ -147,13 +147,19 @@ public sealed class RestlessTests
         Vector2 Somewhere() => new(random.Next(540), random.Next(960));
     }
 
-    /// <summary>What lies below the topmost scene can't be touched.</summary>
-    static Button[] Buttons(Evening evening) =>
-    [
-        .. from scene in new[] { evening.Test.Stage.Scenes.Loaded[^1], evening.Test.Stage.Overlay }
-           from root in scene.Roots
-           from button in root.All<Button>()
-           where button.IsRunning && button.Answers && evening.Test.Stage.Canvas.Contains(button.Object.WorldBounds.Center)
-           select button,
-    ];
+    /// <summary>All buttons that a tap would reach.</summary>
+    static Button[] Buttons(Evening evening)
+    {
+        var stage = evening.Test.Stage;
+        return
+        [
+            .. from scene in stage.Scenes.Loaded.Append(stage.Overlay)
+               from root in scene.Roots
+               from button in root.All<Button>()
+               let center = button.Object.WorldBounds.Center
+               where button.IsRunning && button.Answers && stage.Canvas.Contains(center)
+                   && stage.Pointer.Hit(center)?.IsBelow(button.Object) == true
+               select button,
+        ];
+    }
 }
