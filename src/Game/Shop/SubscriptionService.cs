@@ -70,8 +70,7 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     /// <summary>The player has just bought it. It counts at once, since the document that will say so may be late.</summary>
     public void Begin(SubscriptionConfig bought)
     {
-        var start = Active?.expireTimestampSec ?? (long)serverTime.Now;
-        held = new(start + (long)TimeSpan.FromDays(bought.durationInDays).TotalSeconds, bought);
+        held = Active ?? new((long)(serverTime.Now + TimeSpan.FromDays(bought.durationInDays).TotalSeconds), bought);
         // Only one can run at a time.
         Available = [.. Available.Select(subscription => subscription with { isPurchasable = false })];
         Announce();
