@@ -394,6 +394,23 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_is_led_to_a_table_while_they_read_the_farewell_finds_it_there_again()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => evening.IsHome);
+        var player = Player(evening);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
+        evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
+        // Everything takes so long that the player goes on, and is already waiting for an opponent when the account is gone.
+        (evening.Wire.Hijacked, evening.Wire.Trouble) = ("deleteUser", ("/auth/v1", TimeSpan.FromSeconds(9)));
+        evening.Press("Yes, delete").Pass(8).Wire.Hijacked = null;
+        evening.Until(() => !evening.Shows("Are you sure?")).Pass(0.5).ChooseTable().Search().UntilShown("Farewell");
+        Assert.Equal(SceneNames.Matchmaking, evening.State.currentScene);
+        evening.Until(() => evening.IsAtTable).UntilShown("Farewell").Pass(0.5).Press("Start over");
+        evening.Until(() => Player(evening) is { } now && now != player && evening.IsHome);
+    }
+
+    [Fact]
     public async Task A_friend_who_comes_by_a_link_brings_one_reward()
     {
         await using var evening = await new Evening().OpenServer();

@@ -13,7 +13,9 @@ sealed class AccountDeletionPopup : PopupScreen<AccountDeletionView>
 /// <summary>Says goodbye. From here the player can only start again, as a new player.</summary>
 sealed class AccountDeletedPopup : PopupScreen<AccountDeletedView>
 {
-    protected override void Map(DispatcherConfig config) => config.AddCommand<AccountDeletionSuccessConfirmedAction, StartAnewCommand>();
+    protected override void Map(DispatcherConfig config) => config
+        .AddCommand<AccountDeletionSuccessConfirmedAction, StartAnewCommand>()
+        .AddCommand<ClosePopupAction, RepeatFarewellCommand>();
 }
 
 partial class PopupNames
@@ -183,4 +185,12 @@ sealed class AccountDeletedView
 sealed class StartAnewCommand(NewGame next) : ICommand<AccountDeletionSuccessConfirmedAction>
 {
     public void Execute(AppState state, AccountDeletionSuccessConfirmedAction action) => next.Begin();
+}
+
+/// <summary>
+/// The farewell is the only way on. If it is closed by a scene that opens by itself, such as a card table, it is shown again there.
+/// </summary>
+sealed class RepeatFarewellCommand(IPopupService popups) : ICommand<ClosePopupAction>
+{
+    public void Execute(AppState state, ClosePopupAction action) => popups.ShowSurely(PopupNames.AccountDeleted);
 }
