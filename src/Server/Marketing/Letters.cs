@@ -61,7 +61,7 @@ sealed class Letters(World world) : Feature
                 && (plan.Feature == null || world.Settings.IsOpen(plan.Feature, player))
                 && (plan.Booster == null || !world.Effects.IsFree(player, plan.Booster)))
                 player.Letters.Add(
-                    new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.Now + plan.Lasts * World.Day });
+                    new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.In(TimeSpan.FromDays(plan.Lasts)) });
     }
 
     sealed record Changes(string[]? Read, string[]? ThrownAway);
