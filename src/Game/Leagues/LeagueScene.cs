@@ -41,7 +41,7 @@ sealed record OpenLeaguesSceneAction(string tab = "", bool openInfo = false) : A
 sealed record LeaguesNavigationTabAction(string mode) : Action;
 
 /// <summary>All rows of the ranking have appeared, and the player can look around.</summary>
-sealed record RankListAnimationCompleteAction : Action;
+sealed record RankListAnimationCompleteAction : Action, IMayGoUnheard;
 
 sealed record TopClickedAction : Action;
 sealed record OwnPlayerClickedAction : Action;
