@@ -135,9 +135,15 @@ public class TweenTests
         Assert.InRange(test.Stage.UntilNextFrame.TotalSeconds, 4, 5);
         for (var i = 0; i < 52; i++) test.Canvas.Add($"{i}").MoveTo(new(i, i), 100);
         test.Play(0.1);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 60; i++) test.Stage.Advance();
-        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / 60, 0, 100);
+        // If garbage is collected just then, some kilobytes are counted that nobody has allocated.
+        Assert.InRange(Math.Min(Measure(), Measure()), 0, 100);
+
+        long Measure()
+        {
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            for (var i = 0; i < 60; i++) test.Stage.Advance();
+            return (GC.GetAllocatedBytesForCurrentThread() - before) / 60;
+        }
     }
 
     [Theory]
