@@ -169,11 +169,14 @@ sealed class Evening : IAsyncDisposable
     /// <summary>The lid is closed for a while.</summary>
     public void Sleep(TimeSpan length) => time.Sleep(length);
 
+    /// <summary>In seconds. The stage's own time begins anew when another player's game takes its place.</summary>
+    double Now => time.GetElapsedTime(0).TotalSeconds;
+
     /// <summary>Plays until something is true.</summary>
     public Evening Until(Func<bool> condition, double seconds = 60)
     {
-        for (var end = Test.Stage.RealTime + seconds; !condition(); Frame())
-            if (Test.Stage.RealTime > end)
+        for (var end = Now + seconds; !condition(); Frame())
+            if (Now > end)
                 throw new TimeoutException($"Not within {seconds} s. On the screen: {string.Join(" | ", Texts)}");
         return this;
     }
@@ -184,7 +187,7 @@ sealed class Evening : IAsyncDisposable
 
     public Evening Pass(double seconds)
     {
-        for (var end = Test.Stage.RealTime + seconds; Test.Stage.RealTime < end;) Frame();
+        for (var end = Now + seconds; Now < end;) Frame();
         return this;
     }
 
