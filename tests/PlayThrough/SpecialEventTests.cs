@@ -103,6 +103,13 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win(leadsBack: false).Return().SitDown().Win(leadsBack: false);
         evening.Start().UntilShown("A reward is waiting");
         var chips = evening.State.softCurrencyBalance;
+
+        // Whoever leaves before the tower is there doesn't take it unseen.
+        evening.Pass(2).Wire.Silent = "graphql";
+        evening.Press("The Night Tower").Until(() => visitor.IsInTower).Pass(1).Test.PressKey(Key.Escape);
+        evening.Pass(0.1).Wire.Silent = null;
+        evening.Until(() => !visitor.IsInTower).Pass(3);
+        Assert.Equal(chips, evening.State.softCurrencyBalance);
         evening.Quit();
         evening.Test.Time.Advance(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(2).Test.PressKey(Key.Escape);

@@ -18,6 +18,9 @@ public sealed class Scene
     /// <summary>Still on the stage, but leaving it at the end of this frame.</summary>
     public bool IsLeaving { get; internal set; }
 
+    /// <summary>The player is on the way to another scene, or already there. This one may still be seen for a moment.</summary>
+    public bool IsLeft { get => field || IsLeaving; set; }
+
     /// <summary>Shows a blurred picture instead of this scene and all below it. They keep running, but can't be seen or touched.</summary>
     public bool IsFrozen
     {

@@ -37,6 +37,9 @@ public sealed partial class SceneObject : IPlaced
     /// <summary>Set by <see cref="Destroy"/> at once, although the object leaves the stage at the end of the frame.</summary>
     public bool IsDestroyed { get; private set; }
 
+    /// <summary>Gone, or in a scene that the player is leaving. Whoever has waited asks this before showing anything or leading on.</summary>
+    public bool IsLeft => IsDestroyed || Scene.IsLeft;
+
     /// <summary>Whether it and all its ancestors are <see cref="Active"/>.</summary>
     public bool IsActive { get; private set; }
 

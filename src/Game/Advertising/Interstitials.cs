@@ -80,6 +80,6 @@ sealed class ShowInterstitialCommand(InterstitialService interstitials, Scene sc
     async Task GoOn()
     {
         await interstitials.Show("PlayGameButtonClicked");
-        if (!scene.IsLeaving) events.Enqueue(new ContinueMatchingAction());
+        if (!scene.IsLeft) events.Enqueue(new ContinueMatchingAction());
     }
 }

@@ -58,7 +58,7 @@ sealed class DailyBonusView
     /// <summary>The player wants to leave before the end.</summary>
     public Signal Left { get; }
 
-    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     public void ShowDays(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int today) => days.Show(ladder, today);
 
@@ -132,7 +132,7 @@ sealed class DailyBonusView
         mine.Object.Lift = 200;
         mine.Object.Scale = new(1.12f);
         await mine.Turn(isOpen: true);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         canvas.Stage.Sounds.Play("reward");
         days.Collect();
         collect.Hidden(false);
@@ -144,10 +144,10 @@ sealed class DailyBonusView
         var others = cards.FindAll(card => card != mine);
         await Task.WhenAll(others.Select((card, i) => card.Turn(isOpen: true, i * 0.03f)));
         await canvas.Stage.Delay(0.55f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         Raise(mine, others);
         await canvas.Stage.Delay(0.2f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         sparks.Burst(30);
         hint.SetText("dailyBonus.tomorrow");
         // If nothing adds to what is on the card, there is no sum to show.
@@ -171,7 +171,7 @@ sealed class DailyBonusView
     async Task AddUp(DailyBonusCardView mine, IReadOnlyList<DailyBonusRow> rows)
     {
         await canvas.Stage.Delay(0.6f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         sums.Size(460, (rows.Count + 1) * RowHeight + 24);
         sums.Add<Image>("Panel").Show(SumPanel).Fill();
         sums.Opacity = 0;
@@ -182,7 +182,7 @@ sealed class DailyBonusView
         mine.Object.Lift = 300;
         _ = mine.ScaleTo(0.22f, 0.4f).Ease(Easing.InOutCubic);
         await mine.SlideTo(Middle + new Vector2(-178, sums.Height / 2 - 12 - RowHeight / 2), 0.4f).Ease(Easing.InOutCubic);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         lines[0].Object.Parent!.Scale = new(1.08f);
         _ = lines[0].Object.Parent!.ScaleTo(1, 0.25f);
         canvas.Stage.Sounds.Play("chips");

@@ -93,7 +93,7 @@ sealed class BoosterLessonView
     public async Task Teach(Action<int> begin)
     {
         await canvas.Stage.NextFrame();
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         var slots = row.Object.Children;
         await canvas.Teach(
             [

@@ -97,12 +97,12 @@ sealed class RewardBoxPresenter(
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             // Whoever has left before the end finds the box among the next ones.
-            if (view.IsGone) return;
+            if (view.IsLeft) return;
             boxes.Dequeue();
             events.Enqueue(new BoxAllRewardsShownAction(skipped, box.origin, box.tier, box.goods.Count));
             await view.Collect(goods, mayLeave: boxes.Count > 0);
             // Whoever has left while the chips were flying finds the others closed.
-            if (view.IsGone) return;
+            if (view.IsLeft) return;
         }
         events.Enqueue(new AllRewardsClaimedAction());
     }

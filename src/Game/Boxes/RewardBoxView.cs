@@ -65,7 +65,7 @@ sealed class RewardBoxView
     /// <summary>The player doesn't want to open the others now.</summary>
     public Signal Left => leave.Clicked;
 
-    public bool IsGone => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     public void ShowBalances(long chipsBalance, long gemsBalance)
     {
@@ -132,12 +132,12 @@ sealed class RewardBoxView
         await Burst(tier);
         var (skip, count) = (NextTap(), Math.Min(found.Count, MostGoods));
         if (found.Count > count) Log.Warn($"SetBoxContent: Error - got more items than reward slots. count: {found.Count} ");
-        for (var i = 0; i < count && !skip.IsCompleted && !canvas.IsDestroyed; i++)
+        for (var i = 0; i < count && !skip.IsCompleted && !canvas.IsLeft; i++)
         {
             var flight = Reveal(found[i], PlaceOf(i, count));
             await Task.WhenAny(skip, i < count - 1 ? canvas.Stage.Delay(TimeFor(found[i])) : flight);
         }
-        if (!skip.IsCompleted || canvas.IsDestroyed) return false;
+        if (!skip.IsCompleted || canvas.IsLeft) return false;
         while (prizes.Count < count) Add(found[prizes.Count]);
         foreach (var (i, prize) in prizes.Index()) Settle(prize, found[i], PlaceOf(i, count));
         note.SetText("");
@@ -148,7 +148,7 @@ sealed class RewardBoxView
     {
         box.StopTweens();
         await box.Turned(0).ScaleTo(new Vector2(1.25f, 0.85f), 0.09f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         canvas.Stage.Sounds.Play("box-open");
         sparks.Burst(36);
         box.Show($"RewardTier{(int)tier:00}_Open");

@@ -11,7 +11,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
     public async Task Show(LeagueDataResponseLeague league, bool isFirstTime)
     {
         if (isFirstTime) await Greet(league);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         head.Badge.Object.Scale = new(0.5f);
         _ = head.Badge.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
     }
@@ -34,7 +34,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         rays.FadeIn();
         _ = words.FadeTo(1, 0.3f).After(0.25f);
         await Task.WhenAny(go.Clicked.Next(), canvas.Stage.Delay(Seconds));
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         rays.FadeOut();
         _ = words.FadeTo(0, 0.15f);
         _ = badge.ScaleTo(head.Badge.Object.Width / badge.Object.Width, 0.3f).Ease(Easing.InOutCubic);

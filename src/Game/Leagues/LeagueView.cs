@@ -124,7 +124,7 @@ sealed class LeagueView
             _ = canvas.Stage.Tweens.Value(-24, 0, 0.3f, y => row.Object.Shift = new(0, y), row).Ease(Easing.OutCubic).After(i * Follow);
         }
         await canvas.Stage.Delay(group.Rows.Count * Follow + 0.3f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         IsComplete = true;
         if (hasMoved) Move(rows);
         else group.Pin(own);

@@ -79,7 +79,7 @@ sealed class ShowSeasonEndCommand(
         if (state.leagueReward != null) await league.Show(state);
         view.Clear();
         foreach (var part in parts.Where(part => part.HasNews(state)))
-            if (!canvas.IsDestroyed) await part.Show(canvas);
+            if (!canvas.IsLeft) await part.Show(canvas);
         popup.Close();
         Report(state);
     }

@@ -98,7 +98,7 @@ sealed class AskUnfinishedMatchCommand(UnfinishedMatch match, HomeNews news, Sce
     /// <summary>If the player has left home before the answer, they are told when they come back.</summary>
     async Task Ask(AppState state)
     {
-        if (await match.Ask(state) && !canvas.IsDestroyed) news.Add(match);
+        if (await match.Ask(state) && !canvas.IsLeft) news.Add(match);
     }
 }
 

@@ -159,9 +159,9 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
         foreach (var extra in reward.achievementRewards) await Try(view.ShowExtra(extra));
         var steps = QuestProgress.Between(missions.questClaim.Before, missions.questClaim.After);
         if (steps.Count > 0) await Try(view.Climb(reward.id, steps));
-        if (missions.questRewards.Count > 0 && !canvas.IsDestroyed) await Try(ShowQuestRewards());
+        if (missions.questRewards.Count > 0 && !canvas.IsLeft) await Try(ShowQuestRewards());
         IsRunning = false;
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         earnings.Release();
         view.Release();
         view.Update();
@@ -177,7 +177,7 @@ sealed class RewardShow(SceneObject canvas, MissionsView view, MissionService mi
     async Task Try(Task step)
     {
         try { await step; }
-        catch (Exception error) when (canvas.IsDestroyed) { Log.Debug($"The player left before seeing everything: {error.Message}"); }
+        catch (Exception error) when (canvas.IsLeft) { Log.Debug($"The player left before seeing everything: {error.Message}"); }
         catch (Exception error) { Log.Error($"A mission's reward can't be shown: {error}"); }
     }
 }

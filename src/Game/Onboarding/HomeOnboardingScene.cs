@@ -161,16 +161,14 @@ sealed class ShowNextStepCommand(
         await canvas.Stage.Delay(Breath);
         await scenes.UntilLoaded();
         while (popups.IsAnyVisible) await popups.AllClosed.Next();
-        if (!IsHere) return;
+        if (canvas.IsLeft) return;
         events.Enqueue(new FirstRealGameRequestedAction());
 
         // Some rules are explained before the match. Whoever closes that without playing goes home.
         await popups.AllClosed.Next();
-        if (IsHere) await canvas.Stage.Delay(Breath);
-        if (IsHere) scenes.Open(SceneNames.Home, addToHistory: false);
+        if (!canvas.IsLeft) await canvas.Stage.Delay(Breath);
+        if (!canvas.IsLeft) scenes.Open(SceneNames.Home, addToHistory: false);
     }
-
-    bool IsHere => !canvas.IsDestroyed && scenes.currentSceneName == SceneNames.HomeOnboarding;
 
     void Track(string step, params (string Name, object Value)[] more)
     {

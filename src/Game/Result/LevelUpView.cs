@@ -61,7 +61,7 @@ sealed class LevelUpView(
         next.Interactable = false;
         await shown;
         await canvas.Stage.Delay(0.4f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         await canvas.Teach([new("result.chestUpgrade.lesson.1", tile), new("result.chestUpgrade.lesson.2", tile)]);
         onboarding.SetDone(OnboardingFlag.ChestUpgrade);
         next.Interactable = true;

@@ -65,7 +65,7 @@ sealed class ResultView
     public long UnseenChips { get; private set; }
 
     /// <summary>The player has left before everything was shown.</summary>
-    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     /// <summary>Something in front of the result needs the player's answer first, or is being explained.</summary>
     public bool IsAsking => canvas.Children.Any(layer => layer.Name == "Lesson" || layer.Child("Veil") != null);
@@ -152,7 +152,7 @@ sealed class ResultView
         if (streak == null) return;
         Appear(streak.Object);
         await Wait(0.4f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         streak.Decide();
         isDecided = true;
         await Wait(0.4f);
@@ -175,7 +175,7 @@ sealed class ResultView
             if (IsWatched) bar.Run(loop);
             await Wait(loop.fromProgress == loop.toProgress ? 0 : XpBar.Seconds);
         }
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         if (IsSkipped) SettleRewards(result);
         isShown = true;
         LetNewsIn();

@@ -59,7 +59,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 
         void Answer(Action action)
         {
-            if (!scene.IsLeaving) screen.Enqueue(action);
+            if (!scene.IsLeft) screen.Enqueue(action);
         }
 
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)

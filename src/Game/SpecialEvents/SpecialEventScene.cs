@@ -141,6 +141,7 @@ sealed class SpecialEventSceneReadyCommand(
         try
         {
             await specialEvents.UpdateConfig().WaitAsync(Patience.Most, stage.Time);
+            if (view.IsLeft) return;
             if (shown is not { Event: { } one, Mode: not null, State: SpecialEventState.Started or SpecialEventState.Ended })
             {
                 scene.Enqueue(new SpecialEventStateInvalidAction());
@@ -151,12 +152,13 @@ sealed class SpecialEventSceneReadyCommand(
             var looks = new Dictionary<string, TowerLook>();
             foreach (var mode in one.streakModes)
                 looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
-            if (view.IsGone) return;
+            if (view.IsLeft) return;
             view.SetData(one, shown.State, looks);
             specialEvents.hasFailed = false;
         }
         catch (Exception error)
         {
+            if (view.IsLeft) return;
             Log.Error($"The event can't be shown: {error.Message}");
             scene.Enqueue(new SpecialEventNeededUpdateFailedAction(error.Message));
             return;

@@ -103,7 +103,7 @@ sealed class SpecialEventSceneView
     public bool IsBlocked => blocker.Object.Active;
 
     /// <summary>The player has left the scene.</summary>
-    public bool IsGone => canvas.IsDestroyed;
+    public bool IsLeft => canvas.IsLeft;
 
     public void Block()
     {
@@ -202,7 +202,7 @@ sealed class SpecialEventSceneView
     public async Task GlideTo(int floor, float seconds = 0.5f)
     {
         await Task.WhenAny(tapped.Task, list.GlideTo(IndexOf(floor), seconds, 0.42f, 0.5f));
-        if (!canvas.IsDestroyed) JumpTo(floor);
+        if (!canvas.IsLeft) JumpTo(floor);
     }
 
     /// <summary>Shows a change on a floor. Done when the player has seen it, or at once if the floor isn't in sight.</summary>

@@ -180,9 +180,9 @@ sealed class SpecialEventShow(
         }
         catch (Exception error)
         {
-            if (!canvas.IsDestroyed) Log.Error($"What happened in the tower can't be shown: {error}");
+            if (!canvas.IsLeft) Log.Error($"What happened in the tower can't be shown: {error}");
         }
-        if (canvas.IsDestroyed || canvas.Scene.IsLeaving) return;
+        if (canvas.IsLeft) return;
         earnings.Release();
         if (shown.Mode is { } now) Rest(now);
         view.Unblock();

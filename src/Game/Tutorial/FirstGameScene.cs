@@ -113,7 +113,7 @@ sealed class FirstGameOutcomeReducer : IReducer<GameLayoffCompleteAction>
 /// Newcomers who have played to the end see that they have won. Whoever leaves early, or repeats the game, goes back to where it was
 /// started.
 /// </summary>
-sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
+sealed class LeaveFirstGameCommand(Scene scene, SceneService scenes, OnboardingService onboarding, ITrackingService tracking)
     : ICommand<BackButtonAction>, ICommand<LeaveGameAction>, ICommand<GameLayoffCompleteAction>
 {
     public void Execute(AppState state, BackButtonAction action) => Leave(SceneNames.HomeOnboarding, "Game_Tutorial_Abort", []);
@@ -123,7 +123,7 @@ sealed class LeaveFirstGameCommand(SceneService scenes, OnboardingService onboar
 
     void Leave(string newcomersScene, string eventName, Dictionary<string, object?> details)
     {
-        if (scenes.IsLeaving) return;
+        if (scene.IsLeft) return;
         tracking.TrackTutorial(eventName, onboarding, details);
         if (onboarding.IsRepeated(OnboardingFlag.Tutorial))
         {

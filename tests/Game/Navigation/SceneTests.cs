@@ -41,6 +41,20 @@ public sealed class SceneTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_is_on_the_way_to_another_scene_has_left_this_one()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Home);
+        var home = game.Test.Stage.Scenes[SceneNames.Home]!.Canvas;
+        game.Scenes.Open(SceneNames.Home);
+        game.Test.Play(1);
+        Assert.False(home.IsLeft);
+        game.Scenes.Open(SceneNames.Shop);
+        Assert.True(home.IsLeft);
+        game.Test.PlayUntil(() => Shown == SceneNames.Shop);
+        Assert.Equal((true, false), (home.IsLeft, game.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.IsLeft));
+    }
+
+    [Fact]
     public void Those_who_wait_until_nothing_is_loading_all_get_their_scene()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Home);

@@ -142,9 +142,9 @@ sealed class ClubMissionRewardView
     /// <summary>Shows the reward flying to the player's counters, which then show the new balances.</summary>
     public async Task Celebrate(IEnumerable<Reward> goods)
     {
-        if (!canvas.IsDestroyed && prizes != null) await earnings.Value.Collect(prizes, goods, pictures.Of,
+        if (!canvas.IsLeft && prizes != null) await earnings.Value.Collect(prizes, goods, pictures.Of,
             good => styles.Current.clubs?.mission?.rewards.Find(style => style.name == good)?.Flight);
-        if (!canvas.IsDestroyed) earnings.Value.Release();
+        if (!canvas.IsLeft) earnings.Value.Release();
     }
 }
 

@@ -126,7 +126,7 @@ sealed class AlbumsView : IDisposable
         _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
         _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);
         await card.MoveTo(target, Way).Ease(Easing.InOutCubic).Task;
-        if (cell is IReceivesCards receiver && !canvas.IsDestroyed) receiver.Receive();
+        if (cell is IReceivesCards receiver && !canvas.IsLeft) receiver.Receive();
     }
 
     Row<AlbumsItem>? CellOf(int? collection)
@@ -151,7 +151,7 @@ sealed class AlbumsView : IDisposable
     void ShowCards()
     {
         IsWaiting = false;
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         Show();
         FadeBars(1);
     }

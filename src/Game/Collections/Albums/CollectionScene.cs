@@ -105,8 +105,7 @@ sealed class ShowExchangeCommand(
         await rewards.Show(action.finished);
         if (view.IsLeft) return;
         earnings.Release();
-        // Another screen may have closed the rewards, and is on its way.
-        if (rewards.pages.Count == 0 || scenes.IsLeaving) return;
+        if (rewards.pages.Count == 0) return;
         if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
         else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }

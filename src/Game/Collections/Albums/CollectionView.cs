@@ -34,7 +34,7 @@ sealed class CollectionView
     /// <summary>A joker is being turned into a card. The page isn't updated until that is done.</summary>
     public bool IsExchanging { get; private set; }
 
-    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     public void ShowLoading() => cards.ShowLoading();
     public void ShowFailed(System.Action retry) => cards.ShowFailed(retry);

@@ -79,7 +79,7 @@ sealed class OldAlbumView
         try
         {
             var album = await collections.LoadAlbum(overview.albumId);
-            if (canvas.IsDestroyed) return;
+            if (canvas.IsLeft) return;
             Show(album);
             if (way != 0) head.ComeIn(page, way);
         }

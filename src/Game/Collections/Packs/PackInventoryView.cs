@@ -33,7 +33,7 @@ sealed class PackInventoryView
     /// <summary>Shows the opening of a pack that was taken from the shelf.</summary>
     public PackOpening Opening { get; }
 
-    public bool IsLeft => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     public void Show(List<PacksByTypeDTO> packs)
     {

@@ -54,7 +54,7 @@ sealed class PackOpening
         await Task.WhenAll(
             [Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
         await Tear();
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         tap = new();
         Deal(all);
         await Wait(0.35f + cards.Count * 0.06f);
@@ -69,14 +69,14 @@ sealed class PackOpening
 
     /// <summary>A tap ends this wait and all others until the next <see cref="tap"/> begins.</summary>
     Task Wait(float seconds) =>
-        tap.Task.IsCompleted || canvas.IsDestroyed ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
+        tap.Task.IsCompleted || canvas.IsLeft ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
 
     async Task Tear()
     {
         pack.StopTweens();
         pack.Turned(0);
         await pack.ScaleTo(new Vector2(1.75f, 1.45f), 0.08f);
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         canvas.Stage.Sounds.Play("box-open");
         sparks.At(Middle.X, Middle.Y).Burst(40);
         rays.FadeIn();
@@ -111,7 +111,7 @@ sealed class PackOpening
 
     async Task TurnUp(Dealt dealt)
     {
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         var (card, rarity, stage) = (dealt.Card, dealt.Content.item!.rarity, canvas.Stage);
         if (rarity < 4)
         {
@@ -126,7 +126,7 @@ sealed class PackOpening
         _ = card.ScaleTo(1.18f, 0.35f);
         card.Object.ToFront();
         await Wait(0.2f + 0.15f * (rarity - 3) + 0.25f * Random.Shared.NextSingle());
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         card.StopTweens();
         card.Object.Shift = default;
         stage.Sounds.Play("card-flip");
@@ -150,7 +150,7 @@ sealed class PackOpening
     /// <summary>Puts a card into its place at once, face up, even if it is still moving.</summary>
     void Settle(Dealt dealt)
     {
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         var card = dealt.Card;
         card.StopTweens();
         card.TurnTo(back: false).Turned(0);
@@ -162,7 +162,7 @@ sealed class PackOpening
     /// <param name="albums">Null: the packs weren't opened in front of the albums.</param>
     public async Task Store(AlbumsView? albums)
     {
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         rays.FadeOut();
         foreach (var dealt in cards) dealt.Card.Mark(null);
         if (albums != null)

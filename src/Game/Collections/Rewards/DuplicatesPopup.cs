@@ -104,7 +104,7 @@ sealed class DuplicatesView
 
     public void Show()
     {
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         earnings.Release();
         var points = collections.duplicates;
         var isResting = points.IsResting(collections.Now);

@@ -130,6 +130,7 @@ sealed class SceneService(
         whileLoading = default;
         var (startTime, before, comesUp) = (clock.UtcNow, currentSceneName, Task.CompletedTask);
         var keepsBars = name != before && screens.Is(before, SceneKind.HasBars) && screens.Is(name, SceneKind.HasBars);
+        if ((name != before || force) && before != null) stage.Scenes[before]?.IsLeft = true;
         try
         {
             await stage.NextFrame();
@@ -245,9 +246,6 @@ sealed class SceneService(
 
     /// <summary>Adds a scene to the history, although it was never shown.</summary>
     public void AddToSceneStack(string name) => sceneHistory.Push(name);
-
-    /// <summary>The player is on the way to another scene.</summary>
-    public bool IsLeaving => sceneInProgress;
 
     /// <summary>Whether a scene or a popup is loading.</summary>
     public bool IsInProgress() => sceneInProgress || popupInProgress;

@@ -9,7 +9,6 @@ sealed class SceneFader : Component
     const int FramesToFillBars = 2;
 
     Shade shade = null!;
-    bool isLeaving;
 
     /// <summary>
     /// Whether the scene ends with the same picture that the next one begins with. If so, it isn't covered, and the next one fades in over
@@ -33,7 +32,6 @@ sealed class SceneFader : Component
     /// <param name="keepsBars">Only what lies between the bars fades, because the other scene has the same ones.</param>
     public async Task Fade(bool fadeIn, bool keepsBars = false)
     {
-        isLeaving = !fadeIn;
         shade.StopTweens();
         foreach (var bar in Bars) bar.Lift = keepsBars ? shade.Object.Lift + 1 : 0;
         shade.Object.Active = true;
@@ -50,7 +48,7 @@ sealed class SceneFader : Component
     /// </summary>
     public void Uncover()
     {
-        if (isLeaving) return;
+        if (Object.IsLeft) return;
         shade.StopTweens();
         (Object.Opacity, shade.Object.Active) = (1, false);
         foreach (var bar in Bars) bar.Lift = 0;
@@ -63,7 +61,7 @@ sealed class SceneFader : Component
         for (var frame = 0; frame < FramesToFillBars; frame++) await Stage.NextFrame();
         Object.Opacity = 1;
         // A popup may have opened already, or the player has moved on.
-        if (shade.Object.Active && !isLeaving) Fade(fadeIn: true, keepsBars: true).Forget();
+        if (shade.Object.Active && !Object.IsLeft) Fade(fadeIn: true, keepsBars: true).Forget();
     }
 
     /// <summary>Replaces the normal fade after a scene that ends with the same picture.</summary>

@@ -140,7 +140,7 @@ sealed class InventoryView
     /// <summary>Updates all tiles, after other things have been put into use or have been seen.</summary>
     public void Refresh()
     {
-        if (canvas.IsDestroyed) return;
+        if (canvas.IsLeft) return;
         foreach (var line in grid.Lines.Rows) line.ShowAgain();
         CountNews();
     }

@@ -178,7 +178,7 @@ sealed class PurchasePopupView
     /// <summary>What was bought flies to the player's counters.</summary>
     public async Task Celebrate()
     {
-        if (picture is { } from && !canvas.IsDestroyed)
+        if (picture is { } from && !canvas.IsLeft)
             await earnings.Value.CollectBought(from, Topic.items, pictures.Of, Topic.lack == null ? null : FlightOf);
     }
 

@@ -86,7 +86,7 @@ sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent conten
             await view.ShowAround(place?.section);
         }
         else if (place != null) await view.ScrollTo(place);
-        if (view.IsGone) return;
+        if (view.IsLeft) return;
         marketing.Track("CRM_Ready", new() { ["scene"] = "shop" });
     }
 }

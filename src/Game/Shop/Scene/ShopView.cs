@@ -41,7 +41,7 @@ sealed class ShopView
     public SceneObject List => list.Object;
 
     /// <summary>The player has left.</summary>
-    public bool IsGone => canvas.IsDestroyed || canvas.Scene.IsLeaving;
+    public bool IsLeft => canvas.IsLeft;
 
     /// <summary>A new catalogue has arrived, but hasn't been shown yet.</summary>
     public bool IsOutdated { get; set; }
@@ -217,7 +217,7 @@ sealed class ShopView
     {
         (tile.inProgress, tile.isLeaving) = (false, true);
         Refresh(tile);
-        if (!canvas.IsDestroyed && Find(tile)?.PictureOf(tile) is { } from) await collect(from);
+        if (!canvas.IsLeft && Find(tile)?.PictureOf(tile) is { } from) await collect(from);
         tile.isLeaving = false;
         Refresh(tile);
     }
