@@ -5,7 +5,7 @@ partial class SceneNames { public const string ClubProfile = "ClubProfile"; }
 /// <summary>The player wants to see a club. This opens it from wherever it is shown.</summary>
 sealed record LoadClubMembersAction(string clubId) : Action;
 
-sealed record ClubRequestFailedAction(string errorCode) : Action;
+sealed record ClubRequestFailedAction(string clubId, string errorCode) : Action;
 
 sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
 {
@@ -39,7 +39,7 @@ sealed class LoadClubMembersCommand(
             if (scenes.currentSceneName == scene && (!isOnProfile || popups.IsVisible(PopupNames.OpponentProfile)))
                 scenes.Open(SceneNames.ClubProfile);
         }
-        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
+        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(clubId, error.Message)); }
     }
 }
 

@@ -467,6 +467,19 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void A_club_that_cannot_be_loaded_does_not_lead_away_from_another_one()
+    {
+        Open(Document(Membership("MEMBER"), Club("b")));
+        game.Enqueue(new LoadClubMembersAction("b"));
+        game.Enqueue(new LoadClubMembersAction("own"));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
+        backend.Fail("club(clubId", status: 500);
+        game.Test.Play(2);
+        Assert.Equal((AppError.LoadingClubMembersFailed, SceneNames.ClubProfile),
+            (game.Dispatcher.AppState.lastError, game.Scenes.currentSceneName));
+    }
+
+    [Fact]
     public void The_way_back_from_a_club_leads_to_the_page_where_it_was_found()
     {
         Open(Document(Membership(), Club("a")));

@@ -7,7 +7,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         .AddCommand<SceneReadyAction, UpdateClubProfileCommand>()
         .AddCommand<LoadClubMembersAction, UpdateClubProfileCommand>()
         .AddCommand<ClubsChangedAction, UpdateClubProfileCommand>()
-        .AddCommand<ClubRequestFailedAction, OpenClubsCommand>()
+        .AddCommand<ClubRequestFailedAction, UpdateClubProfileCommand>()
         .AddCommand<JoinPublicClubClickAction, JoinClubClickCommand>()
         .AddCommand<JoinClubRequestClickAction, JoinClubClickCommand>()
         .AddCommand<AcceptInviteClickAction, JoinClubClickCommand>()
@@ -47,12 +47,19 @@ sealed record DeclineJoinRequestClickAction(string? fromUserId = null) : Action;
 sealed record CancelInviteClickedAction(string toUserId) : Action;
 
 /// <summary>Shows the club as it is now. A club that is no longer in memory is loaded first.</summary>
-sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, ClubsService clubs, IEventStreamDispatcher events)
+sealed class UpdateClubProfileCommand(
+    ClubProfileView view, TopMenuBarView bar, ClubsService clubs, SceneService scenes, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         var id = state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
+        if (action is ClubRequestFailedAction { clubId: var failed })
+        {
+            // It may be another club that was asked for somewhere else.
+            if (failed == id) scenes.Open(SceneNames.Clubs, addToHistory: false);
+            return;
+        }
         bar.ShowBackButton();
         if (!clubs.IsOwnClubId(id) && clubs.viewedClub?.clubInfo!.clubId != id)
         {
@@ -75,7 +82,7 @@ sealed class UpdateClubProfileCommand(ClubProfileView view, TopMenuBarView bar, 
             Show(state, id);
             view.Release();
         }
-        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(error.Message)); }
+        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(id, error.Message)); }
     }
 }
 
