@@ -168,7 +168,7 @@ sealed class DeletePlayerAccountProcess(
 
 partial record AppError
 {
-    public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted", Confirmed = null };
+    public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted" };
 }
 
 sealed class AccountDeletedView

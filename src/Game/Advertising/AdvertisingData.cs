@@ -1,5 +1,3 @@
-using System.Runtime.CompilerServices;
-
 namespace GinRummy.Game;
 
 /// <summary>Whether and when adverts are shown.</summary>
@@ -72,9 +70,6 @@ partial record VelloranUserData
 partial record AppError
 {
     public static readonly AppError
-        RewardedVideoNotCompleted = ForVideo(), RewardedVideoNotAllowed = ForVideo(), RewardedVideoDisplayFailed = ForVideo(),
-        RewardedVideoLoadingFailed = ForVideo(), RewardedVideoOnCooldown = ForVideo();
-
-    /// <summary>The error of a video. Once the player has confirmed it, the screen that offered the video continues.</summary>
-    static AppError ForVideo([CallerMemberName] string name = "") => new(name) { Confirmed = new ConfirmGenericErrorPopupAction() };
+        RewardedVideoNotCompleted = new(), RewardedVideoNotAllowed = new(), RewardedVideoDisplayFailed = new(),
+        RewardedVideoLoadingFailed = new(), RewardedVideoOnCooldown = new();
 }

@@ -44,7 +44,9 @@ partial record VelloranUserData
 
 partial record AppError
 {
-    public static readonly AppError ConsecutiveActivityBonusClaimError = new(), ConsecutiveActivityBonusInvalidConfigError = new();
+    public static readonly AppError
+        ConsecutiveActivityBonusClaimError = new() { Confirmed = new LeaveDailyBonusAction(aborted: false) },
+        ConsecutiveActivityBonusInvalidConfigError = new() { Confirmed = new LeaveDailyBonusAction(aborted: false) };
 }
 
 partial class SceneNames

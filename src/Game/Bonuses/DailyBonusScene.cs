@@ -8,7 +8,6 @@ sealed class DailyBonusScene : SceneScreen<DailyBonusView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, DailyBonusReadyCommand>()
         .Add<LeaveDailyBonusAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>()
-        .Add<GenericErrorConfirmedAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>()
         .Add<BackButtonAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>();
 }
 
@@ -118,11 +117,10 @@ sealed class DailyBonusFlow(
     }
 }
 
-sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<GenericErrorConfirmedAction>, IReducer<BackButtonAction>
+sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, LeaveDailyBonusAction action) =>
         state with { dailyBonusAborted = action.aborted, nextScene = state.SceneAfterStart };
-    public AppState Reduce(AppState state, GenericErrorConfirmedAction action) => state with { nextScene = state.SceneAfterStart };
     public AppState Reduce(AppState state, BackButtonAction action) =>
         state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
 }

@@ -62,7 +62,7 @@ sealed class LeagueSeasonEnd(
 
 partial record AppError
 {
-    public static readonly AppError SeasonRewardFailed = new() { Text = "error.reward", Confirmed = null };
+    public static readonly AppError SeasonRewardFailed = new() { Text = "error.reward" };
 }
 
 partial class LocaleDataKeys

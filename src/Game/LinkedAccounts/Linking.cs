@@ -84,7 +84,7 @@ sealed class ThirdPartyConnectErrorCommand(IEventStreamDispatcher events)
 
 partial record AppError
 {
-    public static readonly AppError AccountNotReached = new() { Text = "error.account", Confirmed = null };
+    public static readonly AppError AccountNotReached = new() { Text = "error.account" };
 }
 
 sealed class ThirdPartyConnectedReducer : IReducer<FacebookConnectedAction>, IReducer<AppleLoginSuccessAction>

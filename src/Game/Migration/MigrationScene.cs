@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Game;
 
 /// <summary>Welcomes a player of our other card game, and brings along what they own there.</summary>
@@ -9,7 +11,7 @@ sealed class MigrationScene : SceneScreen<MigrationView>
         .AddCommand<MigrationSkipAction, MigrationCommand>()
         .AddCommand<MigrationCompleteAction, MigrationCompleteCommand>()
         .AddCommand<MigrationCloseAction, MigrationCloseCommand>()
-        .AddCommand<GenericErrorConfirmedAction, LeaveMigrationCommand>();
+        .AddCommand<MigrationErrorConfirmedAction, LeaveMigrationCommand>();
 
     protected override void Install(Bindings bindings)
     {
@@ -31,16 +33,19 @@ sealed record MigrationCompleteAction(bool isSkipped, string? cardback = null) :
 /// <summary>The player has seen how the move ended.</summary>
 sealed record MigrationCloseAction(bool isSkipped) : Action;
 
+/// <summary>The player has read why the move has failed. They may be elsewhere by then.</summary>
+sealed record MigrationErrorConfirmedAction : Action, IMayGoUnheard;
+
 partial record AppError
 {
     /// <summary>
     /// The errors of the move: it isn't known who the player is in our other game, the server refuses the move, or it is too late.
     /// </summary>
     public static readonly AppError
-        NoKelUser = new() { Text = "error.migration" },
-        RegisterFailed = new() { Text = "error.migration" },
-        MigrationDenied = new() { Text = "error.migration" },
-        DataMigrationFailed = new() { Text = "error.migration" };
+        NoKelUser = OfMigration(), RegisterFailed = OfMigration(), MigrationDenied = OfMigration(), DataMigrationFailed = OfMigration();
+
+    static AppError OfMigration([CallerMemberName] string name = "") =>
+        new(name) { Text = "error.migration", Confirmed = new MigrationErrorConfirmedAction() };
 }
 
 /// <summary>
@@ -167,9 +172,9 @@ sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingServ
 }
 
 /// <summary>Leaves the move after an error. The next start of the game offers it again.</summary>
-sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<GenericErrorConfirmedAction>
+sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<MigrationErrorConfirmedAction>
 {
-    public void Execute(AppState state, GenericErrorConfirmedAction action) => exit.Leave();
+    public void Execute(AppState state, MigrationErrorConfirmedAction action) => exit.Leave();
 }
 
 /// <summary>Leads from the move to home, or new players to their introduction.</summary>

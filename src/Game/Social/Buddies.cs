@@ -80,7 +80,7 @@ partial record VelloranUserData
 
 partial record VelloranConfiguration { public SocialConfig? social_config; }
 
-partial record AppError { public static readonly AppError BuddyInvitationLimit = new() { Text = "error.buddyLimit", Confirmed = null }; }
+partial record AppError { public static readonly AppError BuddyInvitationLimit = new() { Text = "error.buddyLimit" }; }
 
 partial struct AppState
 {

@@ -18,7 +18,7 @@ partial record VelloranUserData
 
 partial record AppError
 {
-    public static readonly AppError CollectingReferralRewardFailed = new() { Text = "error.reward", Confirmed = null };
+    public static readonly AppError CollectingReferralRewardFailed = new() { Text = "error.reward" };
 }
 
 partial struct AppState { public Referral? referral; }

@@ -10,7 +10,7 @@ sealed class SpecialEventScene : SceneScreen<SpecialEventSceneView>
         .AddCommand<BackButtonAction, BackCommand>()
         .AddCommand<SpecialEventStateInvalidAction, SpecialEventErrorGotoHomeCommand>()
         .AddCommand<SpecialEventNeededUpdateFailedAction, TellSpecialEventErrorCommand>()
-        .AddCommand<GenericErrorConfirmedAction, ReloadOnDataErrorCommand>()
+        .AddCommand<SpecialEventErrorConfirmedAction, ReloadOnDataErrorCommand>()
         .AddCommand<SpecialEventEndedAction, TellSpecialEventErrorCommand>()
         .Add<SpecialEventModeSelectedAction, SpecialEventModeSelectedReducer, SpecialEventModeSelectedCommand>()
         .AddCommand<SpecialEventSwipeLeftAction, SpecialEventSwipeCommand>()
@@ -57,6 +57,9 @@ sealed record SpecialEventStateInvalidAction : Action;
 
 /// <summary>The event couldn't be loaded, or one of its pictures.</summary>
 sealed record SpecialEventNeededUpdateFailedAction(string error) : Action;
+
+/// <summary>The player has read what went wrong in the tower, which is then loaded again.</summary>
+sealed record SpecialEventErrorConfirmedAction : Action, IMayGoUnheard;
 
 /// <summary>The player looks at another tower of the event.</summary>
 sealed record SpecialEventModeSelectedAction(string mode) : Action;
@@ -201,9 +204,9 @@ sealed class TellSpecialEventErrorCommand(
     }
 }
 
-sealed class ReloadOnDataErrorCommand(SceneService scenes) : ICommand<GenericErrorConfirmedAction>
+sealed class ReloadOnDataErrorCommand(SceneService scenes) : ICommand<SpecialEventErrorConfirmedAction>
 {
-    public void Execute(AppState state, GenericErrorConfirmedAction action) => scenes.ReloadCurrentScene();
+    public void Execute(AppState state, SpecialEventErrorConfirmedAction action) => scenes.ReloadCurrentScene();
 }
 
 sealed class SpecialEventModeSelectedReducer : IReducer<SpecialEventModeSelectedAction>

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace GinRummy.Game;
 
 /// <summary>A tower that is open for some days, and is climbed by winning. Its four dates follow one another.</summary>
@@ -122,7 +124,9 @@ partial record VelloranUserData
 partial record AppError
 {
     public static readonly AppError
-        SpecialEventDataLoadingFailed = new(), SpecialEventEndedInScene = new(), SpecialEventJoinFailed = new(),
-        SpecialEventSaveFailed = new(), SpecialEventRewardFailed = new(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
+        SpecialEventDataLoadingFailed = InTower(), SpecialEventEndedInScene = InTower(), SpecialEventJoinFailed = InTower(),
+        SpecialEventSaveFailed = InTower(), SpecialEventRewardFailed = InTower(), SewsGeneric = NoMatch(), SewsNotJoined = NoMatch(),
         SewsNoRunningEvent = NoMatch(), SewsCompetitionNotYetProcessed = NoMatch();
+
+    static AppError InTower([CallerMemberName] string name = "") => new(name) { Confirmed = new SpecialEventErrorConfirmedAction() };
 }

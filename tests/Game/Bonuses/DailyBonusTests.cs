@@ -48,6 +48,12 @@ public sealed class DailyBonusTests : IDisposable
 
     SceneObject Card(int place) => game.Test.Find("Cards").Children[place];
 
+    void ConfirmError()
+    {
+        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
+        game.Test.Play(2);
+    }
+
     string[] Faces => [.. game.Test.Find("Cards").Children.Select(card => card.All<Label>().Single().Text)];
 
     [Theory]
@@ -78,13 +84,16 @@ public sealed class DailyBonusTests : IDisposable
     public void A_refused_bonus_is_requested_again_until_it_arrives()
     {
         Open("300", 100, 300);
+        // What has gone wrong elsewhere doesn't cost the player their bonus.
+        game.Enqueue(new ShowGenericErrorAction(AppError.GenericError));
+        game.Test.Play(1);
+        ConfirmError();
         game.Test.Tap("dailyBonus.mix").Play(3);
         game.Test.TapAt(Card(0).WorldBounds.Center).Play(0.5);
         backend.Answer(Grant, """{"data": {"grantConsecutiveActivityBonus": {"status": "busy"}}}""");
         game.Test.Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
-        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
-        game.Test.Play(2);
+        ConfirmError();
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
         backend.Fail(Grant, status: 400);
         game.Open(SceneNames.Boot).Open(SceneNames.Home);
@@ -104,8 +113,7 @@ public sealed class DailyBonusTests : IDisposable
         }
         Open("300");
         Assert.Equal(AppError.ConsecutiveActivityBonusInvalidConfigError, game.Dispatcher.AppState.lastError);
-        game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Button>().Last(button => button.Object.IsActive).Click();
-        game.Test.Play(2);
+        ConfirmError();
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
     }
 }

@@ -49,8 +49,6 @@ public sealed class ErrorPopupTests : IDisposable
         Confirm<GenericMatchmakingErrorConfirmedAction>(AppError.SewsNotJoined);
         Confirm<UserDataProcessFailedConfirmedAction>(AppError.AppSetupError);
         Confirm<CloseApplicationAction>(AppError.AppTooLongInBackgroundError, staysOpen: true);
-        Confirm<GenericErrorConfirmedAction>(AppError.KickMemberFailed);
-        Confirm<ConfirmGenericErrorPopupAction>(AppError.NoShopLogin);
         Confirm<CloseErrorPopupAction>(AppError.BuddyInvitationLimit);
 
         void Confirm<T>(AppError error, bool staysOpen = false) where T : Action

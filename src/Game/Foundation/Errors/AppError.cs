@@ -11,8 +11,8 @@ sealed partial record AppError([CallerMemberName] string Name = "")
     /// <summary>The first part of the keys of the error's texts. The general texts choose their words by the error's name.</summary>
     public string Text { get; init; } = "generic.error.message";
 
-    /// <summary>The action that follows when the player presses the button.</summary>
-    public Action? Confirmed { get; init; } = new GenericErrorConfirmedAction();
+    /// <summary>The action that follows when the player presses the button. Null: the screen below the popup simply goes on.</summary>
+    public Action? Confirmed { get; init; }
 
     /// <summary>The action of a second button, for players who need help. Null if there is no such button.</summary>
     public Func<AppState, DeviceConfig, Action?> Help { get; init; } = (_, _) => null;
@@ -23,11 +23,10 @@ sealed partial record AppError([CallerMemberName] string Name = "")
     public bool EndsGame { get; init; }
 
     /// <summary>Whether the game goes on elsewhere, or otherwise, once the player has read it.</summary>
-    public bool LeadsOn => Confirmed is not (null or ConfirmGenericErrorPopupAction);
+    public bool LeadsOn => Confirmed != null;
 
-    /// <summary>An error in the game itself, after which the screen below the popup goes on.</summary>
-    static AppError Technical([CallerMemberName] string name = "") =>
-        new(name) { Text = "error.technical", Confirmed = new ConfirmGenericErrorPopupAction() };
+    /// <summary>An error in the game itself.</summary>
+    static AppError Technical([CallerMemberName] string name = "") => new(name) { Text = "error.technical" };
 }
 
 /// <summary>What happens to an error's popup when the player presses the button.</summary>
@@ -53,12 +52,6 @@ sealed record ShowGenericErrorAction(AppError error) : Action;
 
 /// <summary>It is this error's turn.</summary>
 sealed record GenericErrorDueAction(AppError error) : Action;
-
-/// <summary>The player has confirmed an error. The screen below decides what follows.</summary>
-sealed record GenericErrorConfirmedAction : Action, IMayGoUnheard;
-
-/// <summary>The player has confirmed an error after which the screen below simply goes on.</summary>
-sealed record ConfirmGenericErrorPopupAction : Action, IMayGoUnheard;
 
 sealed record CloseErrorPopupAction : Action, IMayGoUnheard;
 
