@@ -61,7 +61,7 @@ sealed class OpenCollectionsPackProcess(
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
     {
-        popup.IsBusy = view.Opening.IsOn = true;
+        view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
         {
@@ -83,7 +83,7 @@ sealed class OpenCollectionsPackProcess(
         }
         finally
         {
-            popup.IsBusy = view.Opening.IsOn = false;
+            view.Opening.IsOn = false;
             stage.Albums?.Release();
         }
         if (view.IsLeft) return;

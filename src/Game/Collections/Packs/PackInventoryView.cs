@@ -16,8 +16,8 @@ sealed class PackInventoryView
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
-    public PackInventoryView(SceneObject canvas, CollectionsService collections, CollectionsStyleService styles, LocalizationService texts,
-        IEventStreamDispatcher events)
+    public PackInventoryView(SceneObject canvas, Popup popup, CollectionsService collections, CollectionsStyleService styles,
+        LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.styles, this.texts, this.events) = (canvas, collections, styles, texts, events);
         // The album behind the packs is still drawn, since the cards will fly there. Only touches are blocked.
@@ -27,7 +27,7 @@ sealed class PackInventoryView
         shelf = canvas.Add("Shelf").Fill();
         shelf.AddHeader("collections.packInventory.title").OnClick(() => events.Enqueue(new BackButtonAction()));
         hint = canvas.AddText("", Look.OnTab with { Colour = Look.Quiet }).Size(460, 30).At(Corner.Bottom, 0, 56);
-        Opening = new(canvas, hint, texts);
+        Opening = new(canvas, popup, hint, texts);
     }
 
     /// <summary>Shows the opening of a pack that was taken from the shelf.</summary>

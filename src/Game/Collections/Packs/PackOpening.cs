@@ -10,6 +10,7 @@ sealed class PackOpening
     static readonly Vector2 Middle = new(0, 60);
 
     readonly SceneObject canvas, table, touch;
+    readonly Popup popup;
     readonly Rays rays;
     readonly Image pack;
     readonly Particles sparks;
@@ -18,9 +19,9 @@ sealed class PackOpening
     readonly List<Dealt> cards = [];
     TaskCompletionSource tap = new();
 
-    public PackOpening(SceneObject canvas, Label hint, LocalizationService texts)
+    public PackOpening(SceneObject canvas, Popup popup, Label hint, LocalizationService texts)
     {
-        (this.canvas, this.hint, this.texts) = (canvas, hint, texts);
+        (this.canvas, this.popup, this.hint, this.texts) = (canvas, popup, hint, texts);
         rays = canvas.Add<Rays>("Rays").At(Middle.X, Middle.Y);
         table = canvas.Add("Cards").Fill();
         pack = canvas.Add<Image>("Pack").Size(PackTile.Width, PackTile.PictureHeight).Hidden();
@@ -32,7 +33,7 @@ sealed class PackOpening
     }
 
     /// <summary>A pack is being opened: from the first tap until its cards are in the album.</summary>
-    public bool IsOn { get; set => touch.Active = field = value; }
+    public bool IsOn { get => popup.IsBusy; set => touch.Active = popup.IsBusy = value; }
 
     /// <summary>Moves the pack to the middle, where it trembles until the server has answered.</summary>
     public async Task Lift(Image from)

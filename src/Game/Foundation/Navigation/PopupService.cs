@@ -48,7 +48,7 @@ sealed class Popup(Scene scene, IPopupService popups)
     /// <summary>Whether the player sees another popup in front of this one.</summary>
     public bool IsCovered => scene.IsCovered;
 
-    /// <summary>The server is being asked for something, and the player waits for the answer. Until then the back key does nothing.</summary>
+    /// <summary>The player waits for an answer, or watches what it has brought. Until that is over, the back key does nothing.</summary>
     public bool IsBusy { get; set; }
 
     /// <summary>Does nothing once the popup is closing, so that a late answer can't close a new popup of the same name.</summary>
@@ -108,7 +108,7 @@ sealed class PopupService(
 
         async Task ShowAfterLoading()
         {
-            while (IsBusy) await stage.NextFrame();
+            while (HasToWait) await stage.NextFrame();
             Show(name);
         }
     }
@@ -120,7 +120,7 @@ sealed class PopupService(
         async Task ShowAfterOthers()
         {
             var hasWaited = false;
-            while (IsBusy || IsVisible(name))
+            while (HasToWait || IsVisible(name))
             {
                 hasWaited |= IsVisible(name);
                 await stage.NextFrame();
@@ -131,7 +131,7 @@ sealed class PopupService(
         }
     }
 
-    bool IsBusy => scenes.IsInProgress() || visible.Exists(popup => screens.Is(popup.Name, SceneKind.StaysInFront));
+    bool HasToWait => scenes.IsInProgress() || visible.Exists(popup => screens.Is(popup.Name, SceneKind.StaysInFront));
 
     async Task Load(Entry popup)
     {

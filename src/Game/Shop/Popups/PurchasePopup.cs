@@ -38,7 +38,7 @@ sealed class ShowPurchaseTopicCommand(PurchasePopupView view, Popup popup, Purch
     /// <summary>What has nothing to do with a purchase here waits until the player has closed the popup.</summary>
     public void Execute(AppState state, PurchaseTopicAction action)
     {
-        if (!view.IsBusy || action.topic.product is { } product && product != view.Item?.externalId) return;
+        if (!popup.IsBusy || action.topic.product is { } product && product != view.Item?.externalId) return;
         topics.Remove(topic => ReferenceEquals(topic, action.topic));
         view.Show(state, action.topic);
     }
@@ -51,7 +51,7 @@ sealed class UpdatePurchaseTopicCommand(PurchasePopupView view, Popup popup, Sho
 {
     public void Execute(AppState state, Action action)
     {
-        if (view.IsBusy || view.IsBought) return;
+        if (popup.IsBusy || view.IsBought) return;
         var old = view.Topic;
         var now = old.lack is { } lack ? shop.shopConfig.OfferFunds(state, lack.wish)
             : old with { items = [.. old.items.Select(item => shop.shopConfig.GetShopItem(item.externalId) ?? item)] };
@@ -134,7 +134,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     /// <summary>Players who have stopped waiting and tap the same thing again may get it while they are being asked.</summary>
     void EndQuestion(AppState state)
     {
-        if (view.IsBusy || view.IsBought || view.Topic.lack != null) return;
+        if (popup.IsBusy || view.IsBought || view.Topic.lack != null) return;
         view.SetBusy(showsBalance: false);
         End(state, tells: true).Forget();
     }
@@ -176,7 +176,7 @@ sealed class LeavePurchaseCommand(PurchasePopupView view, Popup popup, LinkedOff
 {
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsBusy) view.Leave(AbortPurchaseReason.BackButtonAction);
+        if (state.online && !popup.IsBusy) view.Leave(AbortPurchaseReason.BackButtonAction);
     }
 
     public void Execute(AppState state, AbortPurchaseAction action)

@@ -43,7 +43,7 @@ sealed class PurchasePopupView
 
     public void Show(AppState state, PurchaseTopic topic)
     {
-        (Topic, picture, buy, IsBusy, IsBought) = (topic, null, null, false, false);
+        (Topic, picture, buy, popup.IsBusy, IsBought) = (topic, null, null, false, false);
         if (earnings.IsValueCreated) earnings.Value.Release();
         panel.DestroyChildren();
         panel.Interactable = true;
@@ -188,7 +188,7 @@ sealed class PurchasePopupView
     /// <summary>Says what the player has bought.</summary>
     public void TellBought()
     {
-        (IsBusy, IsBought, buy) = (false, true, null);
+        (popup.IsBusy, IsBought, buy) = (false, true, null);
         panel.DestroyChildren();
         panel.Interactable = true;
         panel.AddCloseButton().OnClick(popup.Close);
@@ -205,13 +205,10 @@ sealed class PurchasePopupView
     static IEnumerable<ShopPurchasableGoods> Together(IEnumerable<ShopItem> items) => items.SelectMany(item => item.shopGoods)
         .GroupBy(good => good.itemName, (name, parts) => new ShopPurchasableGoods(name, parts.Sum(part => part.amount)));
 
-    /// <summary>Something is being bought, so the popup can't be closed.</summary>
-    public bool IsBusy { get; private set; }
-
     /// <param name="showsBalance">Set if the screen below doesn't show it.</param>
     public void SetBusy(bool showsBalance)
     {
-        IsBusy = true;
+        popup.IsBusy = true;
         buy?.SetBusy();
         panel.Interactable = false;
         panel.Named("Close")?.Hidden();

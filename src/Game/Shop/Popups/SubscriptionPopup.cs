@@ -44,6 +44,7 @@ sealed class StartSubscriptionPurchaseCommand(IPopupService popups) : ICommand<S
 
 sealed class SubscriptionPopupView
 {
+    readonly Popup popup;
     readonly SceneObject panel, features;
     readonly Image icon;
     readonly Label title, body;
@@ -51,6 +52,7 @@ sealed class SubscriptionPopupView
 
     public SubscriptionPopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
     {
+        this.popup = popup;
         canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog();
         icon = panel.AddPicture("Vip", 112);
@@ -72,8 +74,6 @@ sealed class SubscriptionPopupView
 
     /// <summary>The popup asks whether to go on with a subscription that has run out.</summary>
     public bool IsRenewal { get; private set; }
-
-    public bool IsBusy { get; private set; }
 
     /// <param name="brought">What the subscription brings.</param>
     public void Offer(ShopItem? subscription, bool isRenewal, IEnumerable<string> brought, StyleService styles, ShopAssets assets,
@@ -97,7 +97,7 @@ sealed class SubscriptionPopupView
     /// <summary>Keeps the popup open until the purchase is over.</summary>
     public void SetBusy()
     {
-        IsBusy = true;
+        popup.IsBusy = true;
         buy.SetBusy();
         close.Hidden();
     }
@@ -188,7 +188,7 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
     /// <summary>Players who have stopped waiting and tap it again may get it while they are being asked.</summary>
     void EndQuestion()
     {
-        if (view.IsBusy) return;
+        if (popup.IsBusy) return;
         view.SetBusy();
         End().Forget();
     }
@@ -221,7 +221,7 @@ sealed class LeaveSubscriptionCommand(SubscriptionPopupView view, Popup popup, S
 
     public void Execute(AppState state, BackButtonAction action)
     {
-        if (state.online && !view.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, view.Item, popup));
+        if (state.online && !popup.IsBusy) events.Enqueue(new AbortPurchaseAction(AbortPurchaseReason.BackButtonAction, view.Item, popup));
     }
 }
 
