@@ -117,8 +117,6 @@ sealed class LoadNextSceneCommand(SceneService scenes) : ICommand<AppSetupProces
 {
     public void Execute(AppState state, AppSetupProcessCompleteAction action)
     {
-        // Popups can open at home even if one from here is still loading.
-        scenes.SetInProgress(false);
         // Whoever has switched to their account's player first reads that it is linked, and then goes on to the next scene.
         if (state.connectionProgressState == ThirdPartyConnectionState.Connected) scenes.Open(SceneNames.FacebookLogin);
         // A link may name a screen that this version doesn't have.

@@ -72,8 +72,6 @@ public sealed class PopupTests : IDisposable
     public void A_popup_that_loads_too_late_does_not_let_another_one_open_while_scenes_change()
     {
         game.Open(SceneNames.Boot).Popups.Show("Upper");
-        // The start of the game doesn't wait until the popup is open.
-        game.Scenes.SetInProgress(false);
         game.Scenes.Open(SceneNames.Home);
         while (game.Scenes.currentSceneName == SceneNames.Boot)
         {

@@ -147,12 +147,8 @@ sealed class PopupService(
         }
         finally
         {
-            // The start of the game doesn't wait for popups, so another one may be loading by now.
-            if (loading == popup)
-            {
-                loading = null;
-                scenes.SetInProgress(false);
-            }
+            loading = null;
+            scenes.SetInProgress(false);
         }
         if (!visible.Contains(popup))
         {
