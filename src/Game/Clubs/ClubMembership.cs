@@ -20,17 +20,18 @@ sealed record ClubMembershipFailedAction(AppError? error, string? userId = null)
 /// Asks the server to change who belongs to which club. A result that comes after the player has stopped
 /// waiting simply appears on the screens.
 /// </summary>
-sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEventStreamDispatcher events)
+sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, LocalizationService texts, IEventStreamDispatcher events)
 {
-    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(), code => new(code switch
-    {
-        ClubsResultCode.ErrorClubFull => AppError.JoinPublicClubFull,
-        ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinPublicClubFullPending,
-        _ => AppError.JoinPublicClubFailed,
-    }));
+    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(),
+        code => Refuse(clubId, code switch
+        {
+            ClubsResultCode.ErrorClubFull => AppError.JoinPublicClubFull,
+            ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinPublicClubFullPending,
+            _ => AppError.JoinPublicClubFailed,
+        }));
 
     public void AskToJoin(string clubId) => Execute(clubs.SendJoinRequest(clubId), new ClubMembershipChangedAction(),
-        code => new(code switch
+        code => Refuse(clubId, code switch
         {
             ClubsResultCode.ErrorNoMoreSlotsAvailable => AppError.JoinClubRequestClubFull,
             ClubsResultCode.ErrorClubFullRequestsPending => AppError.JoinClubRequestClubFullPending,
@@ -45,7 +46,14 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, IEvent
     public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
     public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
     public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(),
-        code => new(code == ClubsResultCode.ErrorClubFull ? AppError.JoinPublicClubFull : AppError.ClubInboxAcceptInviteFailed));
+        code => Refuse(clubId, code == ClubsResultCode.ErrorClubFull ? AppError.JoinPublicClubFull : AppError.ClubInboxAcceptInviteFailed));
+
+    /// <summary>The player can't join a club. The text about it may name the club.</summary>
+    public ClubMembershipFailedAction Refuse(string clubId, AppError error)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.GetClubInfoData(clubId)?.name ?? clubs.GetNameOfInvitingClub(clubId));
+        return new(error);
+    }
 
     /// <summary>Invites somebody to the player's club. If they have already asked to join, they are let in.</summary>
     public void Invite(string userId) =>

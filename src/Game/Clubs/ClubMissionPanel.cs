@@ -34,6 +34,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
 
     void AddStep(ClubMissionTierConfigDTO tier, float place, bool counts)
     {
+        texts.Describe(tier);
         var step = Object.Add("Step").Size(104, 146);
         (step.AnchorMin, step.AnchorMax, step.Pivot) = (new(place, 0), new(place, 0), new(0.5f, 0));
         // The steps are spread along the bar, which is narrower than the panel.

@@ -62,7 +62,8 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         if (clubs.IsOwnClubId(club.clubId)) step.Add<Image>("Own").Show(OwnFrame).Fill();
         step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
         step.AddPlayersText(club.clubName, Look.OnTab).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
-        step.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.contribution"), Look.OnPill)
+        texts.Describe(club);
+        step.AddText(texts.Say("clubs.seasonEndFlow.list.contribution"), Look.OnPill)
             .Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
         var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
         emblem.Show(club.emblem);
@@ -81,7 +82,8 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
             .At(Corner.Left, 8).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubEmblem(58).At(Corner.Left, 68).Show(club.emblem);
         row.AddPlayersText(club.clubName, Look.OnTab, Corner.Left).Fill(140, 16, 70, 42).Fit = new(SingleLine: true, Shrinks: true);
-        row.AddText(texts.DescribeScore(club.score, "clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left)
+        texts.Describe(club);
+        row.AddText(texts.Say("clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left)
             .Fill(140, 44, 70, 14).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubRank(46).At(Corner.Right, -14).Show(club.leaderboardSeasonWonCounter);
     }

@@ -3,9 +3,11 @@ namespace GinRummy.Game;
 static class ClubsClock
 {
     /// <summary>A countdown for something about clubs. When it has run out, the clubs are reloaded.</summary>
-    public static Countdown AddClubsClock(this SceneObject parent, ClubsService clubs)
+    /// <param name="text">The key of the text that shows the time.</param>
+    public static Countdown AddClubsClock(this SceneObject parent, ClubsService clubs, string text = "countdown")
     {
         var clock = parent.AddCountdown();
+        clock.Key = text;
         clock.RanOut.AddListener(() => clock.After(1, () => clubs.Refresh().Forget()));
         return clock;
     }

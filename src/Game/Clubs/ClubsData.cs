@@ -135,6 +135,9 @@ sealed record ClubMissionTierConfigDTO
 {
     public int goal, tier;
     public Reward[] rewards = [];
+
+    /// <summary>The only reward, or a bundle.</summary>
+    public string Prize => rewards is [var only] ? only.name : $"bundle_{rewards.Length}_items";
 }
 
 sealed record ClubMissionTopContributorDTO(int contribution = 0, string userId = "");

@@ -67,6 +67,9 @@ static class ClubMessages
     public const string Unlocked = "xp:unlock:feature:clubs", Accepted = "club:joinrequest:accepted", Kicked = "club:kicked";
 
     public static string ClubName(this Message message) => message.attributes.Find(attribute => attribute.name == "clubName")?.value ?? "";
+
+    /// <summary>The club that players were refused by, or removed from.</summary>
+    public static string ClubId(this Message message) => message.messageId.Split(':')[^1];
 }
 
 /// <summary>The clubs have been reloaded, perhaps because somebody else has done something.</summary>

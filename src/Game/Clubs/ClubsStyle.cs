@@ -16,11 +16,7 @@ sealed record ClubsMissionStyle
     public ClubMissionTabStyle? tab;
 
     /// <summary>The picture for everything that a tier brings: its only reward, or a bundle.</summary>
-    public string? PictureOf(ClubMissionTierConfigDTO tier)
-    {
-        var name = tier.rewards is [var only] ? only.name : $"bundle_{tier.rewards.Length}_items";
-        return tile?.steps.Find(step => step.name == name)?.icon;
-    }
+    public string? PictureOf(ClubMissionTierConfigDTO tier) => tile?.steps.Find(step => step.name == tier.Prize)?.icon;
 }
 
 sealed record ClubsMissionRewardsStyle

@@ -34,9 +34,10 @@ sealed class OwnLetters(
 
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {
-            Tell(LocaleDataKeys.ClubInviteId, invitation.clubId);
-            Tell(LocaleDataKeys.ClubInviteName, invitation.clubName);
-            Tell(LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user?.profile?.name));
+            texts.SetLocaleData(
+                (LocaleDataKeys.ClubInviteId, invitation.clubId), (LocaleDataKeys.ClubInviteName, invitation.clubName),
+                (LocaleDataKeys.ClubInviteUserId, invitation.user?.userId),
+                (LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user?.profile?.name)));
             var message = messages.GetMessage("club:invite:received:club:" + invitation.clubId);
             var letter = Write("clubInvite", "clubInvite." + invitation.clubId, message?.creationDate ?? 0);
             yield return letter with { expirationTimestamp = invitation.expireTs };
@@ -44,11 +45,13 @@ sealed class OwnLetters(
 
         if (clubs.membership is { clubInfo: { } club } own)
         {
-            Tell(LocaleDataKeys.ClubInboxName, club.name);
+            texts.SetLocaleData(LocaleDataKeys.ClubInboxName, club.name);
             foreach (var request in own.requestsToJoinReceived)
             {
                 if (messages.GetMessage("club:joinrequest:received:" + request.user?.userId) is not { } message) continue;
-                Tell(LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user?.profile?.name));
+                texts.SetLocaleData(
+                    (LocaleDataKeys.ClubRequestName, request.clubName), (LocaleDataKeys.ClubRequestUserId, request.user?.userId),
+                    (LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user?.profile?.name)));
                 yield return Write("club.join.request.received", "request." + request.user!.userId, message.creationDate);
             }
             if (WaitsSince("mission", clubs.rewardedMission != null) is { } done)
@@ -64,7 +67,7 @@ sealed class OwnLetters(
         })
             if (messages.messages.Find(message => message.type == type) is { } news)
             {
-                Tell(LocaleDataKeys.ClubInboxName, news.ClubName());
+                texts.SetLocaleData((LocaleDataKeys.ClubInboxId, news.ClubId()), (LocaleDataKeys.ClubInboxName, news.ClubName()));
                 yield return About(kind, news);
             }
     }
@@ -84,8 +87,6 @@ sealed class OwnLetters(
         if (!since.TryGetValue(thing, out var time)) since.Add(thing, time = (long)serverTime.Now);
         return time;
     }
-
-    void Tell(string key, string value) => texts.SetLocaleData(key, value);
 }
 
 partial class LocaleDataKeys
@@ -93,7 +94,11 @@ partial class LocaleDataKeys
     public const string
         ClubInviteId = "club.inbox.invitation.clubId",
         ClubInviteName = "club.inbox.invitation.clubName",
+        ClubInviteUserId = "club.inbox.invitation.userId",
         ClubInviteUser = "club.inbox.invitation.userName",
+        ClubInboxId = "club.inbox.clubId",
         ClubInboxName = "club.inbox.clubName",
+        ClubRequestName = "club.inbox.join.request.clubName",
+        ClubRequestUserId = "club.inbox.join.request.userId",
         ClubRequestUser = "club.inbox.join.request.userName";
 }

@@ -159,6 +159,8 @@ public sealed class ClubTests : IDisposable
             backend.Answer(request, $$$"""{"data": {"{{{request}}}": "ERROR"}}""");
             game.Test.Play(0.5);
             Assert.Equal((AppError)error, game.Dispatcher.AppState.lastError);
+            if (club is "public" or "private" or "inviting")
+                Assert.Equal("Club " + club, game.Game.Resolve<LocalizationService>().GetLocaleData(LocaleDataKeys.ClubName));
             Answer(document);
             Assert.True(game.Popups.IsVisible(PopupNames.ErrorMessage));
             game.Popups.CloseAll();
@@ -517,6 +519,40 @@ public sealed class ClubTests : IDisposable
         Assert.False(game.Test.Stage.Scenes.Named("Wait")?.IsActive == true);
         Answer(Document(null, Club("a")));
         Assert.Equal(["a"], Found);
+    }
+
+    [Theory]
+    [InlineData("My club", "clubs.clubInfoBar.members", "{clubs.pending.join.requests.count} of {clubs.stickyPanel.members.amount.max}", "1 of 12")]
+    [InlineData("My club", "clubs.mission.member.onlineStatus", "{clubs.missions.member.position}: {clubs.missions.member.contribution}", "2: 8")]
+    [InlineData("My club", "clubs.mission.divider.middle", "{clubs.missions.qualification.current.reward.1} gems", "5 gems")]
+    [InlineData("My club", "clubs.missions.countdown", "Ends in {clubs.missions.countdown.days} days", "Ends in 2 days")]
+    [InlineData("Season", "clubs.ranking.list.clubScore", "{clubs.ranking.club.player.rank}. {club.profile.seasonWonCounter.value}", "3. 4")]
+    [InlineData("Season", "clubs.ranking.list.previousWinner.winnerLabel", "{clubs.ranking.previousWinner.clubName} won", "Club a won")]
+    public void A_new_text_from_the_server_can_say_more_about_clubs_than_the_old_one(string tab, string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        var own = Membership();
+        own.requestsToJoinReceived = [Wish("own", "9")];
+        (own.members![0].mission, own.members[1].mission) = (new(progress: 9), new(progress: 8));
+        own.missions = new()
+        {
+            current = new()
+            {
+                name = "winners", tiers = [new() { goal = 10, rewards = [new("chips", 100), new("gems", 5)] }],
+                endTsInSec = (long)game.Game.Resolve<IServerTimeService>().Now + 200_000,
+            },
+        };
+        var clubsLeaderboard = new ClubLeaderboardDTO
+        {
+            currentClubRanking = [new() { clubInfo = Club("own") with { leaderboardSeasonWonCounter = 4 }, rank = 3 }],
+            previousSeasonWinnerClub = new() { clubName = "Club a" },
+        };
+        game.Open(SceneNames.Clubs);
+        backend.Answer(Update, Write(new { data = new { me = new { clubs = Document(own), clubsLeaderboard } } }));
+        game.Test.Play(0.5);
+        Press(tab);
+        Assert.Contains(Shown, label => label.Text.EndsWith(expected));
     }
 
     [Theory]

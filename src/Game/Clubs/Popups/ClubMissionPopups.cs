@@ -41,7 +41,7 @@ sealed class ClubMissionInfoView
             row.Add<Image>("Panel").Show(counts ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
             if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
-            texts.SetLocaleData(LocaleDataKeys.ClubCheckPointGoal, tier.goal);
+            texts.Describe(tier);
             row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left)
                 .Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);
             row.AddText(string.Join("   ", tier.rewards.Select(texts.DescribeLong)), Look.Note with { Colour = Look.Gold }, Corner.Left)
@@ -52,8 +52,6 @@ sealed class ClubMissionInfoView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 }
-
-partial class LocaleDataKeys { public const string ClubCheckPointGoal = "clubs.mission.checkPoint.goal.value"; }
 
 sealed class ShowClubMissionCommand(ClubMissionInfoView view, Popup popup, ClubsService clubs, OnboardingService onboarding)
     : ICommand<OpenPopupAction>
@@ -105,7 +103,10 @@ sealed class ClubMissionRewardView
     public void Show(ClubMissionDTO mission, ClubMemberInfoDTO? best)
     {
         texts.Describe(mission);
-        texts.SetLocaleData(LocaleDataKeys.ClubOwnContribution, mission.memberProgress);
+        texts.SetLocaleData(
+            (LocaleDataKeys.ClubMissionProgress, mission.memberProgress), (LocaleDataKeys.ClubMissionTotal, mission.clubProgress),
+            (LocaleDataKeys.ClubBestName, texts.NameOf(best?.user?.profile?.name)),
+            (LocaleDataKeys.ClubBestProgress, mission.topContributor?.contribution ?? 0));
         panel.AddTitle("clubs.mission.reward.title");
         // The text is written out now, since its values change when the next mission is described.
         panel.AddBody(texts.Say("clubs.mission.reward.body"));
@@ -114,6 +115,7 @@ sealed class ClubMissionRewardView
         foreach (var reward in mission.rewards)
         {
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image;
+            texts.SetLocaleData((LocaleDataKeys.ClubPrize, reward.name), (LocaleDataKeys.ClubPrizeAmount, reward.amount));
             prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward)).Size(128, 132);
         }
         if (best?.user is { } player)
@@ -148,7 +150,15 @@ sealed class ClubMissionRewardView
     }
 }
 
-partial class LocaleDataKeys { public const string ClubOwnContribution = "clubs.mission.member.contribution.value"; }
+partial class LocaleDataKeys
+{
+    public const string
+        ClubMissionTotal = "clubs.mission.club.contribution.total",
+        ClubBestName = "clubs.mission.topContributor.name",
+        ClubBestProgress = "clubs.mission.topContributor.contribution.value",
+        ClubPrize = "clubs.mission.prize.item",
+        ClubPrizeAmount = "clubs.mission.prize.item.value";
+}
 
 sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, ClubsService clubs) : ICommand<OpenPopupAction>
 {

@@ -41,10 +41,10 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
         emblem.Show(club.emblem);
         rank.Show(club.leaderboardSeasonWonCounter);
         name.Text = club.name;
-        Texts.SetLocaleData(LocaleDataKeys.ClubTypeName, club.type);
-        kind.Text = Texts.DescribeSeats(club, "club.profile.type.value");
-        seats.Text = Texts.DescribeSeats(club, "club.profile.members.value");
-        score.Text = Texts.DescribeScore(club.currentLeaderboardSeasonScore);
+        Texts.Describe(row);
+        kind.Text = Texts.Say("club.profile.type.value");
+        seats.Text = Texts.Say("club.profile.members.value");
+        score.Text = Texts.Say("club.profile.trophies");
         description.Text = club.description ?? "";
         var lines = description.Text == "" ? 0 : Math.Min(description.Measure(Axis.Vertical).Preferred, MostDescription);
         description.Along(Edge.Top, lines, 152, margin: 24);
@@ -158,17 +158,12 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEve
     protected override void Show(ClubMemberRow row)
     {
         var user = row.member.user!;
+        Texts.Describe(row.member);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
-        player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.DescribeRole(row.member));
-        Texts.SetLocaleData(LocaleDataKeys.ClubMemberScore, row.member.leaderboardScore);
+        player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.Say("clubs.mission.member.onlineStatus"));
         score.Text = Texts.Say("club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
         league.ShowLeagueOf(user, styles);
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string ClubTypeName = "club.profile.type.name", ClubMemberScore = "club.profile.clubMember.leaderboard.score";
 }

@@ -104,7 +104,7 @@ sealed class JoinClubClickCommand(ClubProfileView view, ClubsService clubs, Club
     void Join(AppState state, ConfirmationPopupEntryType entry, AppError full, Action<string> join)
     {
         var id = state.clubsSceneData.selectedClubProfileId!;
-        if (clubs.GetClubInfoData(id) is not { IsFull: false }) events.Enqueue(new ShowGenericErrorAction(full));
+        if (clubs.GetClubInfoData(id) is not { IsFull: false }) events.Enqueue(membership.Refuse(id, full));
         else if (clubs.HasMembership) events.Enqueue(new ShowConfirmationPopupAction(entry, clubs.LeaveQuestion, id));
         else
         {

@@ -68,8 +68,8 @@ sealed class ClubsContent(ClubsService clubs, StyleService styles)
         else
         {
             // It asks the player to do something, so it also says what for while the club is still on its way to the first tier.
-            var aim = reached ?? mission.tiers.FirstOrDefault();
-            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle", tab?.middleDividerRewardVisible == true ? aim : null));
+            rows.Add(new ContributorsRow(mission, "clubs.mission.divider.middle",
+                tab?.middleDividerRewardVisible == true ? mission.ShownTier : null));
         }
         rows.AddRange(sorted[false]);
         return rows;
@@ -80,6 +80,9 @@ partial record ClubMissionDTO
 {
     /// <summary>The highest tier that the club has reached, the only one whose rewards count. Null: it has reached none.</summary>
     public ClubMissionTierConfigDTO? ReachedTier => Array.FindLast(tiers, tier => tier.goal <= clubProgress);
+
+    /// <summary>The tier whose rewards texts speak of: the one that the club has reached, or else the first.</summary>
+    public ClubMissionTierConfigDTO? ShownTier => ReachedTier ?? tiers.FirstOrDefault();
 
     public int Goal => tiers.Length == 0 ? 0 : tiers.Max(tier => tier.goal);
 }

@@ -26,7 +26,8 @@ sealed class FoundClubView(ClubsView view, LocalizationService texts) : ClubsRow
     {
         emblem.Show(row.club.emblem);
         name.Text = row.club.name;
-        note.Text = Texts.DescribeSeats(row.club, row.isInviting ? "clubs.clubList.invited" : "clubs.clubList.members");
+        Texts.Describe(row);
+        note.Text = Texts.Say(row.isInviting ? "clubs.clubList.invited" : "clubs.clubList.members");
         note.Colour = row.isInviting ? Look.Gold : Look.Quiet;
         closed.Hidden(row.club.IsPublic || row.isInviting);
     }
@@ -53,17 +54,18 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         score = Face.AddText("", Look.OnTab, Corner.Left).Fill(128, 72, 70, 30);
         title.Fit = name.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
         rank = Face.AddClubRank(48).At(Corner.Right, -16, -14);
-        end = Face.AddClubsClock(clubs).At(Corner.TopRight, -14, -12);
+        end = Face.AddClubsClock(clubs, "clubs.ranking.countdown").At(Corner.TopRight, -14, -12);
     }
 
     protected override void Show(SeasonRow row)
     {
         var winner = row.season.previousSeasonWinnerClub;
+        if (winner != null) Texts.Describe(winner);
         emblem.Show(winner?.emblem);
         rank.Show(winner?.leaderboardSeasonWonCounter ?? 0);
         title.SetText(winner == null ? "clubs.ranking.list.noWinner.title" : "clubs.ranking.list.previousWinner.winnerLabel");
         name.Text = winner?.clubName ?? Texts.Say("clubs.ranking.list.noWinner.name");
-        score.Text = winner == null ? "" : Texts.DescribeScore(winner.score, "clubs.ranking.list.previousWinner.contribution");
+        score.Text = winner == null ? "" : Texts.Say("clubs.ranking.list.previousWinner.contribution");
         end.Show(row.season.endTs);
     }
 }
@@ -87,12 +89,13 @@ sealed class RankedClubView(ClubsView view, LocalizationService texts) : ClubsRo
 
     protected override void Show(RankedClubRow row)
     {
+        Texts.Describe(row);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         rank.Text = $"{row.entry.rank}";
         rank.Colour = row.entry.rank <= 3 ? Look.Gold : Look.Quiet;
         emblem.Show(row.entry.clubInfo.emblem);
         name.Text = row.entry.clubInfo.name;
-        score.Text = Texts.DescribeScore(row.entry.clubInfo.currentLeaderboardSeasonScore);
+        score.Text = Texts.Say("clubs.ranking.list.clubScore");
         score.Colour = row.isOwn ? SKColors.White : Look.Quiet;
         won.Show(row.entry.clubInfo.leaderboardSeasonWonCounter);
     }
@@ -143,8 +146,8 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
     {
         emblem.Show(row.club.emblem);
         name.Text = row.club.name;
-        Texts.SetLocaleData(LocaleDataKeys.ClubMembersOnline, clubs.onlineAmount);
-        note.Text = Texts.DescribeSeats(row.club, "clubs.clubInfoBar.members");
+        Texts.Describe(row, clubs);
+        note.Text = Texts.Say("clubs.clubInfoBar.members");
         requests.Show(clubs.pendingJoinRequests);
     }
 }
@@ -160,7 +163,7 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
     {
         MakeButton(() => popups.Show(PopupNames.ClubMissionInfo));
         panel = Face.Add("Mission").Attach(new ClubMissionPanel(Texts, styles, assets)).Fill();
-        end = Face.AddClubsClock(clubs).At(Corner.TopRight, -14, -14);
+        end = Face.AddClubsClock(clubs, "clubs.missions.countdown").At(Corner.TopRight, -14, -14);
     }
 
     protected override void Show(MissionRow row)
@@ -215,9 +218,10 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
 
     protected override void Show(ContributorRow row)
     {
+        Texts.Describe(row);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         position.Text = $"{row.position}";
-        player.Show(Texts.NameOf(row.member.user?.profile?.name), row.member.user!.profileUrls, Texts.DescribeRole(row.member));
+        player.Show(Texts.NameOf(row.member.user?.profile?.name), row.member.user!.profileUrls, Texts.Say("clubs.mission.member.onlineStatus"));
         contribution.Text = Texts.LocalizeNumber(row.member.mission?.progress ?? 0);
     }
 }

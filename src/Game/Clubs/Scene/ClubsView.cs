@@ -10,6 +10,7 @@ sealed class ClubsView
     readonly ClubsWait wait;
     readonly ClubsContent content;
     readonly ClubsService clubs;
+    readonly LocalizationService texts;
     readonly NavigationHistory history;
     readonly IEventStreamDispatcher events;
 
@@ -17,7 +18,7 @@ sealed class ClubsView
         SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
         IPopupService popups, NavigationHistory history, IEventStreamDispatcher events)
     {
-        (this.content, this.clubs, this.history, this.events) = (content, clubs, history, events);
+        (this.content, this.clubs, this.texts, this.history, this.events) = (content, clubs, texts, history, events);
         canvas.AddBackdrop(Look.Night);
         var page = canvas.Add("Page").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         page.Attach<SwipeReceiverComponent>().onSwipe.AddListener(Swipe);
@@ -94,6 +95,8 @@ sealed class ClubsView
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
         var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
         (Mode, ClubId) = (data.selectedClubsTab, clubs.clubId);
+        texts.SetLocaleData(
+            (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name));
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
@@ -145,4 +148,9 @@ sealed class ClubsView
         tabs.Stage.Sounds.Play("swipe");
         events.Enqueue(new ClubsNavigationTabAction(ClubsMode.All[index]));
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string ClubsModeName = "clubs.mode.name", ClubFormerMission = "clubs.mission.previous.name.value";
 }

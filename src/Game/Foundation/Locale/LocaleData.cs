@@ -10,10 +10,7 @@ sealed class LocaleData
     /// <summary>Raised with the id of a value that was added or has changed.</summary>
     public Signal<string> onChange { get; } = new();
 
-    public void SetEntry(string id, string? value) => Set(id, value ?? "");
-    public void SetEntry(string id, long value) => Set(id, value);
-    public void SetEntry(string id, float value) => Set(id, value);
-    public void SetEntry(string id, bool value) => Set(id, value);
+    public void SetEntry(string id, LocaleValue value) => Set(id, value.Value);
 
     public void SetListEntry<T>(string id, IEnumerable<T> list) where T : notnull => Set(id, list.Cast<object>().ToArray());
 
@@ -84,4 +81,13 @@ sealed class LocaleData
             return Show(value, culture);
         }
     }
+}
+
+/// <summary>A single value: a string, a whole number, a float or a flag.</summary>
+readonly record struct LocaleValue(object Value)
+{
+    public static implicit operator LocaleValue(string? text) => new(text ?? "");
+    public static implicit operator LocaleValue(long number) => new(number);
+    public static implicit operator LocaleValue(float number) => new(number);
+    public static implicit operator LocaleValue(bool flag) => new(flag);
 }

@@ -236,6 +236,12 @@ sealed partial class LocalizationService
     public void SetLocaleData(string id, float value) => localeData.SetEntry(id, value);
     public void SetLocaleData(string id, bool value) => localeData.SetEntry(id, value);
 
+    /// <summary>Stores all values that describe something.</summary>
+    public void SetLocaleData(params ReadOnlySpan<(string Id, LocaleValue Value)> values)
+    {
+        foreach (var (id, value) in values) localeData.SetEntry(id, value);
+    }
+
     /// <param name="values">Strings, whole numbers, floats or flags.</param>
     public void SetLocaleData<T>(string id, IEnumerable<T> values) where T : notnull => localeData.SetListEntry(id, values);
 

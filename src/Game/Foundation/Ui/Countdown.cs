@@ -6,14 +6,16 @@ namespace GinRummy.Game;
 /// </code></example>
 sealed class Countdown : Component
 {
-    /// <summary>The text that all countdowns share. Each one inserts its own time just before it reads the text.</summary>
-    const string Key = "countdown";
-
     /// <summary>Nobody counts down to what lies so many seconds after 1970: it never ends.</summary>
     const long Never = 250_000_000_000;
 
     Label label = null!;
     Routine? running;
+
+    /// <summary>
+    /// The text that shows the time. Most countdowns share one, for each inserts its own time just before it reads the text.
+    /// </summary>
+    public string Key { get; set; } = "countdown";
 
     /// <summary>Whether there is a picture of a clock before the time. Turn it off if there is little room.</summary>
     public bool HasClock { get; set; } = true;
