@@ -13,7 +13,6 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
     readonly FsmEvent evNetworkStatusChange = new(nameof(evNetworkStatusChange));
     readonly ObservableProperty<INetworkStatus> status = new(new NetworkStatus(false, NetworkType.NotReachable), stage.Context);
     readonly Uri? address = Uri.TryCreate(config.ProbingRequest.Url, UriKind.Absolute, out var uri) ? uri : null;
-    NetworkType reachability = tester.GetReachability();
     bool isAnswered;
 
     public IObservableProperty<INetworkStatus> Status => status;
@@ -26,23 +25,23 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
         var region = watching.Nest();
         var isReachable = region.Choice("Is network reachable?");
         var invalid = region.State("Invalid URL").Entry(() => SetOnline(false)).Entry(() => OnFaulty());
-        var unreachable = region.State("Unreachable").Entry(() => SetOnline(false));
         var checking = region.State("Checking").Do(CheckServer);
         var isSuccess = region.Choice("Is server check success?");
         var success = region.State("Success").Entry(() => SetOnline(true)).Do(cancellation => stage.Delay(PauseOnline, cancellation));
-        var error = region.State("Error").Entry(() => SetOnline(false)).Do(cancellation => stage.Delay(PauseOffline, cancellation));
+        // Not every system tells that a network is back, so this looks again even if there was none.
+        var offline = region.State("Offline").Entry(() => SetOnline(false)).Do(cancellation => stage.Delay(PauseOffline, cancellation));
 
         region.Initial().Transition().Target(isReachable);
         watching.Event(evNetworkStatusChange).Target(isReachable);
         isReachable.Transition().Condition(() => address == null).Target(invalid);
         // A server on this machine needs no network.
         isReachable.Transition().Condition(() => address!.IsLoopback || tester.IsReachable()).Target(checking);
-        isReachable.Transition().Target(unreachable);
+        isReachable.Transition().Target(offline);
         checking.Transition().Target(isSuccess);
         isSuccess.Transition().Condition(() => isAnswered).Target(success);
-        isSuccess.Transition().Target(error);
+        isSuccess.Transition().Target(offline);
         success.Transition().Effect(() => OnHealthy()).Target(isReachable);
-        error.Transition().Effect(() => OnHealthy()).Target(isReachable);
+        offline.Transition().Effect(() => OnHealthy()).Target(isReachable);
     }
 
     public override void Initialize()
@@ -63,9 +62,7 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
     {
         // Connections through the former network are dead, though nothing reports that.
         web.LeaveConnections();
-        if (reachability == tester.GetReachability()) return;
-        reachability = tester.GetReachability();
-        evNetworkStatusChange.Trigger();
+        if (status.Value.IsOnline != tester.IsReachable()) evNetworkStatusChange.Trigger();
     });
 
     async Task CheckServer(CancellationToken cancellation)
@@ -77,7 +74,7 @@ sealed class NetworkStatusService(IFsmLogger logger, NetworkStatusConfig config,
     void SetOnline(bool isOnline)
     {
         if (status.Value.IsOnline == isOnline) return;
-        status.OnNext(new NetworkStatus(isOnline, isOnline ? reachability : NetworkType.NotReachable));
+        status.OnNext(new NetworkStatus(isOnline, isOnline ? tester.GetReachability() : NetworkType.NotReachable));
     }
 
     sealed record NetworkStatus(bool IsOnline, NetworkType Type) : INetworkStatus;

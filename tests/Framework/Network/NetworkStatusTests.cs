@@ -22,8 +22,10 @@ public sealed class NetworkStatusTests
         Assert.Equal([(true, 0), (false, 180), (true, 190)], changes);
     }
 
-    [Fact]
-    public void Without_a_network_nothing_is_sent_until_there_is_one()
+    /// <param name="isTold">If a cable was out for a moment, some systems don't tell that the network is back.</param>
+    [Theory]
+    [InlineData(true, 1), InlineData(false, 6)]
+    public void Without_a_network_nothing_is_sent_until_there_is_one(bool isTold, double seconds)
     {
         var network = new Network();
         using var client = new Client(install: bindings =>
@@ -34,8 +36,9 @@ public sealed class NetworkStatusTests
         Listen(client);
         client.Play(100);
         Assert.Empty(client.Wire.CallsOf(Probe));
-        network.Set(NetworkType.ReachableViaLocalAreaNetwork);
-        client.Play(12);
+        network.ComeBack(isTold);
+        client.PlayUntil(() => client.Wire.CallsOf(Probe).Length > 0, seconds);
+        client.Play(11);
         Assert.Equal([5, 5], client.Wire.PausesOf(Probe));
         Assert.Empty(changes);
     }
@@ -54,10 +57,10 @@ public sealed class NetworkStatusTests
 
         public bool HasAddress(IPAddress address) => true;
 
-        public void Set(NetworkType type)
+        public void ComeBack(bool isTold)
         {
-            this.type = type;
-            Changed?.Invoke();
+            type = NetworkType.ReachableViaLocalAreaNetwork;
+            if (isTold) Changed?.Invoke();
         }
     }
 }
