@@ -37,6 +37,13 @@ sealed class NetworkStatusServiceAdapter(Lazy<INetworkStatusService> network, IE
         subscription = network.Value.Status.Observe().Subscribe(Announce);
     }
 
+    /// <summary>Until the next start, the game doesn't hear whether there is a network.</summary>
+    public void Stop()
+    {
+        subscription?.Dispose();
+        subscription = null;
+    }
+
     void Announce(INetworkStatus status) => events.Enqueue(status.IsOnline ? new OnlineAction() : new OfflineAction());
 }
 

@@ -26,5 +26,12 @@ sealed class AuthenticationServiceAdapter(Lazy<IAccountService> accounts, IEvent
         subscription = accounts.Value.UserId.Observe().Subscribe(Announce);
     }
 
+    /// <summary>Until the next start, the game doesn't hear who is signed in.</summary>
+    public void Stop()
+    {
+        subscription?.Dispose();
+        subscription = null;
+    }
+
     void Announce(string? userId) => events.Enqueue(new NewUserIdAction(userId));
 }
