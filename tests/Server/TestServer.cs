@@ -154,11 +154,11 @@ sealed class Socket(ClientWebSocket socket) : IDisposable
 
     public Task AskForReplay() => Send("""{"type":"notification","key":"replay","value":{"condition":"NOT_ACKED"}}""");
 
-    /// <summary>The next text, or null once the server has closed the connection.</summary>
+    /// <summary>The next text, or null once the server has closed the connection. If nothing comes, the test fails.</summary>
     public async Task<string?> Receive()
     {
         var buffer = new byte[10_000];
-        var part = await socket.ReceiveAsync(buffer, TestServer.Cancel);
+        var part = await socket.ReceiveAsync(buffer, TestServer.Cancel).WaitAsync(TimeSpan.FromMinutes(1), TestServer.Cancel);
         return part.MessageType == WebSocketMessageType.Close ? null : Encoding.UTF8.GetString(buffer, 0, part.Count);
     }
 
