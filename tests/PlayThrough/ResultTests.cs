@@ -115,13 +115,14 @@ public sealed class ResultTests
     [Fact]
     public async Task A_match_that_ends_behind_a_minimised_window_still_shows_what_it_has_brought()
     {
-        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0 }.OpenServer();
+        await using var evening = await new Evening { Seed = 1, Step = 1 / 20.0, Opened = ["missions"] }.OpenServer();
         evening.Start().UntilShown("Play");
         new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
         evening.Pass(5).Test.Minimise();
         evening.OpponentLeaves().Pass(20).Test.Restore();
         evening.UntilShown("Continue").Pass(1).Press("Continue").UntilAt(SceneNames.Result);
         Assert.True(evening.State.currentUserXpData!.currentXpValue > evening.State.previousUserXpData!.currentXpValue);
+        evening.Until(() => evening.Test.Stage.Overlay.Canvas.Named("Mission")?.IsActive == true, 10);
     }
 
     [Fact]
