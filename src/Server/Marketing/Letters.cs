@@ -64,5 +64,13 @@ sealed class Letters(World world) : Feature
                     new() { Id = id, SentTs = world.Now, ExpireTs = plan.Lasts == 0 ? 0 : world.In(TimeSpan.FromDays(plan.Lasts)) });
     }
 
+    /// <summary>While the clock was behind, all letters seemed to be ahead of it, and were moved to that day.</summary>
+    public override void GiveBack(Player player, Player then)
+    {
+        foreach (var letter in player.Letters)
+            if (then.Letters.Find(known => known.Id == letter.Id) is { } before)
+                (letter.SentTs, letter.ExpireTs) = (before.SentTs, before.ExpireTs);
+    }
+
     sealed record Changes(string[]? Read, string[]? ThrownAway);
 }
