@@ -134,7 +134,7 @@ public sealed class ClubLifeTests : IAsyncLifetime
         await marta.UserId();
         Assert.Equal(club, World.Turn(() => World.Membership.ClubOf(Marta)));
         Assert.Equal(isFounder, club.Founder == Marta.Id);
-        Assert.DoesNotContain(Letters, letter => letter is "club:kicked" or "club:founder:replaced");
+        Assert.DoesNotContain(Letters, letter => letter is "club:kicked" or "club:founder:replaced" or "club:newfounder");
     }
 
     [Fact]

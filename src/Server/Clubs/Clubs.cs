@@ -72,7 +72,11 @@ sealed class Clubs(World world) : Feature
                 foreach (var player in then.Members.Select(member => world.Players.Find(member.Player)))
                     if (player is { Computer: null, IsGone: false, Club: null }) world.Membership.Enter(player, club);
             if (world.Players.Find(then.Founder) is { Computer: null } founder && founder.Id != club.Founder && club.Find(founder.Id) != null)
+            {
                 world.Membership.HandOver(club, founder.Id);
+                // To them it has always been theirs.
+                founder.Inbox.RemoveAll(letter => letter.Type == ClubNews.Leads);
+            }
             foreach (var member in club.Members)
             {
                 var before = then.Find(member.Player);
