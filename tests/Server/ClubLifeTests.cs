@@ -83,14 +83,19 @@ public sealed class ClubLifeTests : IAsyncLifetime
         Assert.Equal(text, club.Card.Description);
     }
 
-    [Fact]
-    public async Task A_founder_who_has_been_away_for_a_month_keeps_only_their_seat()
+    /// <param name="ahead">By how many days the machine's clock was wrong when she last played.</param>
+    [Theory]
+    [InlineData(0), InlineData(300)]
+    public async Task A_founder_who_has_been_away_for_a_month_keeps_only_their_seat(int ahead)
     {
         var club = await FoundWithOthers();
         time.Sleep(days: 29);
         await marta.UserId();
         Assert.Equal(Marta.Id, club.Founder);
+        time.Sleep(ahead);
         await Play(matches: 1);
+        time.Sleep(-ahead);
+        await marta.UserId();
         time.Sleep(days: 31);
         await marta.UserId();
         Assert.NotEqual(Marta.Id, club.Founder);
