@@ -243,8 +243,7 @@ sealed class ClubLife(World world)
     public void CatchUp(Player player)
     {
         CatchUp();
-        player.Inbox.RemoveAll(
-            message => message.Type.StartsWith("club:", StringComparison.Ordinal) && message.CreationDate < world.Now - MostAtOnce);
+        ClubNews.ForgetOld(player, world.Now - MostAtOnce);
         player.NextClubInvitation = world.AtMost(player.NextClubInvitation, TimeSpan.FromMinutes(Settings.Pace.Invitation * 24));
         if (player.Club != null)
         {

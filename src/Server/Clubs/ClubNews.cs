@@ -32,6 +32,9 @@ sealed class ClubNews(World world)
 
     public void Leave(long player) => Forget(player, ForMembers);
 
+    public static void ForgetOld(Player player, long before) => player.Inbox.RemoveAll(
+        letter => letter.Type.StartsWith("club:", StringComparison.Ordinal) && letter.CreationDate < before);
+
     void Forget(long player, Predicate<Message> isOver)
     {
         if (world.Players.Find(player) is { } person && person.Inbox.RemoveAll(isOver) > 0) world.Messages.RefreshInbox(person);
