@@ -684,8 +684,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void Removed_members_are_told_once()
     {
-        game.Game.Resolve<InboxService>().SetData(
-            [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = 5, attributes = [new("clubName", "The Owls")] }]);
+        Remove(time: 5);
         Open(Document());
         game.Test.PlayUntil(() => game.Popups.IsAnyVisible).Play(0.5);
         Press("OK");
@@ -694,6 +693,14 @@ public sealed class ClubTests : IDisposable
         Open(Document());
         game.Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
+        // The machine's clock may have been ahead the first time.
+        Remove(time: 4);
+        game.Open(SceneNames.Home);
+        Open(Document());
+        game.Test.PlayUntil(() => game.Popups.IsAnyVisible);
+
+        void Remove(long time) => game.Game.Resolve<InboxService>().SetData(
+            [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = time, attributes = [new("clubName", "The Owls")] }]);
     }
 
     [Fact]

@@ -25,7 +25,7 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
     {
         // After some days away, other news may have come with it.
         if (inbox.messages.Where(message => message.type == ClubMessages.Kicked).MaxBy(message => message.creationDate) is not { } news
-            || news.creationDate <= storage.Get(Told)) return;
+            || news.creationDate == storage.Get(Told)) return;
         storage.Set(Told, news.creationDate);
         if (clubs.HasMembership) return;
         texts.SetLocaleData(LocaleDataKeys.ClubName, news.ClubName());
