@@ -42,8 +42,12 @@ public sealed class FriendTests
         foreach (var late in new[] { "acceptBuddyInvitation", "rejectBuddyInvitation", "revokeBuddyInvitation" })
             Assert.Equal("ALREADY_BUDDIES", await paul.Change(late, m));
         Assert.Equal(("FRIEND", "FRIEND"), (await StatusOf(marta, p), await StatusOf(paul, m)));
-        var message = (await marta.Get<JsonArray>("{me {inbox {type attributes {name value}}}}"))[0]!;
+        var message = (await marta.Get<JsonArray>("{me {inbox {messageId type attributes {name value}}}}"))[0]!;
         Assert.Equal(("buddy:friendship:added", p), ((string?)message["type"], (string?)message["attributes"]![0]!["value"]));
+        // Marta has seen him on her list by now, and doesn't hear of him later.
+        await marta.Ask("mutation($ids:[String]){deleteInboxMessages(messagesIds:$ids)}",
+            new { ids = new[] { (string)message["messageId"]! } });
+        Assert.DoesNotContain(test.World.Players.Find(m)!.Unseen, push => push.Key == "buddy_invitation_accepted");
 
         Assert.Equal(["SUCCESS", "SUCCESS"], [await marta.Change("removeBuddy", p), await paul.Change("removeBuddy", m)]);
         Assert.Equal(("NO_RELATION", "NO_RELATION"), (await StatusOf(marta, p), await StatusOf(paul, m)));

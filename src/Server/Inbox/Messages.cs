@@ -55,7 +55,13 @@ partial class Mutation
     [Asked]
     public bool DeleteInboxMessages(string[]? messagesIds)
     {
-        visit.Player.Inbox.RemoveAll(message => messagesIds?.Contains(message.MessageId) == true);
+        var player = visit.Player;
+        foreach (var message in player.Inbox.FindAll(message => messagesIds?.Contains(message.MessageId) == true))
+        {
+            player.Inbox.Remove(message);
+            // Whoever has met a new friend would be surprised to hear of them later.
+            if (message.Type == Relations.NewFriend) Relations.ForgetNews(player, message.Attributes[0].Value);
+        }
         return true;
     }
 }

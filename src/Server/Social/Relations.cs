@@ -57,8 +57,9 @@ partial class World
 /// <summary>Begins and ends friendships, always in the records of both players.</summary>
 sealed class Relations(World world)
 {
-    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", Full = "ERROR",
-        NewFriend = "buddy:friendship:added";
+    public const string NewFriend = "buddy:friendship:added";
+
+    const string Success = "SUCCESS", NotFound = "INVITATION_NOT_FOUND", AlreadyFriends = "ALREADY_BUDDIES", Full = "ERROR";
 
     SocialSettings Settings => world.Settings.Social;
 
@@ -170,10 +171,13 @@ sealed class Relations(World world)
     {
         if (other.Computer != null) return;
         // Only the latest news of a player is kept: a player who invites and revokes again and again must not drive out other pushes.
-        other.Unseen.RemoveAll(push =>
-            push.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)push.Value?["userId"] == player.UserId);
+        ForgetNews(other, player.UserId);
         world.Pushes.Send(other, news, new { player.UserId });
     }
+
+    /// <summary>Takes back what a player hasn't heard yet about another one.</summary>
+    public static void ForgetNews(Player player, string about) => player.Unseen.RemoveAll(push =>
+        push.Key.StartsWith("buddy_invitation_", StringComparison.Ordinal) && (string?)push.Value?["userId"] == about);
 
     /// <summary>Removes an invitation for both players.</summary>
     static bool Forget(Player? inviting, Player? invited)
