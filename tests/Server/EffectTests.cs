@@ -105,13 +105,15 @@ public sealed class EffectTests
         var got = new List<long>();
         while (await Effects(marta) is [{ } effect])
         {
+            // A game that is running only hears of a later end at midnight.
+            Assert.True((long)effect["expireTs"]! > test.World.Now + World.Day);
             var announced = (long)effect["effectData"]!["item"]!["amount"]!;
             var claimed = await Claim(marta);
             Assert.Equal(announced, (long)claimed!["grantedItem"]!["changeAmount"]!);
             got.Add(announced);
             Assert.Null(await Claim(marta));
             // They wait for players who are away.
-            time.Sleep(days: got.Count == 3 ? 30 : 1);
+            time.Sleep(days: got.Count switch { 2 => 12.5, 3 => 30, _ => 1 });
         }
         Assert.Equal([20, 20, 25, 25, 30, 30, 60], got);
         Assert.Null(await Claim(marta));

@@ -43,8 +43,8 @@ sealed class Effects(World world) : Feature
             player.Effects[name] = effect with
             {
                 NextPresent = world.AtMost(effect.NextPresent, BetweenPresents),
-                // Presents were paid for. They wait until the player comes for them.
-                Until = effect.PresentsLeft > 0 && effect.Until <= world.Now ? world.In(LengthOf(name)) : effect.Until,
+                // Presents were paid for. They wait until the player comes for them, and a game that is running hears of it in time.
+                Until = effect.PresentsLeft > 0 && effect.Until <= world.In(LengthOf(name) / 2) ? world.In(LengthOf(name)) : effect.Until,
             };
     }
 
