@@ -256,9 +256,13 @@ public sealed class LeagueTests
         Assert.Equal("cardback_rose", (string?)answer["goodsUpdates"]![0]!["item"]!["name"]);
         var after = await marta.Chips();
         Assert.InRange(after, chips + 400, chips + 2000);
+        // In another window, they have played on in the meantime.
+        test.Backstage.SetBalance("chips", after += 700, "1");
         var again = await marta.Get<JsonNode>(Confirm, new { id = season });
-        Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.ToJsonString()),
-            ((string?)again["status"], again["goodsUpdates"]!.ToJsonString()));
+        var amounts = again["goodsUpdates"]!.AsArray().Where(good => (string?)good!["item"]!["name"] == "chips")
+            .Select(good => (long)good!["item"]!["amount"]!);
+        Assert.Equal(("ALREADY_BOOKED", answer["goodsUpdates"]!.AsArray().Count, after),
+            ((string?)again["status"], again["goodsUpdates"]!.AsArray().Count, Assert.Single(amounts.Distinct())));
         Assert.Equal("INVALID_SEASON", (string?)(await marta.Get<JsonNode>(Confirm, new { id = "7" }))["status"]);
         Assert.Equal(after, await marta.Chips());
         Assert.Empty((await Ask(marta))["rewards"]!.AsArray());

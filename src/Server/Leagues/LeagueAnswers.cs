@@ -116,8 +116,11 @@ partial class Mutation
             return new { Status = "SUCCESS", GoodsUpdates = card.Confirmed.Goods };
         }
         return card.Confirmed is { } last && last.SeasonId == seasonId
-            ? new { Status = "ALREADY_BOOKED", GoodsUpdates = last.Goods }
+            ? new { Status = "ALREADY_BOOKED", GoodsUpdates = Array.ConvertAll(last.Goods, Renew) }
             : new { Status = "INVALID_SEASON", GoodsUpdates = Array.Empty<GoodsUpdate>() };
+
+        // The client takes the amounts for what the player has now.
+        GoodsUpdate Renew(GoodsUpdate good) => good with { Item = good.Item with { Amount = visit.Player.Has(good.Item.Name) } };
     }
 
     [Asked]
