@@ -54,7 +54,7 @@ public sealed class AlbumTests
         await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1);
         evening.Quit();
-        evening.Test.Time.Advance(TimeSpan.FromDays(29));
+        evening.Sleep(TimeSpan.FromDays(29));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
             .Press("Albums").UntilShown("Choose your route").Pass(1);
         evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
@@ -99,7 +99,7 @@ public sealed class AlbumTests
         void BeginNextAlbum()
         {
             evening.Quit();
-            evening.Test.Time.Advance(TimeSpan.FromDays(1));
+            evening.Sleep(TimeSpan.FromDays(1));
             evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
                 .Press("Albums").UntilShown("Choose your route").Pass(1).Press("Go").UntilShown("Open them!").Pass(1);
         }

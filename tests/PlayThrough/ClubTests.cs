@@ -29,7 +29,7 @@ public sealed class ClubTests
         evening.Quit();
 
         // The week ends, and the player comes back.
-        evening.Test.Time.Advance(TimeSpan.FromDays(4));
+        evening.Sleep(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
         evening.UntilShown("Your last season’s best clubs").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs")
             .UntilShown("Well played, everybody!").Pass(1);
@@ -140,7 +140,7 @@ public sealed class ClubTests
         Read(evening, "Felt and Fortune is in your hands", "To my club").UntilShown("Edit");
 
         Leave(evening);
-        evening.Test.Time.Advance(TimeSpan.FromDays(31));
+        evening.Sleep(TimeSpan.FromDays(31));
         Read(evening, "Felt and Fortune has a new founder", "To my club").UntilShown("Leave");
         Assert.False(evening.Shows("Edit"));
     }
@@ -186,7 +186,7 @@ public sealed class ClubTests
         Assert.Contains(evening.Texts, text => text.Contains("Whoever misses a whole mission makes room"));
         evening.Until(() => evening.Game!.Resolve<ClubsService>().HasMembership, seconds: 600);
         Leave(evening);
-        evening.Test.Time.Advance(TimeSpan.FromDays(8));
+        evening.Sleep(TimeSpan.FromDays(8));
         Read(evening, "You’re no longer in Night Owls", "Find a club").UntilShown("Start a club");
     }
 

@@ -89,7 +89,7 @@ public sealed class HomeTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("$4.99").Quit();
-        evening.Test.Time.Advance(TimeSpan.FromDays(2));
+        evening.Sleep(TimeSpan.FromDays(2));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Special offers");
         Assert.False(evening.Pass(1).Shows("$4.99"));
         evening.Press("See all").UntilShown("$4.99");

@@ -29,7 +29,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
 
         evening.Quit();
-        evening.Test.Time.Advance(TimeSpan.FromDays(1));
+        evening.Sleep(TimeSpan.FromDays(1));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
         visitor.Enter();
         var chips = evening.State.softCurrencyBalance;
@@ -111,7 +111,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Until(() => !visitor.IsInTower).Pass(3);
         Assert.Equal(chips, evening.State.softCurrencyBalance);
         evening.Quit();
-        evening.Test.Time.Advance(TimeSpan.FromDays(4));
+        evening.Sleep(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(2).Test.PressKey(Key.Escape);
         evening.UntilShown("You left this here").Pass(2);
         Assert.Equal((chips + 500, true), (evening.State.softCurrencyBalance, evening.Shows("500")));

@@ -158,7 +158,7 @@ public sealed class TablesTests
         for (var season = 0; season < 2; season++)
         {
             evening.Quit();
-            evening.Test.Time.Advance(TimeSpan.FromDays(7 * season));
+            evening.Sleep(TimeSpan.FromDays(7 * season));
             world.Turn(() =>
             {
                 world.Leagues.CatchUp(world.Players.Find(id)!);

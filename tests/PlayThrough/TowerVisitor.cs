@@ -17,7 +17,7 @@ sealed class TowerVisitor(Evening evening)
     public TowerVisitor WaitForOpening()
     {
         evening.Start().Quit();
-        evening.Test.Time.Advance(TimeSpan.FromDays(1));
+        evening.Sleep(TimeSpan.FromDays(1));
         evening.Start();
         return this;
     }
