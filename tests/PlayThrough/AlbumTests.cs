@@ -15,7 +15,12 @@ public sealed class AlbumTests
             Waits = """ "search": 0.2, "seating": 0.1, "result": 1, "draw": 1, "thinking": [0.4, 1.2] """,
         }.OpenServer();
         evening.Start().UntilShown("Play");
-        new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick).PlayToTheEnd();
+        // The albums are reloaded while the table is still being reached, and so before the server gives the pack.
+        evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 2 });
+        var player = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
+        evening.Until(() => Albums().grantedPack != null).Happen(new CollectionsDataOutdatedAction())
+            .Until(() => Albums().availablePacks == 3);
+        player.PlayToTheEnd();
         // The pack lay on the table, and the result screen shows it again.
         Assert.True(Albums().grantedPack!.isShown);
         evening.UntilShown("Album pack");

@@ -32,7 +32,6 @@ static class CollectionsInstaller
         bindings.Map(Map);
         bindings.Map<GameScene>(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
-            .AddCommand<RoundSetupAction, CheckGrantedPackCommand>()
             .AddCommand<SceneRemoveAction, CheckGrantedPackCommand>()
             .AddCommand<DiscardAction, ShowGrantedPackCommand>());
     }

@@ -115,9 +115,6 @@ partial class CollectionsService
 /// <param name="shownFrom">When the pack may appear on the table, in Unix seconds.</param>
 sealed record GrantedPack(string name, double shownFrom)
 {
-    /// <summary>The cards have been dealt, so the player keeps the pack.</summary>
-    public bool isGiven;
-
     /// <summary>The player has seen it on the table.</summary>
     public bool isShown;
 }

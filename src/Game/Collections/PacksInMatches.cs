@@ -13,20 +13,14 @@ sealed class TryGrantPackCommand(CollectionsService collections, TablesService t
 }
 
 /// <summary>
-/// The pack is counted when the match begins, but only given once the cards are dealt. A match that ends before that brings none, so the
-/// albums are reloaded.
+/// The pack is counted when the match begins, but only given once the cards are dealt. Albums that were loaded before that lack it, and a
+/// match that was called off brings none, so they are reloaded when the player leaves the table.
 /// </summary>
-sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStreamDispatcher events)
-    : ICommand<RoundSetupAction>, ICommand<SceneRemoveAction>
+sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStreamDispatcher events) : ICommand<SceneRemoveAction>
 {
-    public void Execute(AppState state, RoundSetupAction action)
-    {
-        if (collections.grantedPack is { } pack) pack.isGiven = true;
-    }
-
     public void Execute(AppState state, SceneRemoveAction action)
     {
-        if (collections.grantedPack is { isGiven: false }) events.Enqueue(new CollectionsDataOutdatedAction());
+        if (collections.grantedPack != null) events.Enqueue(new CollectionsDataOutdatedAction());
     }
 }
 
