@@ -86,6 +86,23 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Cards_from_a_pack_wait_until_the_player_has_read_what_came_in_front_of_them()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack",
+            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Test.Play(1);
+        game.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed));
+        Test.PlayUntil(() => Message != null).Play(10);
+        game.Popups.Close(PopupNames.GenericMessage);
+        Test.Play(2);
+        Assert.NotNull(Test.Stage.Scenes.Named("Card"));
+        Test.PlayUntil(() => Test.Stage.Scenes.Named("Card") == null, 5);
+    }
+
+    [Fact]
     public void The_player_is_told_of_any_refusal_and_can_try_again()
     {
         Begin();

@@ -68,9 +68,19 @@ sealed class PackOpening
         hint.SetText("");
     }
 
-    /// <summary>A tap ends this wait and all others until the next <see cref="tap"/> begins.</summary>
-    Task Wait(float seconds) =>
-        tap.Task.IsCompleted || canvas.IsLeft ? Task.CompletedTask : Task.WhenAny(tap.Task, canvas.Stage.Delay(seconds));
+    /// <summary>
+    /// A tap ends this wait and all others until the next <see cref="tap"/> begins. If something is shown in front of the cards, the time
+    /// begins anew when they can be seen again.
+    /// </summary>
+    async Task Wait(float seconds)
+    {
+        var (stage, end) = (canvas.Stage, canvas.Stage.Now + seconds);
+        while (!tap.Task.IsCompleted && !canvas.IsLeft && (popup.IsCovered || stage.Now < end))
+        {
+            if (popup.IsCovered) end = stage.Now + seconds;
+            await stage.NextFrame();
+        }
+    }
 
     async Task Tear()
     {
