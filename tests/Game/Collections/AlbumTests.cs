@@ -327,8 +327,10 @@ public sealed class AlbumTests : IDisposable
     void FillPage(int packs)
     {
         UseJoker("""{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
-        Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
+        // The prize doesn't wait for the albums, which are reloaded meanwhile.
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
+        Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
+        Test.Play(0.2);
     }
 
     /// <summary>Uses a joker for the last card of a page.</summary>

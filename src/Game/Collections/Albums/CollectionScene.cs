@@ -96,11 +96,8 @@ sealed class ShowExchangeCommand(
     async Task Show(JokerUsedAction action)
     {
         earnings.Hold(rewards.PagesOf(action.finished).SelectMany(page => page.goods));
-        try { await Task.WhenAll(view.Exchange(action.card), collections.Update()); }
-        catch (CollectionsException error)
-        {
-            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
-        }
+        events.Enqueue(new CollectionsDataOutdatedAction());
+        await view.Exchange(action.card);
         events.Enqueue(new CollectionsChangedAction());
         await rewards.Show(action.finished);
         if (view.IsLeft) return;
