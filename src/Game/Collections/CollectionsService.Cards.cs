@@ -95,6 +95,11 @@ partial class CollectionsService
     {
         var answer = await requests.UseJoker(joker, card);
         foreach (var collection in album?.collectionList ?? []) MarkNew(collection.collectionId, card);
+        if (album?.jokerInfo is { } info && info.itemList.Find(one => one.name == joker) is { amount: > 0 } used)
+        {
+            used.amount--;
+            info.availableJokerAmount--;
+        }
         return answer.finishedInfo;
     });
 

@@ -316,12 +316,13 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
-    public void The_card_for_a_joker_is_in_the_album_even_if_the_albums_do_not_load_after_that()
+    public void The_card_for_a_joker_is_in_the_album_and_the_joker_is_gone_even_if_the_albums_do_not_load_after_that()
     {
         UseJoker("""{"status": "SUCCESS"}""");
         backend.Fail("{me {collections");
         Test.PlayUntil(() => Message == "That didn’t work").Play(1);
         Assert.DoesNotContain(Test.Stage.Scenes[SceneNames.CollectionsItems]!.Canvas.All<CardCell>(), cell => cell.Item.isMissing);
+        Assert.Equal((1, 0), (Collections.availableJokers, Collections.jokers.Single(joker => joker.name == "joker_4").amount));
     }
 
     void FillPage(int packs)
