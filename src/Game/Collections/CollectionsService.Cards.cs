@@ -60,9 +60,27 @@ partial class CollectionsService
         return true;
     }
 
+    /// <summary>
+    /// Uses something up. If the server refuses, the albums are reloaded: the player may have used it in another window, and then simply
+    /// goes on.
+    /// </summary>
+    /// <param name="isThere">Whether it can still be used.</param>
+    /// <exception cref="CollectionsException">The server has refused, although it is still there.</exception>
+    /// <exception cref="OperationCanceledException">It isn't there any more.</exception>
+    Task<T> Use<T>(string wish, Func<Task<T>> steps, Func<bool> isThere) => changes.Once(wish, async () =>
+    {
+        try { return await steps(); }
+        catch (CollectionsException)
+        {
+            await Update();
+            events.Enqueue(new CollectionsChangedAction());
+            if (isThere()) throw;
+            throw new OperationCanceledException($"Used in another window: {wish}");
+        }
+    });
+
     /// <summary>Asks the server to open a pack, and puts its cards into the album.</summary>
-    /// <exception cref="CollectionsException">The server has refused it, and the pack stays closed.</exception>
-    public Task<OpenedPackAnswer> OpenPack(string name) => changes.Once($"open {name}", async () =>
+    public Task<OpenedPackAnswer> OpenPack(string name) => Use($"open {name}", async () =>
     {
         var answer = await requests.OpenCollectionsPack(name);
         AddPacks(name, -1);
@@ -70,7 +88,7 @@ partial class CollectionsService
             if (!card.duplicate) MarkNew(card.collectionId, card.item?.name);
         if (album != null && answer.duplicatesUpdate?.updatedState is { } state) album.duplicates = state;
         return answer;
-    });
+    }, isThere: () => packTypes.Exists(type => type.packItemList.Exists(pack => pack.name == name && pack.amount > 0)));
 
     /// <summary>Puts a new card into the album, unless it is already there because the album was reloaded in the meantime.</summary>
     void MarkNew(int collectionId, string? name)
@@ -83,15 +101,15 @@ partial class CollectionsService
     }
 
     /// <summary>Collects the reward for duplicates.</summary>
-    public Task<List<GoodsUpdate>> CollectDuplicateReward() => changes.Once("duplicates", async () =>
+    public Task<List<GoodsUpdate>> CollectDuplicateReward() => Use("duplicates", async () =>
     {
         var answer = await requests.OpenCollectionsDuplicatePack();
         if (album != null && answer.updatedDuplicatesInfo is { } state) album.duplicates = state;
         return answer.grantedRewards;
-    });
+    }, isThere: () => canCollectDuplicates);
 
     /// <summary>Turns a joker into a missing card, and puts it into the album.</summary>
-    public Task<FinishedInfo?> UseJoker(string joker, string card) => changes.Once($"joker {joker} {card}", async () =>
+    public Task<FinishedInfo?> UseJoker(string joker, string card) => Use($"joker {joker} {card}", async () =>
     {
         var answer = await requests.UseJoker(joker, card);
         foreach (var collection in album?.collectionList ?? []) MarkNew(collection.collectionId, card);
@@ -101,7 +119,8 @@ partial class CollectionsService
             info.availableJokerAmount--;
         }
         return answer.finishedInfo;
-    });
+    }, isThere: () => jokers.Exists(one => one.name == joker && one.amount > 0)
+        && album!.collectionList.Exists(collection => collection.items.Exists(item => item.name == card && item.isMissing)));
 
     /// <summary>Whether the player has a joker for a missing card of the running album.</summary>
     public bool HasJokerFor(CollectionItemDTO item, int? albumId) =>

@@ -112,6 +112,7 @@ public sealed class AlbumTests : IDisposable
             Open(PopupNames.PackInventory);
             TapTop("pack_grand").Play(0.5);
             Answer("openCollectionsPack", """{"status": "ERROR"}""");
+            Reload();
             Test.PlayUntil(() => Message == "That didn’t work", 20).Play(0.5);
             game.Enqueue(new GenericMessagePopupConfirmAction());
             Test.PlayUntil(() => !game.Popups.IsAnyVisible, 2).Play(0.5);
@@ -133,11 +134,53 @@ public sealed class AlbumTests : IDisposable
             Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums).Play(0.5);
         }
 
+        void Reload()
+        {
+            Test.Play(0.2);
+            Document(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
+        }
+
         void Told(string message)
         {
+            Reload();
             Test.PlayUntil(() => Message == message, 20).Play(0.5);
             game.Popups.CloseAll();
             Test.Play(0.5);
+        }
+    }
+
+    [Fact]
+    public void Who_has_used_something_in_another_window_simply_goes_on()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack", """{"status": "ERROR"}""");
+        GoOn();
+
+        Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
+        Open(PopupNames.CollectionsDuplicates);
+        TapTop("collections.collect").Play(0.5);
+        Answer("openCollectionsDuplicatePack", """{"status": "ERROR_NOT_ENOUGH_POINTS"}""");
+        GoOn();
+        Assert.Contains("1 / 4", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
+        game.Popups.CloseAll();
+
+        UseJoker("""{"status": "ERROR_NOT_ALLOWED"}""");
+        GoOn();
+        Assert.False(game.Popups.IsAnyVisible);
+
+        void GoOn()
+        {
+            Test.Play(0.2);
+            Document(albums =>
+            {
+                var album = albums.currentAlbum!;
+                album.packInfo!.availablePackAmount = album.packInfo.packsByTypeList[0].packItemList[0].amount = 0;
+                album.jokerInfo!.itemList.Clear();
+            });
+            Test.Play(1);
+            Assert.Null(Message);
         }
     }
 

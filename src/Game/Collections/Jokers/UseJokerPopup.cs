@@ -70,8 +70,6 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         {
             popup.Close();
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
-            // The joker may have been used on another device.
-            events.Enqueue(new CollectionsDataOutdatedAction());
         }
     }
 }

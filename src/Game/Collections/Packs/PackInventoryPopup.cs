@@ -79,7 +79,6 @@ sealed class OpenCollectionsPackProcess(
         catch (CollectionsException error)
         {
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message));
-            events.Enqueue(new CollectionsDataOutdatedAction());
         }
         finally
         {

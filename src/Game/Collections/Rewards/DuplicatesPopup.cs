@@ -42,14 +42,15 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
             var goods = await patience.For(collections.CollectDuplicateReward(), late: _ => new CollectionsDataOutdatedAction());
             events.Enqueue(new BadgesChangedAction());
             await view.Reveal(goods);
+            events.Enqueue(new CollectionsDataOutdatedAction());
         }
+        catch (OperationCanceledException) { }
         catch (CollectionsException error)
         {
             events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message));
         }
         finally { view.IsBusy = false; }
         view.Show();
-        events.Enqueue(new CollectionsDataOutdatedAction());
     }
 }
 
