@@ -86,6 +86,21 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_led_away_from_a_pack_sees_its_cards_afterwards()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        game.Open(SceneNames.CollectionsOldAlbum);
+        Answer("openCollectionsPack",
+            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Test.Play(5);
+        Assert.False(game.Popups.IsAnyVisible);
+        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
+        Assert.NotNull(Test.Stage.Scenes.Named("Card"));
+    }
+
+    [Fact]
     public void Cards_from_a_pack_wait_until_the_player_has_read_what_came_in_front_of_them()
     {
         Begin();

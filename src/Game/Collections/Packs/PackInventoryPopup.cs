@@ -72,6 +72,13 @@ sealed class OpenCollectionsPackProcess(
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);
+            if (view.IsLeft)
+            {
+                // Whoever has been led elsewhere sees the cards when they are back.
+                answer.IsSeen = false;
+                events.Enqueue(new PackOpenedLateAction(type, answer));
+                return;
+            }
             events.Enqueue(new CollectionsChangedAction());
             await rewards.Show(answer.finishedInfo);
         }
