@@ -37,6 +37,8 @@ sealed class HandoutView
 
     public async Task Show(Handout handout)
     {
+        // Since the page before this one, a link may have led elsewhere.
+        if (panel.IsLeft) return;
         // The bar is only there for what flies to it: whoever left would miss the other pages.
         panel.Scene.Canvas.Find<BottomNavigationView>()?.IsResting = true;
         panel.DestroyChildren();

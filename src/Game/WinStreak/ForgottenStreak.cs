@@ -33,7 +33,7 @@ sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, Rew
         try
         {
             var goods = await patience.For(streak.ClaimReward(), late: _ => new LoadInventoryAction());
-            if (popup.IsOpen) await view.Show(new("Flame", "forgotten.title", "winStreak.forgotten", goods, pictures.Of));
+            await view.Show(new("Flame", "forgotten.title", "winStreak.forgotten", goods, pictures.Of));
         }
         catch (OperationCanceledException) { }
         // It was collected on another device.

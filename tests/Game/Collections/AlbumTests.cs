@@ -366,10 +366,12 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void The_prize_for_a_full_page_comes_first_whatever_is_tapped_and_only_a_link_leads_elsewhere()
     {
-        FillPage(packs: 2);
+        FillPage(packs: 2, """, "albumFinishedInfo": {"finishedDueToPackOpening": true, "rewards": [{"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}""");
         TapTop("home").Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
-        game.Open(SceneNames.Home).Test.Play(1);
+        // The link comes while the first prize flies to the counter, and before the second one is shown.
+        TapTop("collections.collect").Play(0.2);
+        game.Open(SceneNames.Home).Test.Play(3);
         Assert.False(game.Popups.IsAnyVisible);
     }
 
@@ -383,9 +385,10 @@ public sealed class AlbumTests : IDisposable
         Assert.Equal((1, 0), (Collections.availableJokers, Collections.jokers.Single(joker => joker.name == "joker_4").amount));
     }
 
-    void FillPage(int packs)
+    /// <param name="more">What else the joker has brought.</param>
+    void FillPage(int packs, string more = "")
     {
-        UseJoker("""{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]}}""");
+        UseJoker($$$"""{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]{{{more}}}}}""");
         // The prize doesn't wait for the albums, which are reloaded meanwhile.
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
         Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
@@ -429,6 +432,21 @@ public sealed class AlbumTests : IDisposable
         Assert.Contains(Test.Find("Bottom bar").All<Label>(), label => label.Text == "5");
         TapTop("collections.collect").Play(0.3);
         Assert.Equal(2, backend.Requests.Count(request => request.Contains("openCollectionsDuplicatePack")));
+    }
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void The_albums_are_reloaded_after_a_reward_for_duplicates_even_if_a_link_leads_elsewhere(bool isBeforeAnswer)
+    {
+        Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
+        Open(PopupNames.CollectionsDuplicates);
+        TapTop("collections.collect").Play(0.3);
+        if (isBeforeAnswer) game.Open(SceneNames.Home);
+        Answer("openCollectionsDuplicatePack",
+            """{"status": "SUCCESS", "grantedRewards": [{"changeAmount": 50, "item": {"name": "chips", "amount": 1050}}]}""");
+        Test.Frame();
+        game.Open(SceneNames.Home).Test.Play(3);
+        Assert.Contains(backend.Requests, request => request.Contains("{me {collections"));
     }
 
     [Fact]

@@ -114,12 +114,14 @@ sealed class CompletionRewardsView
 
     async Task Show(CompletionPage content)
     {
+        var cover = content.image is { } image ? await assets.Get<Picture>(image) : null;
+        // Since the page before this one, a link may have led elsewhere.
+        if (canvas.IsLeft) return;
         page.DestroyChildren();
         texts.SetLocaleData(LocaleDataKeys.CollectionName, content.name);
         texts.SetLocaleData(LocaleDataKeys.CompletedKind, content.isCollection ? "collection" : "album");
         var light = page.Add<Image>("Light").Show(Look.Light).Size(200, 200).At(0, 200);
-        var picture = light.Object.Add<Image>("Picture").Size(156, 156);
-        if (content.image is { } image) await picture.Show(assets.Get<Picture>(image));
+        light.Object.Add<Image>("Picture").Size(156, 156).Picture = cover;
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
         var width = Math.Min(136, 490f / content.goods.Count);

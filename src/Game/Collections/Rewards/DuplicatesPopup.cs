@@ -153,6 +153,7 @@ sealed class DuplicatesView
     /// <summary>Shows the reward jumping out of its slot, and flying to where it belongs.</summary>
     public async Task Reveal(List<GoodsUpdate> goods)
     {
+        if (canvas.IsLeft) return;
         earnings.Hold(goods);
         progress.GlideTo(collections.duplicates.tally, texts);
         movesOn = true;
@@ -160,6 +161,7 @@ sealed class DuplicatesView
         {
             canvas.Stage.Sounds.Play("box-open");
             await place.ScaleTo(1.25f, 0.12f);
+            if (canvas.IsLeft) return;
             _ = place.ScaleTo(0, 0.15f);
         }
         text.SetText("collections.duplicates.open.header");
