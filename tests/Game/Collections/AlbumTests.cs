@@ -238,6 +238,17 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void The_choice_of_an_album_closes_if_one_has_begun_while_it_was_loading()
+    {
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+        Begin();
+        Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
+    }
+
+    [Fact]
     public void Who_has_chosen_an_album_on_another_device_goes_on_with_it()
     {
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });

@@ -12,11 +12,13 @@ sealed class ShortAlbumPopup : PopupScreen<ShortAlbumView>
 
 sealed record ShortAlbumSelectedAction(int shortAlbumId) : Action;
 
-sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService collections) : ICommand<OpenPopupAction>
+sealed class ShowShortAlbumsCommand(ShortAlbumView view, CollectionsService collections, Popup popup) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (collections.album is { } album) view.Show(album);
+        if (collections.album is { hasChoice: true } album) view.Show(album);
+        // The album has begun while the popup was loading.
+        else popup.Close();
     }
 }
 
