@@ -39,8 +39,7 @@ sealed class HandoutView
     {
         // Since the page before this one, a link may have led elsewhere.
         if (panel.IsLeft) return;
-        // The bar is only there for what flies to it: whoever left would miss the other pages.
-        panel.Scene.Canvas.Find<BottomNavigationView>()?.IsResting = true;
+        panel.Scene.RestBottomBar();
         panel.DestroyChildren();
         panel.AddPicture(handout.Picture, 84);
         panel.AddTitle(handout.Title);

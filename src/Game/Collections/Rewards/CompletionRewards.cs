@@ -107,8 +107,7 @@ sealed class CompletionRewardsView
     public async Task Show(IReadOnlyList<CompletionPage> pages)
     {
         earnings.Hold(pages.SelectMany(page => page.goods));
-        // The bar is only there for what flies to it: whoever left would miss the other pages.
-        canvas.Find<BottomNavigationView>()?.IsResting = true;
+        canvas.Scene.RestBottomBar();
         foreach (var one in pages) await Show(one);
     }
 

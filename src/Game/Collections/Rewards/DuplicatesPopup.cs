@@ -99,7 +99,7 @@ sealed class DuplicatesView
         {
             popup.IsBusy = value;
             collect.SetBusy(value);
-            canvas.Find<BottomNavigationView>()?.IsResting = value;
+            canvas.Scene.RestBottomBar(value);
         }
     }
 

@@ -39,6 +39,14 @@ sealed class BottomNavigationView : Component
     }
 }
 
+static class BottomNavigationWidgets
+{
+    /// <summary>
+    /// In some popups, the bar is only there for what flies to it. Nothing on it can be tapped, since whoever left would miss the rest.
+    /// </summary>
+    public static void RestBottomBar(this Scene scene, bool rests = true) => scene.Find<BottomNavigationView>()?.IsResting = rests;
+}
+
 /// <summary>A picture and a name, lit up while the player is there, and a badge for news.</summary>
 sealed class BottomNavigationItemView : Component, ISized
 {
