@@ -37,7 +37,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
-            : album.isComplete || collections is { IsEnding: true, availablePacks: 0 } ? ".full"
+            : album.isComplete || collections is { IsEnding: true, availablePacks: 0 } ? ".next"
             : collections.IsEnding ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
