@@ -175,6 +175,8 @@ sealed record ShortAlbumDTO
     public List<int> enabledCollections = [];
     public List<Reward> albumRewards = [], allRewards = [];
     public List<CollectionClientProperty> clientProperties = [];
+
+    public string name => clientProperties.ValueOf("name") ?? "";
 }
 
 /// <summary>Duplicates bring points, and enough points bring a reward: the next slot of a wheel.</summary>

@@ -4,6 +4,11 @@ namespace GinRummy.Game.Tests;
 
 public sealed class AlbumTests : IDisposable
 {
+    /// <summary>A pack that contains only the cup, which the player doesn't have yet.</summary>
+    const string Cup = """
+        {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}
+        """;
+
     readonly FakeBackend backend = new();
     readonly GameStage game;
 
@@ -78,8 +83,7 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
-        Answer("openCollectionsPack",
-            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Answer("openCollectionsPack", Cup);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
         Assert.NotNull(Test.Stage.Scenes.Named("Card"));
         Assert.Equal((2, 1), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.availablePacks));
@@ -92,8 +96,7 @@ public sealed class AlbumTests : IDisposable
         Open(PopupNames.PackInventory);
         TapTop("pack_grand").Play(0.5);
         game.Open(SceneNames.CollectionsOldAlbum);
-        Answer("openCollectionsPack",
-            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
+        Answer("openCollectionsPack", Cup);
         Test.Play(5);
         Assert.False(game.Popups.IsAnyVisible);
         game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(3);
@@ -106,13 +109,12 @@ public sealed class AlbumTests : IDisposable
         Begin();
         Open(PopupNames.PackInventory);
         TapTop("pack_grand").Play(0.5);
-        Answer("openCollectionsPack",
-            """{"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}""");
-        Test.Play(1);
-        game.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed));
-        Test.PlayUntil(() => Message != null).Play(10);
-        game.Popups.Close(PopupNames.GenericMessage);
+        Answer("openCollectionsPack", Cup);
         Test.Play(2);
+        game.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed));
+        Test.PlayUntil(() => Message != null).Play(2);
+        game.Popups.Close(PopupNames.GenericMessage);
+        Test.Play(2.5);
         Assert.NotNull(Test.Stage.Scenes.Named("Card"));
         Test.PlayUntil(() => Test.Stage.Scenes.Named("Card") == null, 5);
     }
@@ -490,6 +492,20 @@ public sealed class AlbumTests : IDisposable
         Assert.Contains("Next album in", texts);
         Assert.Contains("With the next album", texts);
         Assert.Contains("New packs come with the next album.", texts);
+    }
+
+    [Theory]
+    [InlineData(PopupNames.PackInventory, "collections.album.collection.progress", "{collections.album.collection.name}: {collections.album.collection.progress}", "Tea: 1")]
+    [InlineData(PopupNames.PackInventory, "inventory.tile.name.pack_grand", "{collections.packInventory.pack.amount} of {collections.packInventory.pack.id}", "2 of pack_grand")]
+    [InlineData(PopupNames.CollectionsDuplicates, "collections.duplicates.info.text", "{collections.duplicates.progress} of {collections.duplicates.progress.max}", "1 of 4")]
+    public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(
+        string popup, string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        Begin(albums => albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")]);
+        Open(popup);
+        Assert.Contains(expected, Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text));
     }
 
     [Fact]

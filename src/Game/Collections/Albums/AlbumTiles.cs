@@ -33,6 +33,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
     protected override void Show(AlbumHeadItem item)
     {
         var album = item.album;
+        texts.Describe(album, collections.IsEnding);
         name.Text = Label.Literal(album.name);
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
@@ -78,6 +79,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
 
     protected override void Show(AlbumMenuItem item)
     {
+        texts.Describe(collections);
         packs.SetNews(collections.availablePacks, texts.Say(collections.album?.isComplete == true ? "collections.album.full"
             : collections.availablePacks > 0 ? "collections.album.packs.open"
             : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
@@ -94,6 +96,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     public void Receive()
     {
         duplicates.TakeCard();
+        texts.Describe(collections.duplicates);
         progress.GlideTo(collections.duplicates.tally, texts);
     }
 }
@@ -178,12 +181,13 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         name.Text = Label.Literal(collection.name);
         picture.Picture = null;
         if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
-        progress.Show(collection.tally, texts);
         ShowState(collection);
+        progress.Show(collection.tally, texts);
     }
 
     void ShowState(CollectionDTO collection)
     {
+        texts.Describe(collection);
         face.Show(collection is { enabled: true, isComplete: true } ? Complete : Look.Panel);
         face.Object.Opacity = collection.enabled ? 1 : 0.45f;
         progress.Tone = collection.isComplete ? Tone.Gold : Tone.Go;
@@ -225,6 +229,7 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
 
     protected override void Show(PastAlbumItem item)
     {
+        texts.Describe(Album);
         name.Text = Label.Literal(Album.name);
         progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
         progress.Show(Album.tally, texts);

@@ -68,9 +68,11 @@ sealed class AlbumsView : IDisposable
 
     IEnumerable<AlbumsItem> Items()
     {
-        if (collections.unlockLevel is { } level)
+        texts.SetLocaleData(
+            (LocaleDataKeys.AreCollectionsLocked, collections.unlockLevel != null),
+            (LocaleDataKeys.CollectionsUnlockLevel, collections.unlockLevel ?? 0));
+        if (collections.unlockLevel != null)
         {
-            texts.SetLocaleData(LocaleDataKeys.CollectionsUnlockLevel, level);
             yield return new AlbumsNote("collections.album.label.locked");
             yield break;
         }

@@ -42,6 +42,7 @@ sealed class CollectionView
     public void Show(AlbumDTO album, CollectionDTO collection)
     {
         (Album, isEnabled) = (album, collection.enabled);
+        texts.Describe(collection);
         head.Show(collection.name, collection.image, collection.tally,
             !isEnabled ? "collections.items.closed"
                 : texts.DescribePrize(
@@ -97,6 +98,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
     protected override void Show(CollectionItemDTO item)
     {
         var mayAsk = view.HasJokerFor(item);
+        texts.Describe(item);
         card.Show(item, missing: item.isMissing);
         if (item.isNew) card.Mark(texts.Say("collections.items.collection.item.new.label"));
         joker.Hidden(!mayAsk);

@@ -73,6 +73,7 @@ sealed class OldAlbumView
     {
         IsLoading = true;
         head.HasNeighbours = collections.previousAlbums.Count > 1;
+        texts.Describe(overview);
         head.Show(overview.name, overview.image, overview.tally, "");
         page.SetItems([]);
         page.ShowLoading();
@@ -89,6 +90,7 @@ sealed class OldAlbumView
 
     void Show(AlbumDTO album)
     {
+        texts.DescribePast(album);
         head.Show(album.name, album.image, album.tally,
             texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
         page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");

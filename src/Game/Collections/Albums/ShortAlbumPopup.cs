@@ -84,7 +84,7 @@ sealed class ShortAlbumView
     public void Show(AlbumDTO album)
     {
         AlbumId = album.id;
-        texts.SetLocaleData(LocaleDataKeys.CollectionName, album.name);
+        texts.SetLocaleData(LocaleDataKeys.WholeAlbumName, album.name);
         subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
         foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album);
     }
@@ -93,8 +93,9 @@ sealed class ShortAlbumView
     {
         var collections = album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId));
         var row = panel.AddPlace(148);
+        texts.Describe(choice);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
-        row.AddText(Label.Literal(choice.clientProperties.ValueOf("name") ?? ""), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
+        row.AddText(Label.Literal(choice.name), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
         if (album.image is { } cover)
             row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(assets.Get<Picture>(cover)).Forget();
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));

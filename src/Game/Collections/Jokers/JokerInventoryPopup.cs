@@ -18,12 +18,12 @@ sealed class JokerInventoryView
 {
     readonly JokerRow jokers;
 
-    public JokerInventoryView(SceneObject canvas, Popup popup, CollectionsStyleService styles)
+    public JokerInventoryView(SceneObject canvas, Popup popup, CollectionsStyleService styles, LocalizationService texts)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("collections.jokerInventory.title");
         panel.AddBody("collections.jokerInventory.body");
-        jokers = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles));
+        jokers = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles, texts));
         jokers.Object.Interactable = false;
         panel.AddButton("collections.jokerInventory.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
@@ -33,7 +33,7 @@ sealed class JokerInventoryView
 }
 
 /// <summary>Jokers side by side, each with its amount and its remaining time. Those that the player doesn't have are dimmed.</summary>
-sealed class JokerRow(CollectionsStyleService styles) : Component
+sealed class JokerRow(CollectionsStyleService styles, LocalizationService texts) : Component
 {
     public const float Height = 176;
 
@@ -46,6 +46,7 @@ sealed class JokerRow(CollectionsStyleService styles) : Component
         Object.DestroyChildren();
         foreach (var (index, joker) in jokers.Index())
         {
+            texts.Describe(joker);
             var (x, isThere) = ((index - (jokers.Count - 1) / 2f) * 132, joker.amount > 0);
             var button = Object.Add<Button>(joker.name).Size(120, Height).At(x, 0).WithFeedback();
             var face = button.Face = button.Object.Add("Face").Fill();
@@ -54,7 +55,7 @@ sealed class JokerRow(CollectionsStyleService styles) : Component
             picture.Object.Opacity = isThere ? 1 : 0.3f;
             if (isThere)
             {
-                picture.Object.AddBadge().At(Corner.TopRight, -12, 0).Show(joker.amount);
+                picture.Object.AddBadge().At(Corner.TopRight, -12, 0).Show(texts.Say("collections.jokerInventory.item.amount"));
                 face.AddCountdown().At(Corner.Bottom, 0, 12).Show(joker.expireTs);
                 button.OnClick(() => Tapped.Invoke(joker));
             }

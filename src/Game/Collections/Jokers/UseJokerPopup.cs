@@ -92,7 +92,7 @@ sealed class UseJokerView
         panel.AddTitle("collections.useJoker.title");
         card = panel.AddPlace(PictureCard.Height + 8).Add<PictureCard>("Card");
         text = panel.AddBody("");
-        row = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles));
+        row = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles, texts));
         row.Tapped.AddListener(joker => events.Enqueue(new JokerChosenAction(joker)));
         (var keep, use) = panel.AddChoice("collections.useJoker.cancel", "collections.useJoker.confirm");
         keep.OnClick(() => events.Enqueue(new BackButtonAction()));
@@ -122,11 +122,9 @@ sealed class UseJokerView
     public void Choose(JokerDTO? joker)
     {
         Chosen = joker;
-        texts.SetLocaleData(LocaleDataKeys.CardForJoker, Card.name);
+        texts.SetLocaleData((LocaleDataKeys.CardForJoker, Card.name), (LocaleDataKeys.ChosenJoker, joker?.name));
         text.Text = texts.Say(joker == null ? "collections.useJoker.none" : "collections.useJoker.body");
         use.Interactable = joker != null;
         row.Show(jokers, joker?.name);
     }
 }
-
-partial class LocaleDataKeys { public const string CardForJoker = "collections.useJoker.item"; }

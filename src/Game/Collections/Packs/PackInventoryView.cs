@@ -103,13 +103,14 @@ sealed class PackTile : Component
 
     public PackTile Show(PacksByTypeDTO packs, CollectionsStyleService styles, LocalizationService texts)
     {
+        var modifier = styles.GetPackModifier(packs.next?.name);
+        texts.Describe(packs, modifier);
         Picture.Show(styles.GetPackImage(packs.type));
         name.Text = texts.Say($"inventory.tile.name.{packs.type}");
         badge.Show(packs.amount);
         Button.Interactable = packs.amount > 0;
         Object.Opacity = packs.amount > 0 ? 1 : 0.4f;
-        tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(styles.GetPackModifier(packs.next?.name)) is { } image
-            && tag.Show(image) != null;
+        tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(modifier) is { } image && tag.Show(image) != null;
         return this;
     }
 

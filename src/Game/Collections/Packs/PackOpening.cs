@@ -153,10 +153,14 @@ sealed class PackOpening
         if (!dealt.Card.Object.IsDestroyed) Tell(dealt);
     }
 
-    void Tell(Dealt dealt) => dealt.Card.Mark(
-        texts.Say(dealt.Content.duplicate
-            ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
-        dealt.Content.duplicate ? Tone.Quiet : null);
+    void Tell(Dealt dealt)
+    {
+        texts.Describe(dealt.Content.item!);
+        dealt.Card.Mark(
+            texts.Say(dealt.Content.duplicate
+                ? "collections.packInventory.collectionItem.label.duplicate" : "collections.packInventory.collectionItem.label.new"),
+            dealt.Content.duplicate ? Tone.Quiet : null);
+    }
 
     /// <summary>Puts a card into its place at once, face up, even if it is still moving.</summary>
     void Settle(Dealt dealt)

@@ -108,6 +108,7 @@ sealed class DuplicatesView
         if (canvas.IsLeft) return;
         earnings.Release();
         var points = collections.duplicates;
+        texts.Describe(points);
         var isResting = points.IsResting(collections.Now);
         text.SetText(isResting ? "collections.duplicates.cooldown.text"
             : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
@@ -155,6 +156,7 @@ sealed class DuplicatesView
     {
         if (canvas.IsLeft) return;
         earnings.Hold(goods);
+        texts.Describe(collections.duplicates);
         progress.GlideTo(collections.duplicates.tally, texts);
         movesOn = true;
         if (next is { } place)
@@ -167,7 +169,7 @@ sealed class DuplicatesView
         text.SetText("collections.duplicates.open.header");
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
-            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NameReward(good.reward)).Size(140, 150)
+            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good)).Size(140, 150)
                 .At((index - (goods.Count - 1) / 2f) * 140, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
