@@ -83,8 +83,8 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
     }
 
-    void AnswerClub(ClubInfoDTO club) => backend.Answer("club(clubId",
-        Write(new { data = new { me = new { club = new { clubInfo = club, members = Array.Empty<int>() } } } }));
+    void AnswerClub(ClubInfoDTO club, ClubMemberInfoDTO[]? members = null) => backend.Answer("club(clubId",
+        Write(new { data = new { me = new { club = new { clubInfo = club, members = members ?? [] } } } }));
 
     [Fact]
     public void A_club_opens_even_if_something_else_comes_up_just_when_it_has_arrived()
@@ -94,6 +94,19 @@ public sealed class ClubTests : IDisposable
         game.Popups.Show(PopupNames.ClubsInfo);
         AnswerClub(Club("a"));
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile);
+    }
+
+    [Fact]
+    public void Each_club_is_shown_from_its_top()
+    {
+        string[] many = [.. Enumerable.Range(10, 20).Select(id => $"{id}")];
+        OpenProfile("own", Document(Membership(others: many), Club("b")));
+        var list = game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Canvas.All<ListView<ClubProfileRow>>().Single();
+        list.JumpTo(5);
+        game.Enqueue(new LoadClubMembersAction("b"));
+        AnswerClub(Club("b"), Membership(others: many).members);
+        game.Test.Play(0.5);
+        Assert.Equal(0, list.Offset);
     }
 
     [Fact]
