@@ -17,7 +17,7 @@ sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
 }
 
 sealed class LoadClubMembersCommand(
-    ClubsService clubs, SceneService scenes, IPopupService popups, LocalizationService texts, IEventStreamDispatcher events)
+    ClubsService clubs, SceneService scenes, Stage stage, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<LoadClubMembersAction>
 {
     public void Execute(AppState state, LoadClubMembersAction action)
@@ -29,17 +29,19 @@ sealed class LoadClubMembersCommand(
         else Load(action.clubId).Forget();
     }
 
+    /// <summary>Players who have gone on in the meantime aren't led to the club, and needn't know if it couldn't be loaded.</summary>
     async Task Load(string clubId)
     {
-        var (scene, isOnProfile) = (scenes.currentSceneName, popups.IsVisible(PopupNames.OpponentProfile));
+        var wishedFrom = stage.Scenes[PopupNames.OpponentProfile] ?? stage.Scenes[scenes.currentSceneName!];
         try
         {
             await clubs.ClubRequest(clubId);
-            // The player may have moved on in the meantime, or have closed the profile that leads to the club.
-            if (scenes.currentSceneName == scene && (!isOnProfile || popups.IsVisible(PopupNames.OpponentProfile)))
-                scenes.Open(SceneNames.ClubProfile);
+            if (wishedFrom?.IsLeft != true) scenes.Open(SceneNames.ClubProfile);
         }
-        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(clubId, error.Message)); }
+        catch (ClubsException error)
+        {
+            if (wishedFrom?.IsLeft != true) events.Enqueue(new ClubRequestFailedAction(clubId, error.Message));
+        }
     }
 }
 

@@ -482,7 +482,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_club_that_cannot_be_loaded_does_not_lead_away_from_another_one()
+    public void Whoever_looks_at_another_club_by_now_is_not_told_that_the_first_one_could_not_be_loaded()
     {
         Open(Document(Membership("MEMBER"), Club("b")));
         game.Enqueue(new LoadClubMembersAction("b"));
@@ -490,8 +490,7 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
         backend.Fail("club(clubId", status: 500);
         game.Test.Play(2);
-        Assert.Equal((AppError.LoadingClubMembersFailed, SceneNames.ClubProfile),
-            (game.Dispatcher.AppState.lastError, game.Scenes.currentSceneName));
+        Assert.Equal((false, SceneNames.ClubProfile), (game.Popups.IsAnyVisible, game.Scenes.currentSceneName));
     }
 
     [Fact]

@@ -209,6 +209,20 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void A_club_that_comes_late_does_not_open_over_the_next_player_s_profile()
+    {
+        Open("9");
+        game.Enqueue(new LoadClubMembersAction("5"));
+        game.Test.Play(0.5);
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(0.5);
+        Open("7");
+        backend.Answer("club(clubId", """{"data": {"me": {"club": {"clubInfo": {"clubId": "5"}, "members": []}}}}""");
+        game.Test.Play(1);
+        Assert.Equal(("Café", true), (game.Scenes.currentSceneName, game.Popups.IsVisible(PopupNames.OpponentProfile)));
+    }
+
+    [Fact]
     public void Players_who_have_left_the_editor_are_told_of_a_refusal_too()
     {
         Open("1");

@@ -56,7 +56,7 @@ sealed class UpdateClubProfileCommand(
         var id = state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
         if (action is ClubRequestFailedAction { clubId: var failed })
         {
-            // It may be another club that was asked for somewhere else.
+            // By now, a link may have led the player to another club.
             if (failed == id) scenes.Open(SceneNames.Clubs, addToHistory: false);
             return;
         }
@@ -82,7 +82,10 @@ sealed class UpdateClubProfileCommand(
             Show(state, id);
             view.Release();
         }
-        catch (ClubsException error) { events.Enqueue(new ClubRequestFailedAction(id, error.Message)); }
+        catch (ClubsException error)
+        {
+            if (!view.IsLeft) events.Enqueue(new ClubRequestFailedAction(id, error.Message));
+        }
     }
 }
 

@@ -33,6 +33,8 @@ sealed class ClubProfileView
         wait = canvas.AddClubsWait();
     }
 
+    public bool IsLeft => list.Object.IsLeft;
+
     public void Hold() => wait.Hidden(false);
     public void Release() => wait.Hidden();
 
