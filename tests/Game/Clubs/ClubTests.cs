@@ -584,27 +584,25 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_refused_reward_can_be_claimed_again_while_it_is_available()
+    public void A_refused_reward_can_be_claimed_again_unless_another_window_has_it()
     {
-        var own = Rewarded("3", 700);
-        Open(Document());
-        // The reward comes while the player is looking at the club.
-        Clubs.Refresh().Forget();
-        Answer(Document(own));
+        Open(Document(Rewarded("3", 700)));
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
         foreach (var isThere in new[] { true, false })
         {
             Press("Collect");
-            game.Enqueue(new BackButtonAction());
             backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
             game.Test.Play(0.5);
-            Assert.Equal(AppError.ClubMissionClaimFailed, game.Dispatcher.AppState.lastError);
-            // The second time it has been collected on another device, and the next mission has ended.
-            Answer(Document(isThere ? own : Rewarded("4", 900)));
-            Assert.Equal(isThere, game.Popups.IsVisible(PopupNames.ClubMissionReward));
+            game.Enqueue(new BackButtonAction());
+            // The second time, the next mission has ended, too.
+            Answer(Document(isThere ? Rewarded("3", 700) : Rewarded("4", 900)));
+            game.Test.Play(1);
+            Assert.Equal((true, isThere),
+                (game.Popups.IsVisible(PopupNames.ClubMissionReward), game.Popups.IsVisible(PopupNames.ErrorMessage)));
             game.Popups.Close(PopupNames.ErrorMessage);
             game.Test.Play(0.5);
         }
+        Assert.Contains("900", Shown.Select(label => label.Text));
     }
 
     [Fact]

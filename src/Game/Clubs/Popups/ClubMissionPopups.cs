@@ -169,9 +169,7 @@ sealed class ShowClubRewardCommand(ClubMissionRewardView view, Popup popup, Club
     }
 }
 
-/// <summary>
-/// Claims the reward. If the server refuses, the player can try again for as long as the reward is available.
-/// </summary>
+/// <summary>Claims the reward. If the server refuses, the player can try again.</summary>
 sealed class ClubMissionClaimRewardCommand(
     ClubMissionRewardView view, Popup popup, ClubsService clubs, Patience patience, Stage stage, IEventStreamDispatcher events)
     : ICommand<ClubsMissionClaimButtonClickAction>
@@ -185,21 +183,30 @@ sealed class ClubMissionClaimRewardCommand(
         view.SetBusy();
         try
         {
+            if (await Collect(id))
+            {
+                popup.Close();
+                // Not before it is closed: if another mission has brought a reward, the page now opens the popup again.
+                events.Enqueue(new ClubsMissionRewardPopupClosedAction());
+                return;
+            }
+            view.SetBusy(false);
+            events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
+        }
+        catch (OperationCanceledException) { popup.Close(); }
+    }
+
+    /// <returns>False: as far as the game knows, the reward is still there.</returns>
+    async Task<bool> Collect(string id)
+    {
+        try
+        {
             var goods = await patience.For(clubs.ClaimMissionReward(id));
             await view.Celebrate(goods.Select(good => good.reward));
             await stage.Delay(Enjoyed);
-            popup.Close();
-            // Not before it is closed: if another mission has brought a reward, the page now opens the popup again.
-            events.Enqueue(new ClubsMissionRewardPopupClosedAction());
-            return;
+            return true;
         }
-        catch (ClubsException)
-        {
-            view.SetBusy(false);
-            events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
-            if (!await clubs.Refresh() || clubs.rewardedMission?.id == id) return;
-        }
-        catch (OperationCanceledException) { }
-        popup.Close();
+        // The player may have collected it in another window.
+        catch (ClubsException) { return await patience.For(clubs.Refresh()) && clubs.rewardedMission?.id != id; }
     }
 }
