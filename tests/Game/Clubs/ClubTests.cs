@@ -620,6 +620,29 @@ public sealed class ClubTests : IDisposable
             game.Test.Stage.Scenes[PopupNames.ClubMissionReward]!.Roots.SelectMany(root => root.All<Label>()).Select(label => label.Text));
     }
 
+    [Fact]
+    public void A_reward_waits_until_the_player_has_read_to_the_end_and_is_not_offered_again_and_again()
+    {
+        Open(Document(Membership()));
+        game.Popups.Show(PopupNames.ClubsInfo);
+        game.Test.Play(0.5);
+        Reload();
+        Assert.False(game.Popups.IsVisible(PopupNames.ClubMissionReward));
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.ClubMissionReward));
+        game.Enqueue(new BackButtonAction());
+        game.Test.Play(1);
+        Reload();
+        Assert.False(game.Popups.IsAnyVisible);
+
+        void Reload()
+        {
+            Clubs.Refresh().Forget();
+            Answer(Document(Rewarded("3", 700)));
+        }
+    }
+
     static ClubUserDTO Rewarded(string id, long chips)
     {
         var own = Membership();

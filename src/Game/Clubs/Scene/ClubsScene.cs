@@ -195,11 +195,20 @@ sealed class RefreshClubsCommand(ClubsView view, ClubsService clubs, IPopupServi
     {
         if (view.Mode != null && view.ClubId == clubs.clubId)
         {
+            var before = view.RewardedMission;
             view.Show(state);
-            if (clubs.rewardedMission != null && !popups.IsAnyVisible) popups.ShowSurely(PopupNames.ClubMissionReward);
+            // Whoever has left a reward for later is offered it again when they come back.
+            if (view.RewardedMission is { } mission && mission != before) OfferReward(mission).Forget();
         }
         // While the page is blocked, it is waiting for an answer of its own, and continues with that.
         else if (!view.IsHeld) events.Enqueue(new ClubsUpdateSuccessAction());
+    }
+
+    /// <summary>A mission has ended while the player is here. They can first read to the end what they have opened.</summary>
+    async Task OfferReward(string mission)
+    {
+        while (popups.IsAnyVisible) await popups.AllClosed.Next();
+        if (!view.IsLeft && view.RewardedMission == mission) popups.ShowSurely(PopupNames.ClubMissionReward);
     }
 }
 

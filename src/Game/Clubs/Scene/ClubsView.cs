@@ -69,7 +69,11 @@ sealed class ClubsView
     /// <summary>The player's club as it is shown.</summary>
     public string? ClubId { get; private set; }
 
+    /// <summary>The mission whose reward was waiting for the player when the page was last updated.</summary>
+    public string? RewardedMission { get; private set; }
+
     public bool IsHeld => wait.Object.Active;
+    public bool IsLeft => wait.Object.IsLeft;
 
     /// <summary>Blocks all touches until an answer arrives.</summary>
     public void Hold(bool isSearching = false)
@@ -94,7 +98,7 @@ sealed class ClubsView
     {
         var (data, rows) = (state.clubsSceneData, content.Rows(state));
         var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
-        (Mode, ClubId) = (data.selectedClubsTab, clubs.clubId);
+        (Mode, ClubId, RewardedMission) = (data.selectedClubsTab, clubs.clubId, clubs.rewardedMission?.id);
         texts.SetLocaleData(
             (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name));
         tabs.Select(Mode!);
