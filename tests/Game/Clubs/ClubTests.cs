@@ -255,22 +255,46 @@ public sealed class ClubTests : IDisposable
     }
 
     [Theory]
-    [InlineData(false), InlineData(true)]
-    public void A_question_about_the_club_ends_when_the_player_is_no_longer_in_it(bool isInAnother)
+    [InlineData(PopupNames.LeaveClub, null), InlineData(PopupNames.LeaveClub, "another")]
+    [InlineData(PopupNames.CreateClub, null), InlineData(PopupNames.CreateClub, "another")]
+    public void Whatever_is_about_the_club_ends_when_the_player_is_no_longer_in_it(string popup, string? club)
     {
-        OpenProfile("own", Document(Membership()));
-        game.Test.Tap("club.profile.leave").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaveClub)).Play(0.5);
-        Hear(Document(Membership()));
-        Assert.True(game.Popups.IsVisible(PopupNames.LeaveClub));
-        Hear(Document(isInAnother ? Membership("MEMBER", "another") : null));
-        Assert.False(game.Popups.IsVisible(PopupNames.LeaveClub));
-
-        void Hear(ClubsMainDTO clubs)
+        foreach (var isStillLoading in new[] { false, true })
         {
-            Clubs.SetData(new() { clubs = clubs });
-            game.Enqueue(new ClubsChangedAction());
-            game.Test.Play(0.5);
+            OpenProfile("own", Document(Membership()));
+            game.Enqueue(popup == PopupNames.LeaveClub ? new LeaveClubClickAction() : new ShowCreateClubPopupAction(ClubsPopupMode.Edit));
+            if (!isStillLoading) Hear(Document(Membership()));
+            Assert.True(game.Popups.IsVisible(popup));
+            Hear(Document(club == null ? null : Membership(id: club)));
+            Assert.False(game.Popups.IsVisible(popup));
+            game.Open(SceneNames.Home);
         }
+    }
+
+    void Hear(ClubsMainDTO clubs)
+    {
+        Clubs.SetData(new() { clubs = clubs });
+        game.Enqueue(new ClubsChangedAction());
+        game.Test.Play(0.5);
+    }
+
+    [Theory]
+    [InlineData(false), InlineData(true)]
+    public void Whoever_is_let_into_a_club_while_they_want_to_found_one_does_not_leave_it_unasked(bool hasConfirmed)
+    {
+        BeginToFound(chips: 9000);
+        Hear(Document());
+        Assert.True(game.Popups.IsVisible(PopupNames.CreateClub));
+        if (hasConfirmed)
+        {
+            Name("Good Cats");
+            Confirm();
+        }
+        else game.Popups.Show(PopupNames.EditClubLogo);
+        game.Test.Play(0.5);
+        Hear(Document(Membership("MEMBER")));
+        if (hasConfirmed) Prepare("""{"status": "NAME_NOT_UNIQUE"}""");
+        Assert.Equal((false, false), (game.Popups.IsVisible(PopupNames.CreateClub), game.Popups.IsVisible(PopupNames.EditClubLogo)));
     }
 
     [Fact]

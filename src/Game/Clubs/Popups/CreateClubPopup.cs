@@ -5,9 +5,12 @@ sealed class CreateClubPopup : PopupScreen<CreateClubView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, CreateClubReadyCommand>()
+        .AddCommand<OpenPopupAction, ReviewClubDraftCommand>()
+        .AddCommand<ClubsChangedAction, ReviewClubDraftCommand>()
         .AddCommand<CreateClubConfirmClickAction, CreateClubConfirmCommand>()
         .AddCommand<CreateEditClubConfirmSuccessAction, ClosePopupCommand>()
         .AddCommand<CreateEditClubConfirmFailedAction, CreateClubFailedCommand>()
+        .AddCommand<CreateEditClubConfirmFailedAction, ReviewClubDraftCommand>()
         .AddCommand<ClubEditLogoConfirmClickAction, ShowClubEmblemCommand>()
         .AddCommand<BackButtonAction, PopupBackCommand>();
 
@@ -41,7 +44,7 @@ sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreat
 {
     public AppState Reduce(AppState state, ShowCreateClubPopupAction action)
     {
-        state.clubsSceneData.clubsPopupMode = action.popupMode;
+        (state.clubsSceneData.clubsPopupMode, state.clubsSceneData.clubInQuestion) = (action.popupMode, clubs.clubId);
         state.clubsSceneData.emblem = action.popupMode == ClubsPopupMode.Edit
             ? clubs.membership?.clubInfo!.emblem : clubs.logoConfig.Randomize();
         return state;
@@ -73,8 +76,23 @@ sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs, Clu
         var mode = state.clubsSceneData.clubsPopupMode;
         texts.SetLocaleData(LocaleDataKeys.ClubPopupMode, $"{mode}");
         ticket.TellPrice();
-        view.Show(mode == ClubsPopupMode.Edit ? ClubDraft.Of(clubs.membership!.clubInfo!)
+        view.Show(mode == ClubsPopupMode.Edit && clubs.membership is { clubInfo: { } club } ? ClubDraft.Of(club)
             : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
+    }
+}
+
+/// <summary>
+/// Closes the popup if the player has joined a club, which they would leave without being asked, or no longer leads the one to be changed.
+/// </summary>
+sealed class ReviewClubDraftCommand(Popup popup, ClubsService clubs) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        var data = state.clubsSceneData;
+        // The answer that the player is waiting for closes the popup, or leads back here if it is a refusal.
+        if (popup.IsBusy) return;
+        if (clubs.HasMembership && clubs.clubId != data.clubInQuestion
+            || data.clubsPopupMode == ClubsPopupMode.Edit && !clubs.IsOwnUserFounder) popup.Close();
     }
 }
 

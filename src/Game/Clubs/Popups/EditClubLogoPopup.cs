@@ -5,6 +5,8 @@ sealed class EditClubLogoPopup : PopupScreen<EditClubLogoView>
 {
     protected override void Map(DispatcherConfig config) => config
         .Add<OpenPopupAction, EditClubLogoReducer, ShowEditedLogoCommand>()
+        .AddCommand<OpenPopupAction, ReviewClubDraftCommand>()
+        .AddCommand<ClubsChangedAction, ReviewClubDraftCommand>()
         .Add<ClubEditLogoTabClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()
         .Add<ClubBackgroundSelectClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()
         .Add<ColorSelectClickAction, EditClubLogoReducer, ShowEditedLogoCommand>()

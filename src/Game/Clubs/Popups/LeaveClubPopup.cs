@@ -8,6 +8,7 @@ sealed class LeaveClubPopup : PopupScreen<LeaveClubView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubQuestionCommand>()
+        .AddCommand<OpenPopupAction, ReviewClubQuestionCommand>()
         .AddCommand<LeaveClubConfirmAction, LeaveClubConfirmCommand>()
         .Add<UpdateLeaveClubPopupDataAction, UpdateLeaveClubPopupDataReducer, ShowClubQuestionCommand>()
         .AddCommand<LeaveClubConfirmSuccessAction, ClosePopupCommand>()
@@ -51,6 +52,9 @@ partial struct ClubsSceneData
 {
     /// <summary>The current question, or the last one.</summary>
     public ShowConfirmationPopupAction? question;
+
+    /// <summary>The player's club when they wanted to leave or change it, or to found another.</summary>
+    public string? clubInQuestion;
 }
 
 sealed class LeaveClubView
@@ -74,12 +78,9 @@ sealed class LeaveClubView
     /// <summary>What the player is being asked.</summary>
     public ShowConfirmationPopupAction? Question { get; private set; }
 
-    /// <summary>The player's club, which the question is about.</summary>
-    public string? ClubId { get; private set; }
-
-    public void Show(ShowConfirmationPopupAction question, string? clubId, LocalizationService texts)
+    public void Show(ShowConfirmationPopupAction question, LocalizationService texts)
     {
-        (Question, ClubId) = (question, clubId);
+        Question = question;
         SetBusy(false);
         title.Text = texts.Say("clubs.confirmation.popup.title");
         body.Text = texts.Say("clubs.confirmation.popup.body");
@@ -98,11 +99,11 @@ sealed class LeaveClubView
     }
 }
 
-sealed class AskAboutClubReducer : IReducer<ShowConfirmationPopupAction>, IReducer<KickMemberClickedAction>
+sealed class AskAboutClubReducer(ClubsService clubs) : IReducer<ShowConfirmationPopupAction>, IReducer<KickMemberClickedAction>
 {
     public AppState Reduce(AppState state, ShowConfirmationPopupAction action)
     {
-        state.clubsSceneData.question = action;
+        (state.clubsSceneData.question, state.clubsSceneData.clubInQuestion) = (action, clubs.clubId);
         return state;
     }
 
@@ -125,7 +126,7 @@ sealed class ShowClubQuestionCommand(LeaveClubView view, ClubsService clubs, Loc
         texts.SetLocaleData(LocaleDataKeys.ClubName, clubs.membership?.clubInfo!.name);
         texts.SetLocaleData(LocaleDataKeys.ClubCostsReward, clubs.HasEarnedReward);
         texts.SetLocaleData(LocaleDataKeys.ClubKickedUser, texts.NameOf(clubs.GetMember(question.userId)?.user?.profile?.name));
-        view.Show(question, clubs.clubId, texts);
+        view.Show(question, texts);
         if (action is UpdateLeaveClubPopupDataAction) view.AskAgain();
     }
 }
@@ -194,12 +195,12 @@ sealed class EndClubQuestionCommand(LeaveClubView view, Popup popup)
 /// Somebody else has done something in the meantime. The player may be in another club now, or no longer the last member of this one.
 /// </summary>
 sealed class ReviewClubQuestionCommand(LeaveClubView view, Popup popup, ClubsService clubs, IEventStreamDispatcher events)
-    : ICommand<ClubsChangedAction>
+    : ICommand<Action>
 {
-    public void Execute(AppState state, ClubsChangedAction action)
+    public void Execute(AppState state, Action action)
     {
         if (popup.IsBusy || view.Question is not { } question) return;
-        if (clubs.clubId != view.ClubId || question.userId is { } user && !clubs.IsMember(user)) popup.Close();
+        if (clubs.clubId != state.clubsSceneData.clubInQuestion || question.userId is { } user && !clubs.IsMember(user)) popup.Close();
         else if (question is { userId: null, confirmationPopupType: not ConfirmationPopupType.FounderLeavesClubConfirm }
             && question.confirmationPopupType != clubs.LeaveQuestion)
             events.Enqueue(new UpdateLeaveClubPopupDataAction(question with { confirmationPopupType = clubs.LeaveQuestion }));
