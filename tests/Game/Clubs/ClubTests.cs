@@ -494,12 +494,17 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_left_the_clubs_is_not_told_that_their_search_has_failed()
+    public void Whoever_comes_back_to_the_clubs_is_not_told_what_failed_at_their_last_visit()
     {
-        Open(Document(null));
+        game.Open(SceneNames.Clubs).Open(SceneNames.Home).Open(SceneNames.Clubs);
+        backend.Fail(Update, status: 500);
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Answer(Document(null));
         game.Enqueue(new SearchClubAction("owls"));
         game.Test.Frame();
         game.Open(SceneNames.Home);
+        Open(Document(null));
         backend.Fail("clubSearch", status: 400);
         game.Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);

@@ -42,16 +42,14 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, IEventStreamD
     async Task Search(string text)
     {
         view.Hold(isSearching: true);
-        try
-        {
-            await clubs.ClubSearchRequest(text);
-            events.Enqueue(new ClubSearchResultUpdateAction());
-        }
-        catch (ClubsException error) { events.Enqueue(new ClubSearchFailedAction(error.Message)); }
+        Action outcome = new ClubSearchResultUpdateAction();
+        try { await clubs.ClubSearchRequest(text); }
+        catch (ClubsException error) { outcome = new ClubSearchFailedAction(error.Message); }
+        // The player may have sat down at a table in the meantime, or be here again, and see the suggestions.
+        if (!view.IsLeft) events.Enqueue(outcome);
     }
 }
 
-/// <summary>Only the clubs' own page tells of a failure: the player may have sat down at a table in the meantime.</summary>
 sealed class ClubSearchFailedCommand(LocalizationService texts, IEventStreamDispatcher events) : ICommand<ClubSearchFailedAction>
 {
     public void Execute(AppState state, ClubSearchFailedAction action) => events.Enqueue(new ShowGenericMessageAction(

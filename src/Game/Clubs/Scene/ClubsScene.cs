@@ -105,18 +105,17 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
     async Task Load()
     {
         view.Hold();
-        try
-        {
-            await patience.For(clubs.UpdateClubsRequest());
-            events.Enqueue(new ClubsUpdateSuccessAction());
-        }
+        Action outcome = new ClubsUpdateSuccessAction();
+        try { await patience.For(clubs.UpdateClubsRequest()); }
         // The clubs may still come later. Then RefreshClubsCommand shows them.
         catch (OperationCanceledException)
         {
             view.Release();
             view.ShowFailed();
+            return;
         }
-        catch (ClubsException) { events.Enqueue(new ClubsUpdateFailedAction()); }
+        catch (ClubsException) { outcome = new ClubsUpdateFailedAction(); }
+        if (!view.IsLeft) events.Enqueue(outcome);
     }
 }
 
