@@ -37,6 +37,8 @@ sealed class LeagueInfoView
         panel.AddEnd("leagues.info.close", popup.Close);
     }
 
+    public bool IsLeft => list.Object.IsLeft;
+
     /// <summary>Shows the divisions, with the player's own in the middle.</summary>
     public void Show(List<DivisionEntry> divisions)
     {
@@ -44,9 +46,10 @@ sealed class LeagueInfoView
         list.JumpTo(divisions.FindIndex(entry => entry.isOwn), 0.5f, 0.5f);
     }
 
-    /// <summary>Shows that the contents of a division's boxes are being loaded.</summary>
+    /// <summary>Shows that the contents of a division's boxes are being loaded. Until then, no other division can be chosen.</summary>
     public void SetBusy(int division)
     {
+        list.Object.Interactable = division == 0;
         foreach (var row in list.Rows.Cast<DivisionRow>()) row.SetBusy(row.Item.division == division);
     }
 
@@ -120,16 +123,16 @@ sealed class RequestDivisionInfoCommand(LeagueInfoView view, Questions questions
     async Task Load(DivisionInfoRequestedAction action)
     {
         view.SetBusy(LeagueUtil.GetDivision(action.divisionId));
+        Action outcome;
         try
         {
             var boxes = await questions.Ask(new(Query, new { bonus = action.bonusPercentage }),
                 (Answer data) => data.me?.boxInfo?.Count >= Least ? data.me.boxInfo : null);
-            events.Enqueue(new LeagueDivisionInfoReadyAction(action.divisionId, boxes));
+            outcome = new LeagueDivisionInfoReadyAction(action.divisionId, boxes);
         }
-        catch (ResponseException)
-        {
-            events.Enqueue(new LeagueDivisionInfoLoadingErrorAction());
-        }
+        catch (ResponseException) { outcome = new LeagueDivisionInfoLoadingErrorAction(); }
+        // The player may have closed the list, and opened it again.
+        if (!view.IsLeft) events.Enqueue(outcome);
     }
 
     sealed record Answer(Me? me);

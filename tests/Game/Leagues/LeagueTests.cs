@@ -166,6 +166,18 @@ public sealed class LeagueTests : IDisposable
         Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive, Test.Find("Pinned").IsActive));
     }
 
+    [Fact]
+    public void Only_one_division_s_boxes_are_looked_up_at_a_time()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        Load(Group(20, 5, 5));
+        game.Popups.Show(PopupNames.LeagueInfo);
+        Test.Play(0.5);
+        foreach (var row in Test.Stage.Scenes[PopupNames.LeagueInfo]!.Canvas.All<ListView<DivisionEntry>>().Single().Rows.TakeLast(2))
+            Test.TapAt(row.Object.WorldBounds.Center).Play(0.5);
+        Assert.Single(backend.Requests, request => request.Contains("boxInfo("));
+    }
+
     void Load(LeagueDataResponseLeague league)
     {
         backend.Fail("leaguesDivisionGlobalRanking");
