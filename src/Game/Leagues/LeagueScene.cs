@@ -112,6 +112,8 @@ sealed class ShowLeagueCommand(LeagueView view, LoadLeagueDataProcess process, L
 {
     public void Execute(AppState state, LeagueDataReadyAction action)
     {
+        // The league is also loaded when a season ends.
+        if (state.leaguesXp.isLocked) return;
         var (league, wasInviting) = (state.league!, view.IsInviting);
         var isFirstTime = league.IsActive && storage.Get(LeagueSettings.LastShown) != league.seasonId;
         if (isFirstTime) storage.Set(LeagueSettings.LastShown, league.seasonId!);

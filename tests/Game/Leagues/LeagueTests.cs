@@ -207,6 +207,17 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Players_whose_level_is_too_low_are_not_invited_when_a_season_ends()
+    {
+        game.Assume(state => state with { leaguesXp = new() { isLocked = true, unlockLevel = 4 } });
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        Load(new() { divisionId = "-1", seasonId = "s2" });
+        Assert.Contains("Leagues open at level 4", Test.Find("Invitation").All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
     public void A_season_ends_once_for_the_player_with_everything_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
