@@ -51,7 +51,10 @@ sealed class LeagueView
             _ => new RankRow(this, pictures, styles),
         }).Fill(Margin, LeagueHead.Height, Margin, BottomNavigationView.Height);
         (list.Gap, list.Before, list.After, list.UsualLength) = (6, 10, 14, RankRow.Height);
-        list.Scrolled.AddListener(() => up?.Hidden(!IsComplete || list.Object.Active && list.Offset < list.ViewLength / 2));
+        list.Scrolled.AddListener(() =>
+        {
+            if (list.Object.Active) up?.Hidden(!IsComplete || list.Offset < list.ViewLength / 2);
+        });
         return list;
     }
 

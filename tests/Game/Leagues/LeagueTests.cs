@@ -197,6 +197,13 @@ public sealed class LeagueTests : IDisposable
         Assert.False(Test.Find("Best").IsActive);
         Test.Play(2).Tap("leagues.tab.leaderboard").Play(0.5);
         Assert.True(Test.Find("Best").IsActive);
+        // Everybody passes them. Their row moves to the end of the other list, while this one stays at its top.
+        game.Enqueue(new UserDataTakenAction());
+        Test.Frame();
+        var passed = Group(20, 5, 5);
+        foreach (var entry in passed.ranking) entry.userId = $"{21 - entry.position}";
+        Load(passed);
+        Assert.False(Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.Child("Next")!.IsActive);
 
         game.Enqueue(new LeagueSeasonEndedAction());
         Test.Frame();
