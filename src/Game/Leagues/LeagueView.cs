@@ -31,10 +31,7 @@ sealed class LeagueView
         up.Face!.Turned(90);
         head = new(canvas, styles, texts, popups, events);
         head.Tabs.MaySelect = _ => IsComplete;
-        head.Tabs.Toggles.onToggleClick.AddListener(mode =>
-        {
-            if (IsComplete) events.Enqueue(new LeaguesNavigationTabAction(mode));
-        });
+        head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
         invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
         invitation.Next.SetText("leagues.play").LeadsTo(SceneNames.TableSelection)
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));

@@ -41,7 +41,7 @@ sealed class Toggles<T>
 {
     readonly Dictionary<Toggle, (T Value, Action<T>? Callback, Action<bool> Changed, System.Action Clicked)> toggles = [];
 
-    /// <summary>Raised by every tap, even on the toggle that is already on.</summary>
+    /// <summary>Raised by every tap, even on the toggle that is already on, unless the toggle may not turn on now.</summary>
     public Signal<T> onToggleClick { get; } = new();
 
     /// <param name="callback">Called whenever the toggle turns on, by a tap or from code.</param>
@@ -55,7 +55,7 @@ sealed class Toggles<T>
         toggle.Clicked.AddListener(Click);
 
         void Change(bool isOn) { if (isOn) TurnOn(toggle); }
-        void Click() => onToggleClick.Invoke(value);
+        void Click() { if (toggle.IsOn) onToggleClick.Invoke(value); }
     }
 
     public void RemoveToggle(Toggle toggle)
