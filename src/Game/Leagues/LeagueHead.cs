@@ -28,6 +28,7 @@ sealed class LeagueHead
         loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 188, 6);
         division.Fit = bonus.Fit = loyalty.Fit = new(SingleLine: true, Shrinks: true);
         End = title.AddCountdown().At(Corner.Right, -60);
+        End.Key = "leagues.countdown";
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
 
         Chase = head.AddPanel("Chase").Along(Edge.Top, 72, 180, margin: Margin);
@@ -42,6 +43,7 @@ sealed class LeagueHead
         Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 266, margin: Margin);
         Tabs.Add("leagues.tab.league", LeaguesMode.Division);
         Tabs.Add("leagues.tab.leaderboard", LeaguesMode.Leaderboard);
+        Tabs.Selected.AddListener(mode => texts.SetLocaleData(LocaleDataKeys.LeaguesTab, mode));
         Tabs.Select(LeaguesMode.Division);
 
         void ShowInfo() => popups.Show(PopupNames.LeagueInfo);
@@ -70,7 +72,6 @@ sealed class LeagueHead
         foreach (var part in head.Children.Concat(title.Children)) part.Active = true;
         Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
-        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
         // Written out at once, since the list of divisions sets the same value again for each of its rows.
         bonus.Text = texts.Say("leagues.bonus");
         End.Show(league.endTs);
@@ -86,10 +87,7 @@ sealed class LeagueHead
         var lift = loyalty.Object.Active ? 12 : 0;
         division.Fill(96, 16 - lift, 188, 44 + lift);
         bonus.Fill(96, 46 - lift, 188, 18 + lift);
-        if (seasons == null) return;
-        texts.SetLocaleData(LocaleDataKeys.SeasonsAtTop, seasons.maxConsecutiveParticipationAmountInHighestDivision);
-        texts.SetLocaleData(LocaleDataKeys.SeasonsAtTopGoal, seasons.goal);
-        loyalty.SetText("leagues.loyalty");
+        if (seasons != null) loyalty.SetText("leagues.loyalty");
     }
 
     void Show(LeagueStanding standing)
@@ -100,10 +98,10 @@ sealed class LeagueHead
             return;
         }
         rival.Show(other.face);
-        texts.SetLocaleData(LocaleDataKeys.ChaseDistance, standing.Distance);
-        texts.SetLocaleData(LocaleDataKeys.ChaseName, other.name);
-        texts.SetLocaleData(LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position);
-        texts.SetLocaleData(LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? ""));
+        texts.SetLocaleData(
+            (LocaleDataKeys.ChaseDistance, standing.Distance), (LocaleDataKeys.ChaseName, other.name),
+            (LocaleDataKeys.ChasePlace, standing.Goal?.position ?? own.position),
+            (LocaleDataKeys.ChaseBox, (int)SuitcaseUtil.GetTextSprite(standing.Prize?.name ?? "")));
         // Written out as plain text, since it contains a player's name, which may look like a tag or a key.
         chase.Text =
             texts.LocalizeString(standing.Distance == 0 ? "leagues.chase.even"
@@ -115,7 +113,6 @@ sealed class LeagueHead
 partial class LocaleDataKeys
 {
     public const string
-        SeasonsAtTop = "league.maxConsecutiveHighestLeague", SeasonsAtTopGoal = "league.maxConsecutiveHighestLeagueGoal",
-        LeagueDivisionBonus = "leagueDivisionBonus", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name",
+        LeaguesTab = "leagues.tab.name", ChaseDistance = "leagues.chase.distance", ChaseName = "leagues.chase.name",
         ChasePlace = "leagues.chase.place", ChaseBox = "leagues.chase.box";
 }

@@ -115,7 +115,7 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
     }
 }
 
-sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStreamDispatcher events)
+sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<RankListAnimationCompleteAction>
 {
     public void Execute(AppState state, RankListAnimationCompleteAction action) => Teach().Forget();
@@ -123,22 +123,29 @@ sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, IEventStrea
     async Task Teach()
     {
         await canvas.Teach(
-            Step("01_Intro", "leagues.lesson.season", () => null),
-            Step("02_Division_Number", "leagues.lesson.divisions", () => view.Head.Badge),
-            Step("03_Timer", "leagues.lesson.end", () => view.Head.End),
-            Step("04_Promotion", "leagues.lesson.up", () => view.ScrollTo(item => item is RankItem { Zone: PromotionZone.Up })),
-            Step("05_Safety", "leagues.lesson.stay", () => ScrollTo(PromotionZone.Stay)),
-            Step("06_Demotion", "leagues.lesson.down", () => ScrollTo(PromotionZone.Down)),
-            Step("07_Player_Position_1", "leagues.lesson.own", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
-            Step("08_Player_Position_2", "leagues.lesson.rival", () => view.Head.Chase),
-            Step("09_Sticky", "leagues.lesson.pinned", view.ScrollAwayFromOwn),
-            Step("10_Info", "leagues.lesson.info", () => view.Head.Info));
+            Step("01 - Intro", "leagues.lesson.season", () => null),
+            Step("02 - Division Number", "leagues.lesson.divisions", () => view.Head.Badge),
+            Step("03 - Timer", "leagues.lesson.end", () => view.Head.End),
+            Step("04 - Promotion", "leagues.lesson.up", () => view.ScrollTo(item => item is RankItem { Zone: PromotionZone.Up })),
+            Step("05 - Safety", "leagues.lesson.stay", () => ScrollTo(PromotionZone.Stay)),
+            Step("06 - Demotion", "leagues.lesson.down", () => ScrollTo(PromotionZone.Down)),
+            Step("07 - Player Position 1", "leagues.lesson.own", () => view.ScrollTo(item => item is RankItem { IsOwn: true })),
+            Step("08 - Player Position 2", "leagues.lesson.rival", () => view.Head.Chase),
+            Step("09 - Sticky", "leagues.lesson.pinned", view.ScrollAwayFromOwn),
+            Step("10 - Info", "leagues.lesson.info", () => view.Head.Info));
         events.Enqueue(new LeagueOnboardingFinishedAction());
     }
 
-    /// <param name="name">In our statistics.</param>
-    LessonStep Step(string name, string text, Func<IPlaced?> find) =>
-        new(text) { Begun = () => events.Enqueue(new OnboardingStateEnteredAction(name)), Find = find };
+    /// <param name="name">For texts that choose their words by it. Our statistics write it in one piece.</param>
+    LessonStep Step(string name, string text, Func<IPlaced?> find) => new(text)
+    {
+        Begun = () =>
+        {
+            texts.SetLocaleData(LocaleDataKeys.LessonStep, "Step " + name);
+            events.Enqueue(new OnboardingStateEnteredAction(name.Replace(" - ", "_").Replace(' ', '_')));
+        },
+        Find = find,
+    };
 
     IPlaced? ScrollTo(PromotionZone zone) => view.ScrollTo(item => item is ZoneItem found && found.zone == zone);
 }
@@ -180,5 +187,5 @@ sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService
 partial class LocaleDataKeys
 {
     public const string LessonUp = "leagues.lesson.up.count", LessonDown = "leagues.lesson.down.count",
-        LessonBoxes = "leagues.lesson.boxes.count";
+        LessonBoxes = "leagues.lesson.boxes.count", LessonStep = "leagues.onboarding.step";
 }

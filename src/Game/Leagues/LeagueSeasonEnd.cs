@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
     SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, LoadLeagueDataProcess reload,
-    StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+    InventoryService inventory, StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     public async Task Show(AppState state)
     {
@@ -11,13 +11,14 @@ sealed class LeagueSeasonEnd(
         var rewards = result.rewards.Concat(await Claim(league)).ToArray();
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
         // This compares with the player's division now: if they were away for a long time, they may have moved more than once.
-        var way = !league.IsActive ? "out" : now > before ? "up" : now < before ? "down" : "stay";
-        texts.SetLocaleData(LocaleDataKeys.SeasonEndRank, result.position);
-        texts.SetLocaleData(LocaleDataKeys.SeasonEndPoints, result.points);
-        texts.SetLocaleData(LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}"));
-        texts.SetLocaleData(LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}"));
-        texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, league.BonusPercentage);
-        texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
+        var way = !league.IsActive ? "out" : now > before ? "promotion" : now < before ? "demotion" : "stay";
+        var cardBack = Array.FindLast(rewards, reward => inventory.GetItem(reward.name)?.type == InventoryItemType.CardBack);
+        texts.Describe(league);
+        texts.SetLocaleData(
+            (LocaleDataKeys.SeasonEndRank, result.position), (LocaleDataKeys.SeasonEndPoints, result.points),
+            (LocaleDataKeys.SeasonEndDivision, texts.LocalizeString($"leagues.divisionId.{before}")),
+            (LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}")),
+            (LocaleDataKeys.SeasonEndProgress, way), (LocaleDataKeys.SeasonEndCardBack, cardBack?.name));
         if (way != "out")
             await view.ShowResult(styles.GetLeagueBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3, rewards);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
@@ -69,5 +70,6 @@ partial class LocaleDataKeys
 {
     public const string
         SeasonEndRank = "seasonEndRank", SeasonEndPoints = "seasonEnd.points", SeasonEndDivision = "seasonEnd.division",
-        SeasonEndNextDivision = "seasonEnd.nextDivision";
+        SeasonEndNextDivision = "seasonEnd.nextDivision", SeasonEndProgress = "leagues.seasonEndFlow.currentSeason.progress",
+        SeasonEndCardBack = "leagueRewardItem";
 }

@@ -91,10 +91,9 @@ sealed class LeagueView
     public void Show(LeagueDataResponseLeague league, LeaguesDivisionLeaderboardDTO? ranking, bool isFirstTime, int positionBefore = 0)
     {
         SeasonId = league.seasonId;
+        texts.Describe(league);
         if (!league.IsActive)
         {
-            texts.SetLocaleData(LocaleDataKeys.PlayedLeaguesAlready, league.participatedBefore);
-            texts.SetLocaleData(LocaleDataKeys.ReturnsLower, league.ReturnsLower);
             Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
             head.ShowOutside(league.endTs);
             return;
@@ -207,9 +206,4 @@ sealed class LeagueView
         group.JumpTo(0);
         return group.Object.Child("Pinned");
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string PlayedLeaguesAlready = "playedLeaguesAlready", ReturnsLower = "leagues.returnsLower";
 }

@@ -37,6 +37,7 @@ sealed class SeasonEndView
         season = show.Add("Season").Size(480, 70).At(0, -120);
         season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);
         end = season.AddCountdown().At(Corner.Bottom, 0, 0);
+        end.Key = "leagues.seasonEndFlow.currentSeason.countdown";
         next = show.AddButton("seasonEnd.next").Size(280, 68).At(Corner.Bottom, 0, 110).OnClick(gone.Invoke);
     }
 
@@ -72,18 +73,18 @@ sealed class SeasonEndView
     }
 
     /// <summary>Shows which division the player plays in next.</summary>
-    /// <param name="way">"up", "stay", "down", or "out" of the league.</param>
+    /// <param name="way">"promotion", "stay", "demotion", or "out" of the league.</param>
     public async Task ShowMove(string way, string? from, string? to, long endTs, bool hasBox)
     {
-        Bring(way is "up" or "down" ? from : to ?? from, $"seasonEnd.{way}.title", $"seasonEnd.{way}.body");
+        Bring(way is "promotion" or "demotion" ? from : to ?? from, $"seasonEnd.{way}.title", $"seasonEnd.{way}.body");
         prizes.DestroyChildren();
         season.Hidden(way == "out");
         if (way != "out") end.Show(endTs);
         next.SetText(hasBox ? "seasonEnd.open" : way == "out" ? "seasonEnd.close" : "seasonEnd.begin");
         next.Object.Rest();
-        if (way is "down" or "out") rays.FadeOut();
+        if (way is "demotion" or "out") rays.FadeOut();
         else rays.FadeIn();
-        if (way is "up" or "down") Exchange(to, way == "up" ? 1 : -1);
+        if (way is "promotion" or "demotion") Exchange(to, way == "promotion" ? 1 : -1);
         await gone.Next();
     }
 

@@ -148,6 +148,18 @@ public sealed class LeagueTests : IDisposable
             label => label.Text.StartsWith("You stay in the Silver division.", StringComparison.Ordinal));
     }
 
+    [Theory]
+    [InlineData("leagues.bonus", "{currentDivisionId} in {leagues.tab.name}", "3 in league")]
+    [InlineData("leagues.countdown", "Ends in {leagues.countdown.days} days", "Ends in 2 days")]
+    public void A_new_text_from_the_server_can_say_more_about_the_league_than_the_old_one(string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        Load(Group(20, 5, 5) with { endTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 200_000 });
+        Assert.Contains(Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<Label>(), label => label.Text.EndsWith(expected));
+    }
+
     [Fact]
     public void Players_without_a_group_can_look_at_the_divisions_and_then_see_their_own()
     {
