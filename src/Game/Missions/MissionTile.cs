@@ -115,6 +115,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         var shelf = Object.Add("Shelf").Size(MissionTile.Width, 52);
         title = shelf.AddText("", Look.Note, Corner.Left).Size(200, 20).At(Corner.TopLeft, 4);
         countdown = shelf.AddCountdown().At(Corner.BottomLeft, 0, -2);
+        countdown.Key = "missions.countdown";
         countdown.Finished.AddListener(ended);
         done = shelf.AddText("", Look.OnTab, Corner.Right).Size(220, 22).At(Corner.TopRight, -64, -4);
         next = shelf.AddText("", Look.Note, Corner.Right).Size(220, 20).At(Corner.BottomRight, -64, 3);
@@ -126,6 +127,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
         countdown.Show(missions.isOutdated ? null : data?.endTsInSec);
         title.SetText(missions.isOutdated ? "missions.late" : "missions.next");
+        if (missions.isOutdated) texts.SetLocaleData((LocaleDataKeys.MissionsTime, "error"), (LocaleDataKeys.QuestTime, "error"));
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);
@@ -136,5 +138,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
 
 partial class LocaleDataKeys
 {
-    public const string MissionsFinished = "missions.complete.count", MissionsNextGoal = "missions.complete.next";
+    public const string
+        MissionsFinished = "missions.complete.count", MissionsNextGoal = "missions.complete.next",
+        MissionsTime = "missions.countdown.timeformat", QuestTime = "missions.weeklyQuest.timeformat";
 }

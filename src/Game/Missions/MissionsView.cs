@@ -140,6 +140,7 @@ sealed class MissionsView
     /// <summary>Shows the extra reward for the number of missions that the player has finished. A tap goes on.</summary>
     public async Task ShowExtra(Reward reward)
     {
+        texts.SetLocaleData((LocaleDataKeys.ExtraReward, reward.name), (LocaleDataKeys.ExtraRewardAmount, reward.amount));
         var layer = canvas.Add("Extra").Fill();
         layer.Lift = 350;
         var panel = layer.AddDialog();
@@ -151,4 +152,10 @@ sealed class MissionsView
         await go.Clicked.Next();
         layer.Destroy();
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        ExtraReward = "mission.achievement.unlock.item.name", ExtraRewardAmount = "mission.achievement.unlock.item.amount";
 }

@@ -25,8 +25,9 @@ sealed class ShowQuestRewardsCommand(
             var last = missions.questClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
             foreach (var step in missions.questRewards)
             {
-                texts.SetLocaleData(LocaleDataKeys.QuestStep, step.step);
-                texts.SetLocaleData(LocaleDataKeys.IsQuestDone, step.step == last);
+                texts.SetLocaleData((LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last));
+                if (step.goodsUpdates is [var good, ..])
+                    texts.SetLocaleData((LocaleDataKeys.QuestPrize, good.item.name), (LocaleDataKeys.QuestPrizeAmount, good.changeAmount));
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
                     "missions.weeklyQuestCompletion.body", step.goodsUpdates ?? [], pictures.Of, pictures.QuestFlightOf));
             }
@@ -37,5 +38,8 @@ sealed class ShowQuestRewardsCommand(
 
 partial class LocaleDataKeys
 {
-    public const string QuestStep = "missions.weeklyQuestCompletion.step", IsQuestDone = "missions.weeklyQuestCompletion.isLast";
+    public const string
+        QuestStep = "missions.weeklyQuestCompletion.step", IsQuestDone = "missions.weeklyQuestCompletion.isLast",
+        QuestPrize = "missions.weeklyQuestCompletion.reward.item.name",
+        QuestPrizeAmount = "missions.weeklyQuestCompletion.reward.item.amount";
 }

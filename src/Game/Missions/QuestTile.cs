@@ -21,6 +21,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         var panel = Object.Add<Image>("Quest").Show(Look.Offer).Size(MissionTile.Width, Height).Object;
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
         countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
+        countdown.Key = "missions.weeklyQuest.countdown";
         countdown.Finished.AddListener(End);
         ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 53, margin: 16);
         (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);
@@ -57,7 +58,8 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
     void Fill(int number, float points, int goal)
     {
         step.Text = $"{number}/{ladder.Items.Count}";
-        bar.SetProgress(goal > 0 ? points / goal : 1).SetLabel(texts.CountProgress((int)MathF.Round(points), goal));
+        texts.SetLocaleData((LocaleDataKeys.QuestPoints, (long)MathF.Round(points)), (LocaleDataKeys.QuestGoal, goal));
+        bar.SetProgress(goal > 0 ? points / goal : 1).SetLabel(goal > 0 ? texts.Say("missions.weeklyQuest.progress.format") : "");
     }
 
     /// <summary>The points fly in, and the bar fills all the way to the new state.</summary>
@@ -128,12 +130,11 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         check.Hidden(!step.IsDone);
     }
 
-    string Count(Reward reward) => reward switch
+    string Count(Reward reward)
     {
-        { name: CurrencyType.Chips or CurrencyType.Gems } => texts.LocalizeNumber(reward.amount, 4),
-        { amount: > 1 } => $"{reward.amount}",
-        _ => "",
-    };
+        texts.SetLocaleData((LocaleDataKeys.QuestReward, reward.name), (LocaleDataKeys.QuestRewardAmount, reward.amount));
+        return texts.Say("missions.weeklyQuest.reward.foregroundLabel");
+    }
 
     public void Reach()
     {
@@ -141,4 +142,11 @@ sealed class QuestStepTile(MissionPictures pictures, LocalizationService texts) 
         check.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
         line.Show(Gone);
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        QuestPoints = "mission.weeklyQuest.variable.1", QuestGoal = "mission.weeklyQuest.variable.2",
+        QuestReward = "missions.weeklyQuest.reward.item.name", QuestRewardAmount = "missions.weeklyQuest.reward.item.amount";
 }
