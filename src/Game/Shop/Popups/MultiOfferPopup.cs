@@ -52,7 +52,6 @@ sealed class MultiOfferView
     public void SetBusy(string productId)
     {
         popup.IsBusy = true;
-        Earnings.Value.Hold();
         foreach (var (tile, _) in offers) tile.inProgress = tile.id == productId;
         Refresh();
     }
@@ -102,18 +101,28 @@ sealed class BuyOfferCommand(MultiOfferView view, Popup popup, Payments payments
         if (view.Find(action.shopItem.externalId).Item != null) Buy(state, action).Forget();
     }
 
-    /// <summary>What comes late may no longer be on offer.</summary>
+    /// <summary>What was paid for earlier may come while the player looks at the offers again.</summary>
     public void Execute(AppState state, HardCurrencyValidationSuccessAction action)
     {
-        if (!popup.IsBusy && view.Find(action.purchase.productId).Item != null) popup.Close();
+        var product = action.purchase.productId;
+        if (popup.IsBusy || view.Find(product).Item == null) return;
+        view.SetBusy(product);
+        End(state, product).Forget();
     }
 
     async Task Buy(AppState state, ShopHardCurrencyPurchaseAction wish)
     {
         var product = wish.shopItem.externalId;
         view.SetBusy(product);
-        var isBought = await payments.Buy(wish) == PurchaseEnd.Done;
-        if (isBought && popup.IsOpen && state.currentScene != SceneNames.Shop && view.Find(product) is ({ } item, { } from))
+        view.Earnings.Value.Hold();
+        if (await payments.Buy(wish) == PurchaseEnd.Done) await End(state, product);
+        else popup.Close();
+    }
+
+    /// <summary>Shows what the player got. If the shop is open below the popup, the shop does that itself.</summary>
+    async Task End(AppState state, string product)
+    {
+        if (popup.IsOpen && state.currentScene != SceneNames.Shop && view.Find(product) is ({ } item, { } from))
             await view.Earnings.Value.CollectBought(from, [item], pictures.Of);
         popup.Close();
     }
