@@ -96,6 +96,18 @@ public sealed class PurchasePopupTests : IDisposable
     }
 
     [Fact]
+    public void The_popup_closes_by_itself_once_the_player_has_bought_the_missing_chips()
+    {
+        Sell();
+        game.Enqueue(new OutOfFundsAction(2000, "ClubsCreate"));
+        game.Test.Play(1);
+        Tap("20");
+        backend.Answer("v4/purchase", Accepted);
+        game.Test.Play(8);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void All_chips_can_be_seen_even_if_there_is_other_news()
     {
         Sell();

@@ -151,7 +151,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
             inbox.Execute().Forget();
             if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;
             else await view.Celebrate();
-            if (tells && box == null && view.Topic.then == null && popup.IsOpen && !(view.SellsBoosters && IsBeforeMatch(state)))
+            if (tells && box == null && view.Topic.lack == null && popup.IsOpen && !(view.SellsBoosters && IsBeforeMatch(state)))
             {
                 view.TellBought();
                 return;
