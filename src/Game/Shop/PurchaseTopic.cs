@@ -34,7 +34,8 @@ sealed record PurchaseTopicAction(PurchaseTopic topic) : Action;
 partial class PopupNames { public const string Shop = "Popup_Shop"; }
 
 /// <summary>The topics that the purchase popup hasn't shown yet.</summary>
-sealed class PurchaseTopics(IPopupService popups, ILifeCycleEventSource lifeCycle, Dispatcher dispatcher, Stage stage)
+sealed class PurchaseTopics(
+    IPopupService popups, SceneService scenes, ILifeCycleEventSource lifeCycle, Dispatcher dispatcher, Stage stage)
 {
     readonly List<PurchaseTopic> waiting = [];
 
@@ -50,7 +51,9 @@ sealed class PurchaseTopics(IPopupService popups, ILifeCycleEventSource lifeCycl
     /// <summary>News of an earlier purchase doesn't cover the card table, or the search that ends there.</summary>
     async Task ShowOutsideMatches()
     {
-        while (dispatcher.AppState.isSearching || lifeCycle.InGamePlay) await stage.Delay(0.3f);
+        // Whoever has closed the popup may be on the way to another scene, which would close the next one unread.
+        await stage.NextFrame();
+        while (scenes.IsInProgress() || dispatcher.AppState.isSearching || lifeCycle.InGamePlay) await stage.Delay(0.3f);
         if (waiting.Count > 0) popups.ShowSurely(PopupNames.Shop);
     }
 

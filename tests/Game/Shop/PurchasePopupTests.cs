@@ -108,6 +108,20 @@ public sealed class PurchasePopupTests : IDisposable
     }
 
     [Fact]
+    public void News_waits_until_those_who_have_bought_something_are_where_they_want_to_go()
+    {
+        Sell();
+        game.Enqueue(new OutOfFundsAction(100, "table", new RequestShopWithSectionAction("")));
+        game.Test.Play(1);
+        Tap("20");
+        game.Enqueue(new HardCurrencyPurchaseErrorAction("An old one", PurchaseErrorSource.ServerError) { productId = "gems_1" });
+        game.Assume(state => state with { softCurrencyBalance = 100 });
+        backend.Answer("v4/purchase", Accepted);
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Shop).Play(3);
+        Assert.Contains("This can’t be bought right now. Try again in a moment.", Shown);
+    }
+
+    [Fact]
     public void All_chips_can_be_seen_even_if_there_is_other_news()
     {
         Sell();
