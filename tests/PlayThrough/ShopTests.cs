@@ -109,14 +109,17 @@ public sealed class ShopTests
         Assert.False(evening.Shows("Stay a VIP?"));
     }
 
-    [Fact]
-    public async Task A_catalogue_that_comes_while_the_player_is_asked_is_shown_afterwards()
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public async Task A_catalogue_that_comes_during_a_purchase_is_shown_afterwards(bool isBought)
     {
         await using var evening = await new Evening().OpenServer();
         Enter(evening, ShopSection.SoftCurrency).Press("<sprite=1> 20").UntilShown("2,500 chips").Pass(1);
+        if (isBought) evening.Press("<sprite=1> 20").Until(() => evening.Test.Stage.Scenes.Named("Sparks") != null);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<ShopService>().RequestStoreProducts([]).Forget());
-        evening.Pass(1).Happen(new BackButtonAction()).Pass(1);
-        Assert.False(evening.Shows("<sprite=1> 20"));
+        if (!isBought) evening.Pass(1).Happen(new BackButtonAction());
+        evening.Pass(3);
+        Assert.False(evening.Shows("Your seat at every table"));
     }
 
     [Fact]

@@ -9,6 +9,7 @@ public sealed class PurchasePopupTests : IDisposable
     {
         game = GameStage.WithHome(bindings =>
         {
+            bindings.Single<ActivityBonusService>();
             bindings.Instance(backend);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");

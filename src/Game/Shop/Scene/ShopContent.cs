@@ -47,7 +47,7 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     const int PerRow = 3;
 
     /// <summary>The sections in the catalogue's order, each with its presents first.</summary>
-    public List<ShopRow> Rows(AppState state)
+    public List<ShopRow> Rows()
     {
         var presents = bonuses.All.Where(bonus => styles.GetItemStyle(bonus.type) != null)
             .ToLookup(bonus => styles.GetItemStyle(bonus.type)!.section, Present);

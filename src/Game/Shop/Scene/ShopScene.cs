@@ -64,12 +64,12 @@ sealed class EnterShopCommand(ShopService shop, ShopNews news, NavigationHistory
 }
 
 /// <summary>Fills the shop, and scrolls to what the player came for.</summary>
-sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent content, OnboardingService onboarding,
-    LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneLayoutReadyAction>
+sealed class FillShopCommand(ShopView view, ShopService shop, OnboardingService onboarding, LeanplumService marketing,
+    IEventStreamDispatcher events) : ICommand<SceneLayoutReadyAction>
 {
     public void Execute(AppState state, SceneLayoutReadyAction action)
     {
-        view.Show(content.Rows(state));
+        view.Fill();
         Arrive(shop.focusedSection).Forget();
         shop.focusedSection = null;
         events.Enqueue(new CheckSubscriptionExpiredAction());
@@ -92,12 +92,12 @@ sealed class FillShopCommand(ShopView view, ShopService shop, ShopContent conten
 }
 
 /// <summary>Shows a new catalogue, unless the player is in the middle of buying or collecting something.</summary>
-sealed class ShowPricesCommand(ShopView view, ShopContent content) : ICommand<PaymentDataReadyAction>
+sealed class ShowPricesCommand(ShopView view) : ICommand<PaymentDataReadyAction>
 {
     public void Execute(AppState state, PaymentDataReadyAction action)
     {
         if (state.chosenShopItem != null || view.IsHeld) view.IsOutdated = true;
-        else view.Show(content.Rows(state));
+        else view.Fill();
     }
 }
 
@@ -154,13 +154,11 @@ sealed class ShowPurchaseCommand(ShopView view, UpdateInboxProcess inbox, Subscr
 }
 
 /// <summary>Unblocks the shop after a purchase that failed, unless another one is under way. A popup tells the player why.</summary>
-sealed class ReleaseShopCommand(ShopView view, ShopContent content) : ICommand<Action>
+sealed class ReleaseShopCommand(ShopView view) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        if (state.chosenShopItem != null) return;
-        view.Release();
-        if (view.IsOutdated) view.Show(content.Rows(state));
+        if (state.chosenShopItem == null) view.Release();
     }
 }
 
@@ -189,12 +187,12 @@ sealed class ShopSubscriptionExpiredCommand(SubscriptionService subscriptions, I
 }
 
 /// <summary>Refills the shop after a subscription was bought, which changes what can be bought and collected.</summary>
-sealed class ReloadShopCommand(ShopView view, ShopContent content) : ICommand<SubscriptionPopupClosedAction>
+sealed class ReloadShopCommand(ShopView view) : ICommand<SubscriptionPopupClosedAction>
 {
     public void Execute(AppState state, SubscriptionPopupClosedAction action)
     {
         view.Release();
-        if (action.subscriptionPurchased || action.isAutoRenewal) view.Show(content.Rows(state));
+        if (action.subscriptionPurchased || action.isAutoRenewal) view.Fill();
     }
 }
 

@@ -7,6 +7,7 @@ sealed class ShopView
 
     readonly SceneObject canvas;
     readonly ListView<ShopRow> list;
+    readonly ShopContent content;
     readonly Lazy<Earnings> earnings;
     readonly ShopService shop;
     readonly StyleService styles;
@@ -18,11 +19,11 @@ sealed class ShopView
     readonly TouchBlocker blocker;
 
     public ShopView(
-        SceneObject canvas, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures,
+        SceneObject canvas, ShopContent content, Lazy<Earnings> earnings, ShopService shop, StyleService styles, RewardPictures pictures,
         LocalizationService texts, ShopAssets assets, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.earnings, this.shop, this.styles, this.pictures, this.texts, this.events) =
-            (canvas, earnings, shop, styles, pictures, texts, events);
+        (this.canvas, this.content, this.earnings, this.shop, this.styles, this.pictures, this.texts, this.events) =
+            (canvas, content, earnings, shop, styles, pictures, texts, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
@@ -47,9 +48,10 @@ sealed class ShopView
     public bool IsOutdated { get; set; }
 
     /// <summary>Fills the list. What the player is looking at stays in place, even if an offer above it has gone.</summary>
-    public void Show(List<ShopRow> rows)
+    public void Fill()
     {
         IsOutdated = false;
+        var rows = content.Rows();
         var seen = list.Rows.Select(row => (row.Item, Place: -row.Object.Position.Y / list.ViewLength)).ToList();
         list.Show(rows, none: "shop.empty", "Icon_shop");
         if (list.IsMoving) return;
@@ -135,13 +137,14 @@ sealed class ShopView
     }
 
     /// <summary>
-    /// Unblocks the shop after a purchase. What is no longer for sale, for instance because the player now has a part of it, stays in its
-    /// place, but can't be bought.
+    /// Unblocks the shop after a purchase, and shows the catalogue that is new since. Without one, whatever is no longer for sale, for
+    /// instance because the player now has a part of it, stays in its place, but can't be bought.
     /// </summary>
     public void Release()
     {
         blocker.Hidden();
         earnings.Value.Release();
+        if (IsOutdated && !IsLeft) Fill();
         foreach (var tile in Tiles)
         {
             var isGone = tile.isAvailable && tile.item is { } item && shop.IsDeprecated(item.externalId);
@@ -157,6 +160,8 @@ sealed class ShopView
     /// </summary>
     public async Task ShowPurchase(string productId)
     {
+        // The player may have bought the last one, but sees it in its place until there is a newer catalogue.
+        IsOutdated = false;
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
             tile.isOwned = item.KeptGoods.Any();
