@@ -184,4 +184,20 @@ public sealed class PaymentPopupTests : IDisposable
         Tap(SceneNames.Shop, "$2.00");
         Assert.False(game.Popups.IsAnyVisible);
     }
+
+    [Fact]
+    public void What_the_shop_says_about_a_purchase_stays_true_whatever_the_player_looks_at_next()
+    {
+        Price();
+        game.Open(SceneNames.Shop).Test.Play(2);
+        Tap(SceneNames.Shop, "$1.00");
+        game.Test.Tap("store.buy").Play(1);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(1);
+        backend.Answer("v3/consume", """[{"state": "accepted"}]""");
+        game.Test.PlayUntil(() => game.Test.Stage.Scenes.Named("Toast") != null);
+        game.Game.Resolve<LocalizationService>().Describe("tableunlock_100", 1);
+        game.Test.Play(0.1);
+        Assert.Equal("The clock is running. Go and play!", game.Test.Stage.Scenes.Named("Toast")!.Find<Label>()!.Text);
+    }
 }

@@ -77,7 +77,7 @@ sealed class FillShopCommand(ShopView view, ShopService shop, OnboardingService 
         if (shop.shopConfig.hardCurrencyShopItems.Exists(item => item.priceString == null)) shop.UpdatePackages().Forget();
     }
 
-    /// <summary>Once the shop has scrolled to its place, friends and marketing may show something.</summary>
+    /// <summary>Once the shop has scrolled to its place, marketing may show something.</summary>
     async Task Arrive(ShopFocusedSectionData? place)
     {
         if (onboarding.IsDue(OnboardingFlag.Shop) && place?.isLinked != true)

@@ -168,7 +168,12 @@ sealed class ShopView
             var first = item.shopGoods[0].itemName;
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
             if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
-            else if (item.autoConsumeItems.Length > 0) canvas.Tell("shop.bought.atOnce");
+            else if (item.autoConsumeItems.Length > 0)
+            {
+                // Written out now, because the tiles set the same text value for what they show.
+                texts.SetLocaleData(LocaleDataKeys.ShopItemName, first);
+                canvas.Tell(texts.Say("shop.bought.atOnce"));
+            }
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
         }
