@@ -94,7 +94,7 @@ public sealed class ShopTests
         Assert.Equal((120, 50), (await Has(marta, "gems"), await Has(paul, "gems")));
 
         // Nobody fills the disk with what is kept for good.
-        await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "long", source = new string('x', 50_000) });
+        await marta.Post("/store/purchase", new { productId = "gems_1", transactionId = "long", payment_source = new string('x', 50_000) });
         Assert.Equal(100, test.World.Turn(() => test.World.Records.Find<Receipt>("long")!.Source!.Length));
     }
 

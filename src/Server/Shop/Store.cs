@@ -1,3 +1,4 @@
+using System.Text.Json.Serialization;
 using Microsoft.AspNetCore.Http;
 
 namespace GinRummy.Server;
@@ -56,7 +57,8 @@ sealed class Store(World world) : Feature
     }
 
     /// <param name="Source">What led the player to buy.</param>
-    sealed record Payment(string ProductId, string TransactionId, string? Source = null);
+    sealed record Payment(
+        string ProductId, string TransactionId, [property: JsonPropertyName("payment_source")] string? Source = null);
 }
 
 /// <summary>Something that was paid for and handed out.</summary>

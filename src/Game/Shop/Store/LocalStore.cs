@@ -115,7 +115,7 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
         while (true)
             try
             {
-                var body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment.source });
+                var body = JsonSerializer.Serialize(new { payment.productId, payment.transactionId, payment_source = payment.source });
                 var answer = await changes.Send(new(Address + "purchase") { body = body });
                 switch (Json.Read<Booking>(answer)?.state)
                 {
