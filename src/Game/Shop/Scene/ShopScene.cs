@@ -20,7 +20,6 @@ sealed class ShopScene : SceneScreen<ShopView>
         .AddCommand<SoftCurrencyPurchaseErrorAction, ReleaseShopCommand>()
         .AddCommand<OutOfFundsAction, ReleaseShopCommand>()
         .AddCommand<AbortPurchaseAction, ReleaseShopCommand>()
-        .AddCommand<ShowGenericErrorAction, ReleaseShopCommand>()
         .AddCommand<ClaimedActivityBonusAction, ShowPurchaseCommand>()
         .AddCommand<FailedActivityBonusAction, ReleaseShopCommand>()
         .AddCommand<ActivityBonusAvailableAction, ShowPresentsCommand>()
