@@ -59,6 +59,9 @@ sealed class LoadUserDataProcess(
     /// </summary>
     public Task Reload() => reload.Run(Try);
 
+    /// <summary>Ends with the reload that somebody else has started, if it is still running.</summary>
+    public Task UntilReloaded() => reload.Running;
+
     /// <summary>
     /// Reloads the document because the game may be out of step with the server. If that happens again and again, there are pauses. A
     /// load that is already in progress covers it.

@@ -171,6 +171,24 @@ public sealed class PaymentPopupTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_bought_a_subscription_waits_for_the_document_only_once()
+    {
+        Price();
+        Open(PopupNames.Subscription);
+        Buy(PopupNames.Subscription);
+        game.Test.Tap("store.buy").Play(1);
+        backend.Answer("store/purchase", """{"state": "accepted"}""");
+        game.Test.Play(6);
+        backend.Fail("leaguesDivisionGlobalRanking");
+        Assert.True(game.Popups.IsVisible(PopupNames.Subscription));
+        backend.Answer("subscriptionsInfo", """
+            {"data": {"me": {"subscriptionsInfo": {"userSubscription": {"subscriptionId": "week", "expireTsInSec": 9999999999}}}, "configuration": {}}}
+            """);
+        game.Test.Play(0.5);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void A_subscription_is_not_sold_again_while_the_document_with_it_is_late()
     {
         Price();

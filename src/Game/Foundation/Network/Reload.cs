@@ -6,7 +6,8 @@ namespace GinRummy.Game;
 /// </summary>
 sealed class Reload
 {
-    Task running = Task.CompletedTask;
+    /// <summary>The load that is running, or the last one.</summary>
+    public Task Running { get; private set; } = Task.CompletedTask;
 
     /// <summary>Somebody has asked since the latest load began, or it has failed, so there will be another one.</summary>
     public bool IsOutdated { get; private set; }
@@ -18,7 +19,7 @@ sealed class Reload
     public Task Run(Func<Task> load)
     {
         IsOutdated = true;
-        return running.IsCompleted ? running = Load(load) : running;
+        return Running.IsCompleted ? Running = Load(load) : Running;
     }
 
     async Task Load(Func<Task> load)

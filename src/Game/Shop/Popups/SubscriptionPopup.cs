@@ -193,9 +193,10 @@ sealed class SubscriptionBoughtCommand(SubscriptionPopupView view, Popup popup, 
         End().Forget();
     }
 
+    /// <summary>The new subscription has made the game reload the document.</summary>
     public async Task End()
     {
-        try { await document.Reload().WaitAsync(Patience.Most, stage.Time); }
+        try { await document.UntilReloaded().WaitAsync(Patience.Most, stage.Time); }
         catch (TimeoutException) { }
         popup.Close();
         events.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, view.IsRenewal));
