@@ -87,10 +87,11 @@ sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, Locali
         view.Items = shop.shopConfig.Find(state.tablesToPurchase);
         var price = view.Items.Sum(item => item.price);
         var key = shop.shopConfig.GetVisibleShopItem(TableReload.OpensAll) as SoftCurrencyShopItem;
-        texts.SetLocaleData(LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}"));
-        texts.SetLocaleData(LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count);
-        texts.SetLocaleData(LocaleDataKeys.PurchasedTablePrice, price);
-        texts.SetLocaleData(LocaleDataKeys.CheaperKeyPrice, key?.price < price ? key.price : 0);
+        texts.SetLocaleData(
+            (LocaleDataKeys.PurchasedTable, texts.LocalizeString($"tableName_{table.id}")),
+            (LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count),
+            (LocaleDataKeys.PurchasedTablePrice, price), (LocaleDataKeys.PurchasedTableCurrency, view.Items.LastOrDefault()?.billingCurrency),
+            (LocaleDataKeys.CheaperKeyPrice, key?.price < price ? key.price : 0));
         view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
     }
 }

@@ -72,6 +72,7 @@ partial class LocaleDataKeys
         PurchasedTable = "purchaseTablePopup.table",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
         PurchasedTablePrice = "purchaseTablePopup.price",
+        PurchasedTableCurrency = "purchaseTablePopup.currency",
         CheaperKeyPrice = "purchaseTablePopup.keyPrice";
 }
 
