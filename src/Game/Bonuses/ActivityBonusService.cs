@@ -30,7 +30,8 @@ static class ActivityBonusTypes
 
 /// <summary>Knows the presents that players can collect again and again, and announces when the next one is available.</summary>
 sealed class ActivityBonusService(
-    Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, IEventStreamDispatcher events)
+    Changes changes, IServerTimeService serverTime, TimerService timers, SubscriptionService subscriptions, LocalizationService texts,
+    IEventStreamDispatcher events)
 {
     const string Claimed = $$"""{nextClaimingTsInSec goodsUpdates { {{GoodsUpdate.Fields}} } }""";
 
@@ -100,6 +101,8 @@ sealed class ActivityBonusService(
     {
         timers.Stop(timer);
         timer = null;
+        texts.SetLocaleData(
+            (LocaleDataKeys.AvailablePresents, GetAvailableCount()), (LocaleDataKeys.HasPresent, IsAvailable(ActivityBonusTypes.Common)));
         var now = (long)serverTime.Now;
         if (All.Any(bonus => now >= bonus.nextClaimingTs)) events.Enqueue(new ActivityBonusAvailableAction());
         var next = All.Select(bonus => bonus.nextClaimingTs).Where(time => time > now).DefaultIfEmpty().Min();
@@ -135,3 +138,5 @@ sealed class ClaimActivityBonusCommand(ActivityBonusService bonuses, Patience pa
         events.Enqueue(new FailedActivityBonusAction(wanted.type));
     }
 }
+
+partial class LocaleDataKeys { public const string AvailablePresents = "freeItemsAvailableAmount", HasPresent = "hasFreeItem"; }
