@@ -25,12 +25,19 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
         from offer in shop.shopConfig.Offers
         let template = styles.GetOfferHomeTemplateStyle(offer.style)
         where !string.IsNullOrEmpty(template)
-        let goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer)
-        select new HomePage(styles.PictureOf(offer), $"shop.offer.title.{offer.name}", goods, texts.DescribePrice(offer),
+        select Describe(offer) with { Template = template };
+
+    HomePage Describe(ShopItem offer)
+    {
+        var goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer);
+        texts.Describe(offer);
+        return new(styles.PictureOf(offer), texts.Say($"shop.offer.title.{offer.name}"), goods, texts.DescribePrice(offer),
             new OfferItemClickedAction(offer))
         {
-            Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp, Template = template,
+            Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
+            Countdown = string.Format(LocaleDataKeys.OfferCountdown, offer.name),
         };
+    }
 }
 
 /// <summary>

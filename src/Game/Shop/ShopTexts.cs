@@ -1,16 +1,60 @@
-using System.Globalization;
+using static GinRummy.Game.LocaleDataKeys;
 
 namespace GinRummy.Game;
 
-/// <summary>How the shop and its popups describe items.</summary>
+/// <summary>Lets texts say whatever there is to know about what is sold. Each thing is described just before its texts are read.</summary>
 static class ShopTexts
 {
+    public static void Describe(this LocalizationService texts, ShopItem item)
+    {
+        var first = item.shopGoods.FirstOrDefault() ?? new();
+        texts.SetLocaleData(
+            (ShopItemName, item.isShopOffer || item is { useName: true, name: not "" } ? item.name : first.itemName),
+            (ShopItemAmount, first.amount), (ShopPromotionTag, item.promotionTag),
+            (ShopPercentFree, (float)item.percentFree), (ShopAmountFree, item.offerAmount),
+            (ShopItemBonus, item.percentFree > 0 ? (float)item.percentFree : (LocaleValue)item.offerAmount),
+            (ShopPopupSection, item.shopSection), (ShopPopupPackage, item.name), (ShopPopupItem, first.itemName),
+            (ShopPopupAmount, first.amount), (ShopPopupPrice, PriceOf(item)));
+    }
+
+    /// <param name="subscription">Null: the player has yet to choose one.</param>
+    public static void Describe(this LocalizationService texts, SubscriptionConfig? subscription, ShopItem? item) => texts.SetLocaleData(
+        (SubscriptionId, subscription?.id ?? "info"), (SubscriptionDays, subscription?.durationInDays ?? 0),
+        (SubscriptionCurrency, item?.billingCurrency ?? "info"), (SubscriptionPrice, item == null ? "" : PriceOf(item)));
+
+    /// <param name="items">What is offered to the player. It may be nothing.</param>
+    public static void Describe(this LocalizationService texts, Lack lack, IReadOnlyList<ShopItem> items)
+    {
+        var (currency, item, price) = (lack.wish.currency, items.FirstOrDefault(), PriceOf(items));
+        texts.SetLocaleData(
+            (OutOfFundsEntry, lack.wish.entry), (OutOfFundsWish, lack.wish.item?.name), (OutOfFundsCurrency, currency),
+            (OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}")), (OutOfFundsMissing, lack.missing),
+            (OutOfFundsPackage, item?.name), (OutOfFundsPriceCurrency, item?.billingCurrency), (OutOfFundsPrice, price),
+            (MissingChips, lack.missing), (MissingChipsOffer, items.Sum(item => item.AmountOf(currency) ?? 0)), (MissingChipsPrice, price));
+    }
+
+    /// <summary>What can be in a box that is for sale. The ids are then "shopPopup.box.reward.chips.min" and so on.</summary>
+    /// <param name="name">It may be something else than a box.</param>
+    public static void DescribeBox(this LocalizationService texts, string name, IEnumerable<SuitcaseInfo> boxes)
+    {
+        var kind = SuitcaseUtil.IsSuitcase(name) ? SuitcaseUtil.GetSuitcaseTierPrefix(name) : "";
+        texts.SetLocaleData(ShopBoxKind, kind);
+        SuitcaseUtil.UpdateSuitcaseRewardValues(
+            texts, boxes.Where(box => box.baseName == kind).Select(box => box with { baseName = "shopPopup.box" }));
+    }
+
+    /// <summary>What things cost together: a number of gems or chips, or real money in the store's words.</summary>
+    static LocaleValue PriceOf(params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
+        ? items.Sum(item => ((SoftCurrencyShopItem)item).price) : items.FirstOrDefault()?.priceString;
+
     /// <summary>An amount of an item, such as "3 XP boosters", or only the name of an item that players have just once.</summary>
     /// <param name="isShort">Leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
     {
-        texts.SetLocaleData(LocaleDataKeys.ShopItemName, item);
-        texts.SetLocaleData(LocaleDataKeys.ShopItemAmount, amount);
+        // Texts about offers, and about what players have run out of, have their own names for it.
+        texts.SetLocaleData(
+            (ShopItemName, item), (ShopItemAmount, amount), (OfferGoodName, item), (OfferGoodAmount, amount),
+            (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
         return texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
             ? counted
             : texts.Say($"inventory.tile.name.{item}");
@@ -47,14 +91,47 @@ static class ShopTexts
         return sign == "none" ? number : $"<sprite={sign}> {number}";
     }
 
-    /// <summary>How much extra a package brings; empty: nothing.</summary>
+    /// <summary>How much extra the item brings that was just described; empty: nothing.</summary>
     public static string DescribeBonus(this LocalizationService texts, ShopItem item) =>
-        item.percentFree > 0 ? $"+{item.percentFree.ToString("0.#", CultureInfo.InvariantCulture)}%"
-        : item.offerAmount > 0 ? $"+{texts.LocalizeNumber(item.offerAmount)}"
+        item.percentFree > 0 ? texts.Say("shop.item.discountBadge.percent")
+        : item.offerAmount > 0 ? texts.Say("shop.item.discountBadge.amount")
         : "";
 }
 
 partial class LocaleDataKeys
 {
-    public const string ShopItemName = "shop.item.name", ShopItemAmount = "shop.item.amount", SubscriptionDays = "shop.subscription.days";
+    public const string
+        ShopItemName = "shop.item.name",
+        ShopItemAmount = "shop.item.amount",
+        ShopItemBonus = "shop.item.discount.amount",
+        ShopPercentFree = "hardCurrencyPercentFree",
+        ShopAmountFree = "softCurrencyPercentFree",
+        ShopPromotionTag = "promotionTag",
+        OfferGoodName = "shop.offer.good.name",
+        OfferGoodAmount = "shop.offer.good.amount",
+        ShopPopupSection = "shopPopup.generic.shopCategory",
+        ShopPopupPackage = "shopPopup.generic.package.name",
+        ShopPopupItem = "shopPopup.generic.item.name",
+        ShopPopupAmount = "shopPopup.generic.amount",
+        ShopPopupPrice = "shopPopup.generic.price.value",
+        ShopBoxKind = "shopPopup.box_tier",
+        ShopCountdown = "shop.countdown.icon.{0}",
+        OfferCountdown = "offer.home.countdown.{0}",
+        SubscriptionId = "shop.subscription.id",
+        SubscriptionDays = "shop.subscription.days",
+        SubscriptionCurrency = "shop.subscription.currency",
+        SubscriptionPrice = "shop.subscription.price",
+        OutOfFundsEntry = "outOfFunds.entry",
+        OutOfFundsWish = "outOfFunds.failed.item",
+        OutOfFundsCurrency = "outOfFunds.currency",
+        OutOfFundsName = "outOfFunds.name",
+        OutOfFundsMissing = "outOfFunds.missing",
+        OutOfFundsPackage = "outOfFunds.popup.package.item.name",
+        OutOfFundsPriceCurrency = "outOfFunds.popup.price.currency",
+        OutOfFundsPrice = "outOfFunds.popup.price.value",
+        OutOfFundsGoodName = "outOfFunds.popup.content.item.name",
+        OutOfFundsGoodAmount = "outOfFunds.popup.content.item.amount",
+        MissingChips = "popupNotEnoughSoftCurrency.softCurrencyMissing",
+        MissingChipsOffer = "popupNotEnoughSoftCurrency.softCurrencyPackageSize",
+        MissingChipsPrice = "purchase.softCurrency.price";
 }

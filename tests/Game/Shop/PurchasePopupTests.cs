@@ -263,6 +263,22 @@ public sealed class PurchasePopupTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(false, "shopPopup.note.SHOP_CHIPS", "{shopPopup.generic.amount} for {shopPopup.generic.price.value}", "2,500 for 20")]
+    [InlineData(true, "outOfFunds.body", "{outOfFunds.popup.content.item.amount} for {outOfFunds.popup.price.value} {outOfFunds.popup.price.currency}",
+        "2,500 for 20 gems")]
+    public void A_new_text_from_the_server_can_say_more_about_what_is_sold_than_the_old_one(
+        bool lacksChips, string key, string text, string expected)
+    {
+        Sell();
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Enqueue(lacksChips ? new OutOfFundsAction(100, "table")
+            : new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
+        game.Test.Play(1);
+        Assert.Contains(expected, Shown);
+    }
+
     [Fact]
     public void Whatever_comes_at_the_same_moment_is_read_one_after_the_other()
     {

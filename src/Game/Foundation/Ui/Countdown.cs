@@ -13,9 +13,10 @@ sealed class Countdown : Component
     Routine? running;
 
     /// <summary>
-    /// The text that shows the time. Most countdowns share one, for each inserts its own time just before it reads the text.
+    /// The text that shows the time. If there is none of that name, it is the one that most countdowns share: each inserts its own time just
+    /// before it reads the text.
     /// </summary>
-    public string Key { get; set; } = "countdown";
+    public string Key { get; set; } = "";
 
     /// <summary>Whether there is a picture of a clock before the time. Turn it off if there is little room.</summary>
     public bool HasClock { get; set; } = true;
@@ -45,14 +46,15 @@ sealed class Countdown : Component
 
     IEnumerator<object?> Run(long endTs, LocalizationService texts, IServerTimeService serverTime)
     {
-        var format = new CountdownText(Key, texts);
+        var key = texts.HasContent(Key) ? Key : "countdown";
+        var format = new CountdownText(key, texts);
         for (var hasRun = false; ; hasRun = true)
         {
             var remaining = TimeSpan.FromSeconds(Math.Max(0, endTs - serverTime.Now));
             // Seconds are rounded up, so that 0:00 doesn't appear before the time is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
-            label.Text = (HasClock ? TextSpriteTypes.Clock.Write() + " " : "") + texts.LocalizeString(Key);
+            label.Text = (HasClock ? TextSpriteTypes.Clock.Write() + " " : "") + texts.LocalizeString(key);
             if (remaining == TimeSpan.Zero)
             {
                 Finished.Invoke();

@@ -41,7 +41,10 @@ sealed class MultiOfferView
     {
         foreach (var item in items)
         {
-            var tile = new ShopTileModel(item.externalId) { item = item, endTs = item.endTimestamp };
+            var tile = new ShopTileModel(item.externalId)
+            {
+                item = item, endTs = item.endTimestamp, countdown = string.Format(LocaleDataKeys.OfferCountdown, item.name),
+            };
             var place = panel.AddPlace(ShopOfferPanel.Height);
             offers.Add((tile, new(place, 456, assets, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))));
         }

@@ -70,29 +70,27 @@ sealed class PurchasePopupView
                 AddRows([.. days.Others.Chunk(3)], item);
             }
             else AddRows([.. styles.RowsOf(item)], item);
-            if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName))
-            {
-                texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.shopGoods[0].itemName);
-                panel.AddBody("shopPopup.box");
-            }
+            if (SuitcaseUtil.IsSuitcase(item.shopGoods[0].itemName)) panel.AddBody("shopPopup.box");
         }
         else
         {
             panel.AddTitle(item.useName
                 ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
             panel.AddBody($"shopPopup.note.{item.shopSection}");
-            if (item.useName)
-            {
-                AddGoods(panel, item.shopGoods);
-                // The note is about all of it, and not about the last thing on the list.
-                texts.SetLocaleData(LocaleDataKeys.ShopItemName, item.name);
-            }
+            if (item.useName) AddGoods(panel, item.shopGoods);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
-        if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
-            panel.AddPlace(32).AddCountdown().Show(end).Finished.AddListener(Withdraw);
+        if (item is { isShopOffer: true, endTimestamp: > 0 })
+        {
+            var end = panel.AddPlace(32).AddCountdown();
+            end.Key = "shop.purchase.popup.countdown";
+            end.Show(item.endTimestamp).Finished.AddListener(Withdraw);
+        }
         AddPrice();
+        // The texts are about all of it, and not about the last thing on the list.
+        texts.Describe(item);
+        texts.DescribeBox(item.shopGoods[0].itemName, state.rewardsInfo ?? []);
     }
 
     public bool SellsBoosters => Item?.shopGoods.Exists(good =>
@@ -124,10 +122,7 @@ sealed class PurchasePopupView
             CurrencyType.Chips => ShopSection.SoftCurrency,
             _ => lack.wish.sections.FirstOrDefault(),
         };
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, lack.wish.entry);
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsCurrency, currency);
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}"));
-        texts.SetLocaleData(LocaleDataKeys.OutOfFundsMissing, lack.missing);
+        texts.Describe(lack, Topic.items);
         var style = item == null ? null : styles.GetOutOfFundsPopupStyle(item);
         if (item != null) AddPicture(item, style?.mainImage);
         else panel.AddPicture(currency switch
@@ -261,11 +256,4 @@ sealed class PurchasePopupView
     public void Buy() => events.Enqueue(Item is HardCurrencyShopItem forMoney
         ? new ShopHardCurrencyPurchaseAction(forMoney) { source = Topic.source }
         : new ShopSoftCurrencyPurchaseAction([.. Topic.items.Cast<SoftCurrencyShopItem>()]));
-}
-
-partial class LocaleDataKeys
-{
-    public const string
-        OutOfFundsEntry = "outOfFunds.entry", OutOfFundsCurrency = "outOfFunds.currency", OutOfFundsName = "outOfFunds.name",
-        OutOfFundsMissing = "outOfFunds.missing";
 }

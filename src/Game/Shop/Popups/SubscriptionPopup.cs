@@ -118,8 +118,9 @@ sealed class OfferSubscriptionCommand(
         var (id, isRenewal) = state.subscriptionPurchasePopupData;
         var offered = subscriptions.FindOffer(id);
         texts.SetLocaleData(LocaleDataKeys.SubscriptionIsRenewal, isRenewal);
-        texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, offered?.durationInDays ?? 0);
-        view.Offer(shop.shopConfig.GetShopItem(offered?.productId), isRenewal,
+        var item = shop.shopConfig.GetShopItem(offered?.productId);
+        texts.Describe(offered, item);
+        view.Offer(item, isRenewal,
             SubscriptionFeature.All.Where(feature => offered?.features.Contains(feature) != false), styles, assets, texts);
         subscriptions.ClearExpiredSubscription();
         if (isRenewal) Refresh().Forget();

@@ -13,6 +13,9 @@ sealed class ShopTileModel(string id)
     /// <summary>When the item's sale ends, or the present can be collected again, in Unix seconds; 0: never.</summary>
     public long endTs;
 
+    /// <summary>The text that counts down to it.</summary>
+    public string countdown = "";
+
     /// <summary>This subscription is the active one.</summary>
     public bool isActive;
 
@@ -71,9 +74,12 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     ShopTileModel Sold(ShopItem item)
     {
         var first = item.timerId == null ? item : shop.shopConfig.Items.First(other => other.timerId == item.timerId);
-        var tile = new ShopTileModel(item.externalId) { item = item, endTs = first.endTimestamp };
+        var tile = new ShopTileModel(item.externalId)
+        {
+            item = item, endTs = first.endTimestamp, countdown = CountdownOf(item.isShopOffer ? item.name : item.timerId ?? item.shopSection),
+        };
         if (subscriptions.GetForProduct(item.externalId) is not { } subscription) return tile;
-        tile.subscription = subscription;
+        (tile.subscription, tile.countdown) = (subscription, CountdownOf(subscription.id));
         tile.isActive = subscriptions.Active?.config?.id == subscription.id;
         tile.isAvailable = subscription.isPurchasable;
         tile.endTs = tile.isActive ? subscriptions.Active!.expireTimestampSec : 0;
@@ -83,7 +89,9 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     ShopTileModel Present(ActivityBonus bonus) =>
         new(bonus.type)
         {
-            bonus = bonus, endTs = bonus.nextClaimingTs, isAvailable = bonuses.IsCollectable(bonus),
+            bonus = bonus, endTs = bonus.nextClaimingTs, countdown = CountdownOf(bonus.type), isAvailable = bonuses.IsCollectable(bonus),
             isLocked = bonuses.IsLocked(bonus)
         };
+
+    static string CountdownOf(string name) => string.Format(LocaleDataKeys.ShopCountdown, name);
 }

@@ -143,14 +143,15 @@ sealed class ShopSubscriptionRow(ShopView view, StyleService styles, Localizatio
             panel.Show(Panels.GetValueOrDefault(style?.tier ?? "", Look.Offer));
             template.Show(isAlone ? style?.prefab_single : style?.prefab_multiple);
             assets.Show(icon, style?.popup_icon ?? "Vip").Forget();
-            texts.SetLocaleData(LocaleDataKeys.SubscriptionDays, tile.subscription!.durationInDays);
-            title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription.id}" : "shop.subscription.title");
+            texts.Describe(tile.subscription, tile.item);
+            title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription!.id}" : "shop.subscription.title");
             note.Text = texts.Say(
                 tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.only" : "shop.subscription.note");
             node.Interactable = tile.isAvailable;
             node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
             price.Show(tile, texts);
             price.Object.Active = !tile.isActive;
+            left.Key = tile.countdown;
             left.Show(tile.isActive ? tile.endTs : null);
         }
     }
@@ -214,7 +215,8 @@ sealed class ShopOfferPanel
         var item = tile.item!;
         template.Show(styles.GetShopOfferTemplateStyle(item.style));
         assets.Show(Picture, styles.PictureOf(item)).Forget();
-        title.SetText($"shop.offer.title.{item.name}");
+        texts.Describe(item);
+        title.SetText(texts.Say($"shop.offer.title.{item.name}"));
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
         // If there are other things in the package, a text has room for them.
@@ -225,6 +227,7 @@ sealed class ShopOfferPanel
         price.Show(tile, texts, styles.PriceSignOf(item));
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;
+        ends.Key = tile.countdown;
         ends.Show(tile.endTs);
     }
 }

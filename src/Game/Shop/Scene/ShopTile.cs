@@ -76,11 +76,12 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         // Several things only have their pictures here, since their names don't fit.
         var amount = goods.Count > 1 ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
             : goods is [var only] ? texts.Describe(only.name, only.amount, isShort: !IsNamed(tile)) : "";
+        if (tile.item is { } sold) texts.Describe(sold);
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
-        Write(bonus, tile.item is { } item ? texts.DescribeBonus(item) : "");
+        Write(bonus, tile.item == null ? "" : texts.DescribeBonus(tile.item));
         template.Show(styles.GetItemStyle(tile.id)?.prefab);
         info.Hidden(tile.bonus?.Box == null);
         vip.Hidden(tile.item?.isVip != true && tile.id != ActivityBonusTypes.Subscription)
@@ -89,6 +90,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var isWaiting = tile.bonus != null && !tile.IsLit && !tile.isLocked;
         price.Show(tile, texts);
         price.Object.Active = !isWaiting;
+        back.Key = ends.Key = tile.countdown;
         back.Show(isWaiting ? tile.endTs : null);
         button.Interactable = tile.IsLit || tile.isLocked;
         face.Opacity = button.Interactable || isWaiting ? 1 : 0.5f;
