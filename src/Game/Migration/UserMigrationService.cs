@@ -82,8 +82,17 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
         try { answer = await changes.Ask(CopyData, copied => copied.status == null ? null : copied); }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
-        var hasFailed = answer.status is "ERROR" or "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED";
-        return hasFailed ? null : answer.goodsUpdates;
+        switch (answer.status)
+        {
+            // What went wrong now may go well at the next start.
+            case "ERROR": return null;
+            // There is nothing to bring along, so the next start mustn't try again.
+            case "DISABLED" or "USER_NOT_FOUND" or "NO_MIGRATION_DATA_FOUND" or "ALREADY_MIGRATED":
+                ForgetUser();
+                await SetProgress(MigrationProgress.None);
+                return null;
+            default: return answer.goodsUpdates;
+        }
     }
 
     async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
@@ -103,6 +112,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
 static class MigrationProgress
 {
     public const string
+        None = "none",
         // What the player owns there hasn't been copied yet.
         Registered = "registered",
         // Everything has been copied, but the player hasn't seen it yet. The name of the card back that came along follows.

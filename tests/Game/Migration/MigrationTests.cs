@@ -94,6 +94,16 @@ public sealed class MigrationTests : IDisposable
         Assert.Equal((1, SceneNames.Home), (Asked("\"progress\":\"done\""), game.Scenes.currentSceneName));
     }
 
+    [Theory]
+    [InlineData("ERROR", 0), InlineData("ALREADY_MIGRATED", 1)]
+    public void The_next_start_tries_again_to_bring_along_only_what_is_still_there(string refusal, int forgotten)
+    {
+        Enter("NOT_NEEDED", "registered");
+        backend.Answer("migrateData", $$$"""{"data": {"migrateData": {"status": "{{{refusal}}}"} } }""");
+        game.Test.Play(0.3);
+        Assert.Equal(forgotten, Asked("\"progress\":\"none\""));
+    }
+
     [Fact]
     public void Players_who_start_from_scratch_bring_nothing_along()
     {
