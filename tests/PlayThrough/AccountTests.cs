@@ -179,6 +179,28 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Whoever_has_stopped_waiting_is_told_of_a_refusal_and_whoever_waits_again_is_asked_whether_to_switch()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome);
+        var first = Player(evening);
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        TakeAnotherDevice(evening);
+        foreach (var waitsAgain in new[] { false, true })
+        {
+            evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
+            SignIn(evening).UntilShown("No answer yet. Carry on, and we’ll keep trying.", 17).Until(() => evening.IsHome, 5);
+            if (waitsAgain)
+                evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings))
+                    .UntilShown("One moment");
+            evening.Wire.Trouble = null;
+            evening.UntilShown(waitsAgain ? "You’ve played before" : "That didn’t work after all.").Pass(0.5);
+        }
+        evening.Press("Switch").UntilShown("Welcome back");
+        Assert.Equal(first, Player(evening));
+    }
+
+    [Fact]
     public async Task A_switch_to_another_player_that_is_confirmed_late_restarts_the_game_as_that_player()
     {
         await using var evening = await Open();

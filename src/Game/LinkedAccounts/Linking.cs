@@ -120,8 +120,8 @@ sealed class ConnectVLAccountToThirdPartyCommand(SceneService scenes, IEventStre
 /// even if the player has gone on.
 /// </summary>
 sealed class ConnectFacebookAccountProcess(
-    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Stage stage,
-    IEventStreamDispatcher events)
+    Lazy<ITokenService> tokens, LocalStorage storage, LoadUserDataProcess userData, Changes changes, Patience patience, Toasts toasts,
+    Stage stage, IEventStreamDispatcher events)
 {
     /// <summary>Seconds until the server is asked again. It must be sooner than the game would sign in a guest instead.</summary>
     const float Pause = 1;
@@ -129,27 +129,31 @@ sealed class ConnectFacebookAccountProcess(
     /// <param name="force">The player to whom the account belongs replaces the one on this device.</param>
     public async Task Execute(ThirdPartyTokenData login, bool force)
     {
-        try { events.Enqueue(await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force)), late: Settle)); }
-        catch (OperationCanceledException) { events.Enqueue(new LinkingUnansweredAction()); }
+        // The server may have refused an earlier try while this one was beginning. The login is forgotten then.
+        if (login.token == null) events.Enqueue(new AccountThirdPartyConnectionFailedAction());
+        else
+            try { await patience.For(changes.Once($"link {login.token} {force}", () => Link(login, force))); }
+            catch (OperationCanceledException) { events.Enqueue(new LinkingUnansweredAction()); }
     }
 
     /// <summary>
-    /// If the answer comes late, the player can no longer be asked whether to switch to the account's player.
-    /// In that case the linking has failed.
+    /// Players who have stopped waiting may be waiting again when the answer comes. If not, they can't be asked whether to switch to the
+    /// account's player, and the linking has failed.
     /// </summary>
-    static Action Settle(Action outcome) =>
-        outcome is AccountNeedsOverwriteAction ? new AccountThirdPartyConnectionFailedAction() : outcome;
-
-    async Task<Action> Link(ThirdPartyTokenData login, bool force)
+    async Task Link(ThirdPartyTokenData login, bool force)
     {
-        while (await SignIn(login, force) is var status && status != "SUCCESS")
+        string? status;
+        while ((status = await SignIn(login, force)) == null) await stage.Delay(Pause);
+        if (status == "SUCCESS")
         {
-            if (status != null) return status == "ACCOUNTS_NOT_LINKABLE"
-                ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction();
-            await stage.Delay(Pause);
+            await userData.Reload();
+            events.Enqueue(new AccountThirdPartyConnectedAction());
+            return;
         }
-        await userData.Reload();
-        return new AccountThirdPartyConnectedAction();
+        var isWaiting = stage.Scenes[SceneNames.FacebookLogin] is { IsLeft: false };
+        if (!isWaiting) toasts.Tell("patience.refused", Toast.LongSeconds);
+        events.Enqueue(isWaiting && status == "ACCOUNTS_NOT_LINKABLE"
+            ? new AccountNeedsOverwriteAction() : new AccountThirdPartyConnectionFailedAction());
     }
 
     /// <returns>What the server says, if it says anything.</returns>
