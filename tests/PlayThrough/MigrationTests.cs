@@ -19,17 +19,21 @@ public sealed class MigrationTests
     [Theory]
     [InlineData("registerMigration")]
     [InlineData("migrateData")]
-    public async Task Whatever_takes_too_long_to_move_arrives_later(string call)
+    [InlineData("registerMigration", true)]
+    public async Task Whatever_takes_too_long_to_move_arrives_later(string call, bool returns = false)
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("We’ve met before!").Pass(0.5);
         evening.Wire.Trouble = (call, Timeout.InfiniteTimeSpan);
         evening.Press("Bring them along").Pass(1).Until(() => evening.IsHome, 17);
+        // Whoever has chosen isn't asked again.
+        if (returns) evening.Happen(new DeeplinkReceivedAction(Link)).UntilShown("One moment");
         evening.Wire.Trouble = null;
+        if (returns) evening.UntilShown("And your card back").Press("Continue").Until(() => evening.IsHome);
         evening.UntilShown("30,000").Until(() => evening.State.userProfile?.name == "Wilma");
         // The player has yet to see what came along.
-        evening.Start().UntilShown("And your card back").Press("Continue").Until(() => evening.IsHome);
+        if (!returns) evening.Start().UntilShown("And your card back").Press("Continue").Until(() => evening.IsHome);
     }
 
     [Fact]

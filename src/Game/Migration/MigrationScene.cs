@@ -49,8 +49,8 @@ partial record AppError
 }
 
 /// <summary>
-/// Resumes the move where it stopped. A player who comes back with a linked account has already agreed to the move; without one, they are
-/// asked again. They know how to play, so the first game counts as played.
+/// Resumes the move where it stopped. Whoever has already chosen isn't asked again, nor is whoever comes back with a linked account. They
+/// know how to play, so the first game counts as played.
 /// </summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding,
@@ -59,7 +59,7 @@ sealed class MigrationSceneReadyCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         onboarding.SetFTUETutorialFinished();
-        if (migration.IsInProgress) wait.For(process.Copy()).Forget();
+        if (process.IsUnderWay || migration.IsInProgress) wait.For(process.Resume()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
         else if (!migration.IsPossible) Refuse();
         else if (state is { previousScene: SceneNames.FacebookLogin, thirdPartyLoginEntryPoint: ThirdPartyConnectEntryPoint.Migration }
@@ -102,10 +102,21 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
 /// Has the server copy what the player owns, or leave it where it is. If this is interrupted, the next start
 /// resumes it, until the player has seen the outcome.
 /// </summary>
-sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProcess userData, Changes changes)
+sealed class MigrationProcess(
+    UserMigrationService migration, LoadUserDataProcess userData, Changes changes, IEventStreamDispatcher events)
 {
+    const string Wish = "move to this game";
+
+    public bool IsUnderWay => changes.IsUnderWay(Wish);
+
+    public Task Begin(bool skips) => Run(() => Move(skips));
+    public Task Resume() => Run(Copy);
+
+    /// <summary>If a move is under way, it goes on, whatever the player wants now.</summary>
+    Task Run(Func<Task<Action>> move) => changes.Once(Wish, async () => events.Enqueue(await move()));
+
     /// <returns>The action that shows the outcome.</returns>
-    public Task<Action> Begin(bool skips) => changes.Once("move to this game", async () =>
+    async Task<Action> Move(bool skips)
     {
         if (migration.userId == null) return new ShowGenericErrorAction(AppError.NoKelUser);
         if (!await migration.Register())
@@ -114,30 +125,28 @@ sealed class MigrationProcess(UserMigrationService migration, LoadUserDataProces
         if (!skips) return await Copy();
         await migration.Skip();
         return new MigrationCompleteAction(isSkipped: true);
-    });
+    }
 
-    /// <inheritdoc cref="Begin"/>
-    public Task<Action> Copy() => changes.Once<Action>("bring all along", async () =>
+    async Task<Action> Copy()
     {
         if (await migration.Copy() is not { } goods) return new ShowGenericErrorAction(AppError.DataMigrationFailed);
         await migration.SetProgress(MigrationProgress.Of(goods));
         // The new name, the chips and the card back come with the player's document.
         await userData.Reload();
         return new MigrationCompleteAction(isSkipped: false, migration.UnseenCardback);
-    });
+    }
 }
 
 /// <summary>
 /// Shows a spinner until the server has moved everything. If that takes too long, the player can go on, and gets their things later.
 /// </summary>
-sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher,
-    IEventStreamDispatcher events)
+sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher)
 {
-    public async Task For(Task<Action> work)
+    public async Task For(Task work)
     {
         view.ShowWork();
         audio.MuteMusic();
-        try { events.Enqueue(await patience.For(work, late: outcome => outcome)); }
+        try { await patience.For(work); }
         catch (OperationCanceledException) { exit.Leave(); }
         finally
         {

@@ -78,7 +78,7 @@ public sealed class MigrationTests : IDisposable
     }
 
     [Fact]
-    public void An_interrupted_copy_is_resumed_and_a_finished_one_that_was_not_seen_is_only_shown()
+    public void An_interrupted_copy_is_resumed()
     {
         Enter("NOT_NEEDED", "registered");
         Assert.Equal(1, Asked("migrateData"));
@@ -86,10 +86,13 @@ public sealed class MigrationTests : IDisposable
             """{"data": {"migrateData": {"status": "MIGRATED", "goodsUpdates": [{"item": {"name": "cards", "type": "cardBack"}}]}}}""");
         game.Test.Play(0.3);
         Assert.Equal(1, Asked("\"progress\":\"reward:cards\""));
+    }
 
-        game.Open(SceneNames.Home);
+    [Fact]
+    public void A_finished_copy_that_was_not_seen_is_only_shown()
+    {
         Enter("MIGRATED", "reward:cards");
-        Assert.Equal(1, Asked("migrateData"));
+        Assert.Equal(0, Asked("migrateData"));
         game.Test.Play(4).Tap("Main").Play(1);
         Assert.Equal((1, SceneNames.Home), (Asked("\"progress\":\"done\""), game.Scenes.currentSceneName));
     }
