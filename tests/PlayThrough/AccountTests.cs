@@ -88,6 +88,14 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome).Pass(1);
         Assert.Equal((picture, picture), (evening.State.userProfile!.avatarUrl, Face()));
 
+        // Whoever unlinks the account takes off its picture, even if that couldn't be loaded.
+        evening.Start().Wire.Trouble = (Path.GetFileName(picture!), null);
+        evening.Until(() => evening.IsHome).Happen(new SettingsButtonClickedAction()).UntilShown("Unlink your account").Pass(0.5)
+            .Happen(new ConfirmFacebookVlLogoutAction()).Pass(1);
+        Assert.Equal("generic", evening.Backstage.World.Players.Find(Player(evening)!)!.AvatarUrl);
+        SignIn(evening).UntilShown("All linked").Press("Continue").UntilShown("Unlink your account").Pass(1)
+            .Happen(new BackButtonAction()).Until(() => evening.IsHome);
+
         // Without the account, the game doesn't know the picture any more.
         Choose("Ladies");
         evening.Happen(new ConfirmFacebookVlLogoutAction()).Pass(1).Start().Until(() => evening.IsHome);

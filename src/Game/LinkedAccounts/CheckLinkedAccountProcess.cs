@@ -84,11 +84,15 @@ sealed class FacebookTokenInvalidReducer : IReducer<FacebookRequestErrorAction>
     }
 }
 
-/// <summary>Copies the picture of the linked account, which may have changed.</summary>
+/// <summary>
+/// Copies the picture of the linked account, which may have changed. If it can't be loaded now, the old address stays, since unlinking the
+/// account takes off the picture that it leads to.
+/// </summary>
 sealed class FacebookDataLoadingSilentLoginCompleteReducer : IReducer<ThirdPartyDataLoadingCompleteAction>
 {
     public AppState Reduce(AppState state, ThirdPartyDataLoadingCompleteAction action)
     {
+        if (string.IsNullOrEmpty(action.avatarUrl)) return state;
         if (AvatarHelper.IsFacebookAvatar(state.userProfile?.avatarUrl)) state.userProfile!.avatarUrl = action.avatarUrl;
         state.facebook.avatarUrl = action.avatarUrl;
         return state;
