@@ -42,7 +42,7 @@ sealed class RatingView
     readonly Label title, body;
     readonly Button no, yes, close;
     readonly Image[] pictures;
-    RatingStep step;
+    RatingStep? step;
     int rating;
 
     public RatingView(SceneObject canvas, IEventStreamDispatcher events)
@@ -86,8 +86,8 @@ sealed class RatingView
 
     public void Show(RatingStep next)
     {
+        if (step != null) panel.AskAgain();
         step = next;
-        panel.Active = true;
         title.SetText($"rating.{next}.title");
         body.SetText($"rating.{next}.body");
         no.SetText($"rating.{next}.no");

@@ -53,8 +53,11 @@ public sealed class InvitationTests : IDisposable
     {
         game.Enqueue(new RatingFlowStartDeeplinkAction());
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Rating)).Play(0.5);
-        game.Test.Tap("Star 3").Play(0.5).TapAt(game.Test.Stage.Scenes[PopupNames.Rating]!.Canvas.All<Label>()
-            .Single(label => label.Text == "Send").Object.WorldBounds.Center).Play(0.5);
+        var send = game.Test.Tap("Star 3").Play(0.5).Stage.Scenes[PopupNames.Rating]!.Canvas.All<Label>()
+            .Single(label => label.Text == "Send").Object;
+        game.Test.TapAt(send.WorldBounds.Center).Play(0.1);
+        // The second tap of a double tap isn't the answer to the next question.
+        game.Test.TapAt(send.WorldBounds.Center).Play(0.5);
         Assert.Contains("What can we do better?", Texts);
         game.Enqueue(new RatingSubmittedAction(4));
         game.Test.Play(0.2);
