@@ -112,7 +112,7 @@ sealed class FollowInboxLinksCommand(DeeplinkDispatcher links) : ICommand<AppInb
 }
 
 /// <summary>Keeps a letter with a present open until the player has got it.</summary>
-sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience)
+sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, Patience patience, Toasts toasts)
     : ICommand<CampaignReferralDeeplinkAction>
 {
     public void Execute(AppState state, CampaignReferralDeeplinkAction action)
@@ -126,13 +126,20 @@ sealed class AwaitPresentCommand(InboxView view, RedeemCampaignProcess process, 
         view.Hold();
         try
         {
-            var end = await patience.For(process.Execute(campaign));
-            if (end == CampaignEnd.Nothing) view.Tell("inbox.present.none");
-            if (end == CampaignEnd.Refused) view.Tell("inbox.present.refused");
+            var end = await patience.For(Redeem(campaign));
             // The player may be reading another letter by now.
-            else if (view.Opened == letter) view.Close();
+            if (end != CampaignEnd.Refused && view.Opened == letter) view.Close();
         }
         finally { view.Release(); }
+    }
+
+    /// <summary>Says why there is no present, wherever the player is by then.</summary>
+    async Task<CampaignEnd> Redeem(string campaign)
+    {
+        var end = await process.Execute(campaign);
+        if (end == CampaignEnd.Nothing) toasts.Tell("inbox.present.none");
+        if (end == CampaignEnd.Refused) toasts.Tell("inbox.present.refused");
+        return end;
     }
 }
 

@@ -83,7 +83,7 @@ public sealed class InboxSceneTests : IDisposable
     }
 
     [Fact]
-    public void A_late_present_closes_no_other_letter()
+    public void A_late_answer_about_a_present_closes_no_other_letter_and_reaches_players_elsewhere()
     {
         Enter();
         game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
@@ -93,6 +93,14 @@ public sealed class InboxSceneTests : IDisposable
         backend.Answer("grantLandingRewards", """{"data": {"grantLandingRewards": []}}""");
         Test.Play(1);
         Assert.NotNull(Test.Stage.Scenes.Named("Letter"));
+
+        Back();
+        game.Enqueue(new AppInboxMessageClickedAction(Inbox.GetMessage("letter.welcome")!));
+        Test.Play(1).Tap("Take the chips").Play(1);
+        game.Open(SceneNames.Home).Test.Play(1);
+        backend.Fail("grantLandingRewards", status: 400);
+        Test.Play(0.5);
+        Assert.Equal("Your present didn’t arrive. Try again in a moment.", Test.Find("Toast").All<Label>().Single().Text);
     }
 
     [Fact]
