@@ -43,9 +43,13 @@ sealed class GotoSocialDeeplinkCommand(SceneService scenes) : ICommand<GotoSocia
     }
 }
 
-sealed class ShowFriendsTabCommand(SocialView view) : ICommand<GotoSocialDeeplinkAction>
+sealed class ShowFriendsTabCommand(SocialView view, IPopupService popups) : ICommand<GotoSocialDeeplinkAction>
 {
-    public void Execute(AppState state, GotoSocialDeeplinkAction action) => view.Select(SocialTabType.Friends);
+    public void Execute(AppState state, GotoSocialDeeplinkAction action)
+    {
+        popups.Close(PopupNames.SocialInfo);
+        view.Select(SocialTabType.Friends);
+    }
 }
 
 sealed class EnterSocialCommand(SocialView view, SocialScenePresenter presenter, LeanplumService marketing, ITrackingService tracking)
