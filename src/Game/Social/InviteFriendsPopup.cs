@@ -67,11 +67,19 @@ sealed class ShowInvitationRewardCommand(InviteFriendsView view, RewardPictures 
     }
 }
 
-sealed class SendInvitationCommand(InviteFriendsView view, RetrieveReferralLinkProcess link)
+sealed class SendInvitationCommand(
+    InviteFriendsView view, RetrieveReferralLinkProcess link, LeanplumService marketing, ITrackingService tracking)
     : ICommand<SendInviteFriendClickedAction>, ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {
     public void Execute(AppState state, SendInviteFriendClickedAction action) => link.Execute(state.userProfile?.serverUserId);
-    public void Execute(AppState state, ReferralLinkReceivedAction action) => view.SetBusy(false);
+
+    public void Execute(AppState state, ReferralLinkReceivedAction action)
+    {
+        marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
+        tracking.Track("Open_Share_Menu", 1, null);
+        view.SetBusy(false);
+    }
+
     public void Execute(AppState state, ReferralLinkRetrievalFailedAction action) => view.SetBusy(false);
 }
 

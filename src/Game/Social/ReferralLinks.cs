@@ -51,13 +51,11 @@ sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventSt
 /// <summary>
 /// Shares the player's link. This system has no share dialog, so the link is copied to the clipboard.
 /// </summary>
-sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LeanplumService marketing, ITrackingService tracking)
+sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {
     public void Execute(AppState state, ReferralLinkReceivedAction action)
     {
-        marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
-        tracking.Track("Open_Share_Menu", 1, null);
         stage.Window.Clipboard = action.link;
         toasts.Tell("invite.copied");
     }
