@@ -180,7 +180,8 @@ sealed class LeaveLinkingCommand(
     public void Execute(AppState state, ContinueClickedAction action)
     {
         onboarding.SetDone(OnboardingFlag.LoginDone);
-        if (state.nextScene != SceneNames.Settings && state.thirdPartyConnections.HasFlag(state.connectingThirdPartyType))
+        if (!migration.IsDue && state.nextScene != SceneNames.Settings
+            && state.thirdPartyConnections.HasFlag(state.connectingThirdPartyType))
             marketing.Track(state.connectingThirdPartyType == ThirdPartyConnectFlags.Apple ? "Apple_Connected" : "Facebook_Connected");
         // If the account has brought back a player who has already moved, they are told so there. Their game is new, and has no scene to go
         // back to.
