@@ -17,9 +17,11 @@ sealed record ParsedDeeplink(string originalLink, Dictionary<string, string> arg
     public bool OpensInfo => this["action"] == "openInfo";
 
     /// <summary>
-    /// The link in a form that is safe to log. With a player's id from the other game, anybody could take over that player.
+    /// The link in a form that is safe to log. With a player's id from the other game, anybody could take over that player. The id of a
+    /// friend who has sent an invitation is no secret.
     /// </summary>
-    public static string Veil(string link) => Regex.Replace(link, "(?<=userid=)[^&]+", "…");
+    public static string Veil(string link) =>
+        link.Contains("action=referral", StringComparison.OrdinalIgnoreCase) ? link : Regex.Replace(link, "(?<=userid=)[^&]+", "…");
 
     /// <returns>Null if the link asks for nothing.</returns>
     /// <exception cref="FormatException">The text isn't a link, or gives a word twice.</exception>
