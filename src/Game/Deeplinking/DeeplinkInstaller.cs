@@ -55,10 +55,17 @@ sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
             ? state with { deeplinkScene = null, pushDeeplink = state.pushDeeplink?.Replace("goto=shop", "") } : state;
 }
 
+/// <summary>
+/// A link that has to wait is reported when the player comes home. During the start it is also reported right away, since the start may
+/// already lead to the link's scene.
+/// </summary>
 sealed class TrackReceivedDeeplinkCommand(ITrackingService tracking) : ICommand<RawDeeplinkAction>
 {
-    public void Execute(AppState state, RawDeeplinkAction action) =>
-        tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = ParsedDeeplink.Veil(action.deeplink) });
+    public void Execute(AppState state, RawDeeplinkAction action)
+    {
+        if (state.IsStarting || state.pushDeeplink != action.deeplink)
+            tracking.Track("QA_Deeplink_Received", 1, new() { ["deeplink"] = ParsedDeeplink.Veil(action.deeplink) });
+    }
 }
 
 sealed class DispatchDeeplinkCommand(DeeplinkDispatcher links) : ICommand<DeeplinkReceivedAction>
