@@ -78,17 +78,16 @@ public sealed class Device
         }
     }
 
-    /// <summary>The connections that are up, with their addresses. Empty if the system can't tell.</summary>
+    /// <summary>All connections, with their addresses if they are up. Empty if the system can't tell.</summary>
     public IReadOnlyList<(string Name, IPAddress[] Addresses)> Networks
     {
         get
         {
             try
             {
-                return [.. NetworkInterface.GetAllNetworkInterfaces()
-                    .Where(network => network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown)
-                    .Select(
-                        network => (network.Name, network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray()))];
+                return [.. NetworkInterface.GetAllNetworkInterfaces().Select(network => (network.Name,
+                    network.OperationalStatus is OperationalStatus.Up or OperationalStatus.Unknown
+                        ? network.GetIPProperties().UnicastAddresses.Select(entry => entry.Address).ToArray() : []))];
             }
             catch (Exception error) when (IsUnlistable(error)) { return []; }
         }
