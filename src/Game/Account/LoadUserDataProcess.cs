@@ -39,14 +39,18 @@ sealed class LoadUserDataProcess(
     /// <summary>Pauses in a row without news.</summary>
     int quiet;
 
+    /// <summary>See <see cref="UserDataReadyAction"/>.</summary>
+    bool isCounted;
+
     /// <summary>Whether the latest attempt has succeeded.</summary>
     public bool HasLoaded => latest is { IsCompletedSuccessfully: true, Result: true };
 
     /// <summary>
     /// True once the document has been handed out. A load that is still in progress is abandoned; its callers get the result of the new one.
     /// </summary>
-    public Task<bool> Execute()
+    public Task<bool> Execute(bool isCounted = true)
     {
+        this.isCounted |= isCounted;
         var former = run;
         run = new();
         latest = Load(run.Token);
@@ -57,7 +61,11 @@ sealed class LoadUserDataProcess(
     /// <summary>
     /// Reloads the document because much of the player's data has changed, or may have. Tries until it succeeds.
     /// </summary>
-    public Task Reload() => reload.Run(Try);
+    public Task Reload(bool isCounted = true)
+    {
+        this.isCounted |= isCounted;
+        return reload.Run(Try);
+    }
 
     /// <summary>Ends with the reload that somebody else has started, if it is still running.</summary>
     public Task UntilReloaded() => reload.Running;
@@ -66,7 +74,7 @@ sealed class LoadUserDataProcess(
     /// Reloads the document because the game may be out of step with the server. If that happens again and again, there are pauses. A
     /// load that is already in progress covers it.
     /// </summary>
-    public async Task CatchUp()
+    public async Task CatchUp(bool isCounted)
     {
         if (isInDoubt || !latest.IsCompleted) return;
         isInDoubt = true;
@@ -77,13 +85,13 @@ sealed class LoadUserDataProcess(
         }
         else await Rest();
         (isInDoubt, lastDoubt) = (false, stage.RealTime);
-        await Reload();
+        await Reload(isCounted);
     }
 
     async Task Try()
     {
         heard = changes.Heard;
-        var attempt = Execute();
+        var attempt = Execute(isCounted: false);
         await Task.WhenAny(attempt, stage.Delay(LongestAttempt));
         // Whoever has asked again in the meantime gets the next one without a pause.
         if (attempt is { IsCompletedSuccessfully: true, Result: true }) return;
@@ -119,7 +127,8 @@ sealed class LoadUserDataProcess(
             return false;
         }
         if (document.configuration.tracking_config is { } config) tracking.Configure(config);
-        events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls));
+        events.Enqueue(new UserDataReadyAction(document.me, document.configuration, document.urls, isCounted));
+        isCounted = false;
         return true;
     }
 

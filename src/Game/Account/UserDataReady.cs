@@ -22,7 +22,7 @@ sealed class UserDataReadyCommand(RunTimeConfigService settings, ITrackingServic
         EngineConsole.Metadata["vlid"] = action.userData.userId ?? "";
         if (state.urls?.lobby is { } lobby) settings.CurrentConfig.lobbyUrl = lobby;
         if (state.urls?.media is { } media) settings.CurrentConfig.mediaUrl = media;
-        Track(state);
+        if (action.isCounted) Track(state);
         events.Enqueue(new UserDataTakenAction());
     }
 
@@ -60,6 +60,7 @@ sealed class UpdateUserDataCommand(LoadUserDataProcess userData) : ICommand<Acti
 {
     public void Execute(AppState state, Action action)
     {
-        if (state.currentScene != SceneNames.Boot || userData.HasLoaded) userData.CatchUp().Forget();
+        if (state.currentScene != SceneNames.Boot || userData.HasLoaded)
+            userData.CatchUp(isCounted: action is NotificationServiceLongOutageAction or SubscriptionExpiredAction).Forget();
     }
 }

@@ -59,7 +59,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
         if ((long)serverTime.Now - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
         // If the match has ended meanwhile, its result has yet to show what it brought.
-        else if (!state.IsStarting && !lifeCycle.InGamePlay) userData.Reload().Forget();
+        else if (!state.IsStarting && !lifeCycle.InGamePlay) userData.Reload(isCounted: false).Forget();
     }
 }
 

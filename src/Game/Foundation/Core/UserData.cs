@@ -14,7 +14,9 @@ sealed record AllUserData
 }
 
 /// <summary>The player's document has arrived: at the start, and whenever it is reloaded.</summary>
-sealed record UserDataReadyAction(VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls) : Action;
+/// <param name="isCounted">False if it was only reloaded to be sure, which our statistics leave out.</param>
+sealed record UserDataReadyAction(
+    VelloranUserData userData, VelloranConfiguration configuration, VelloranUrls? urls, bool isCounted = true) : Action;
 
 /// <summary>Every feature has read its part of the document. Code that needs the parts of several features waits for this.</summary>
 sealed record UserDataTakenAction : Action;
