@@ -20,6 +20,9 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
 
     Task latest = Task.CompletedTask;
 
+    /// <summary>The server hasn't confirmed the player's last choice yet.</summary>
+    public bool IsRunning => !latest.IsCompleted;
+
     /// <param name="previousItem">What was in use until now.</param>
     public Task Execute(UserInventoryItem activeItem, UserInventoryItem? previousItem)
     {

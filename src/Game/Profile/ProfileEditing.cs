@@ -79,7 +79,12 @@ sealed class SaveProfileCommand(ProfileView view, SaveProfileProcess profile) : 
     }
 }
 
-sealed class ShowSavedProfileCommand(ProfileList list, ProfileContent content) : ICommand<ProfileSavedAction>
+/// <summary>The server has told the player's name and face. They may have been changed on another device.</summary>
+sealed class ShowSavedProfileCommand(ProfileView view, ProfileContent content, InventoryService inventory) : ICommand<Action>
 {
-    public void Execute(AppState state, ProfileSavedAction action) => list.Update(card => content.OwnCard(state, card));
+    public void Execute(AppState state, Action action)
+    {
+        view.List.Update(card => content.OwnCard(state, card));
+        if (view.IsEditing) view.Editor.Renew(state.userProfile!.name ?? "", AvatarHelper.GetActiveAvatarItem(inventory));
+    }
 }

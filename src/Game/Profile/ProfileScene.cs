@@ -6,6 +6,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, OwnProfileReducer, EnterProfileCommand>()
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
+        .AddCommand<ProfileDataReadyAction, ShowSavedProfileCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .AddCommand<UserDataTakenAction, RenewProfileCommand>()
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()

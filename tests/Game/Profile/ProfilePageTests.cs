@@ -5,6 +5,7 @@ public sealed class ProfilePageTests : IDisposable
     readonly FakeBackend backend = new();
     readonly GameStage game;
     ProfileConfig config = new();
+    string own = """{"name": "Ann", "avatarURL": "DEFAULT:1"}""";
 
     public ProfilePageTests()
     {
@@ -58,8 +59,10 @@ public sealed class ProfilePageTests : IDisposable
     void Answer(string userId, string relation = "")
     {
         game.Test.Play(1);
+        var profile = userId == "1" ? own : """{"name": "<b>{Bo}"}""";
         backend.Answer("achievementItems", $$$"""
-            {"data": {"user": {"userId": "{{{userId}}}", "profile": {"name": "<b>{Bo}"}, {{{relation}}} "xp": {"status": {"level": 5}}, "statistics": [
+            {"data": {"user": {"userId": "{{{userId}}}", "profile": {{{profile}}}, {{{relation}}}
+                "xp": {"status": {"level": 5}}, "statistics": [
                 {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"}]},
                 {"category": "30days", "statsList": [{"name": "gins", "value": "7"}]}]} } }
             """);
@@ -240,7 +243,21 @@ public sealed class ProfilePageTests : IDisposable
         Edit("Zoë", "face1");
         game.Test.Tap("profile.edit.cancel").Play(0.5).Tap("Edit").Play(0.5);
         Agree("Zoë", "DEFAULT:1");
-        Assert.True(game.Test.Find("Editor").IsActive);
+        var editor = game.Test.Find("Editor");
+        Assert.Equal((true, "Zoë"), (editor.IsActive, editor.Find<TextField>()!.Text));
+    }
+
+    [Fact]
+    public void The_editor_follows_when_the_player_chooses_a_name_and_a_face_on_another_device()
+    {
+        Open("1");
+        game.Test.Tap("Edit").Play(0.5);
+        own = """{"name": "Zoë", "avatarURL": "DEFAULT:2"}""";
+        game.Enqueue(new UserDataTakenAction());
+        Answer("1");
+        game.Test.Tap("profile.edit.save").Play(0.5);
+        var card = Cells<ProfileCardCellModel>()[0].card;
+        Assert.Equal((0, "Zoë", "face2.png"), (Asked("updateUserProfile"), card.userName, card.profileUrls.avatarUrl));
     }
 
     [Fact]
