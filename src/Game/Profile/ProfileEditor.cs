@@ -52,6 +52,7 @@ sealed class ProfileEditor
         if (account != null)
         {
             offer = faces.Add("Account").Fill(0, 60, 0, 0);
+            offer.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(way == SwipeDirection.Left ? -1 : 1));
             var column = offer.AddColumn(12).Size(400, 0);
             column.AddPlace(116).AddPicture("Account", 108);
             column.AddText("account.offer.title", Look.Heading);
