@@ -28,7 +28,7 @@ sealed class ProfileUpdateView
         IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, assets, events) { NeedsName = true };
+        Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, assets, events) { IsRequired = true };
         messages = canvas.Attach<LayerComposition>();
         AddMessage(ProfileUpdateStep.Intro, "intro");
         AddMessage(ProfileUpdateStep.NoFace, "noFace");

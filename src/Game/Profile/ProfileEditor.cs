@@ -70,7 +70,7 @@ sealed class ProfileEditor
     public Button Cancel { get; }
 
     /// <summary>Whether the player has to have a name and a face of their own before the game goes on.</summary>
-    public bool NeedsName { get; init; }
+    public bool IsRequired { get; init; }
 
     public UserInventoryItem? Selected { get; private set; }
 
@@ -96,7 +96,7 @@ sealed class ProfileEditor
         foreach (var kind in kinds) tabs.Add($"profile.edit.tab.{kind}", kind);
         var isAmongThem = active != null && items.Contains(active);
         // Whoever has to choose a face hasn't done so yet if theirs isn't among them.
-        Select(isAmongThem || !NeedsName ? active : null);
+        Select(isAmongThem || !IsRequired ? active : null);
         tabs.Select(isAmongThem ? TabOf(active!) : AvatarTabs[0]);
     }
 
@@ -170,7 +170,7 @@ sealed class ProfileEditor
     /// <summary>
     /// Whether the name can be saved. A player without a name may leave it empty and only choose a face, unless a name is needed.
     /// </summary>
-    bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !NeedsName && name.Text == currentName;
+    bool IsAccepted => ProfileNameValidator.IsValid(name.Text) || !IsRequired && name.Text == currentName;
 
     void Refuse(string why)
     {
