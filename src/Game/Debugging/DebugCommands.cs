@@ -9,20 +9,32 @@ partial struct AppState
 {
     /// <summary>Seconds in the background after which the game restarts, if a tester has changed them.</summary>
     public long? backgroundRefreshTimeout;
+
+    /// <summary>The features that a tester has switched on or off.</summary>
+    public List<string>? switchedFeatures;
 }
 
 /// <summary>Switches features on or off, and sets when the game restarts. Both last until the game ends.</summary>
-sealed class DebugReducer : IReducer<DebugTriggeredAction>
+sealed class DebugReducer : IReducer<DebugTriggeredAction>, IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, DebugTriggeredAction action)
     {
-        var flags = state.featureFlags ?? [];
         if (action.action == DebugAction.TriggerAddFeatureFlag)
-            state.featureFlags = flags.Contains(action.text) ? [.. flags.Where(flag => flag != action.text)] : [.. flags, action.text];
+        {
+            state.featureFlags = Switch(state.featureFlags, action.text);
+            state.switchedFeatures = Switch(state.switchedFeatures, action.text);
+        }
         if (action.action == DebugAction.SetBackgroundTime && long.TryParse(action.text, out var seconds))
             state.backgroundRefreshTimeout = seconds;
         return state;
     }
+
+    /// <summary>The player's document has brought the server's choice again.</summary>
+    public AppState Reduce(AppState state, UserDataReadyAction action) =>
+        state with { featureFlags = (state.switchedFeatures ?? []).Aggregate(state.featureFlags, Switch) };
+
+    static List<string> Switch(List<string>? flags, string flag) =>
+        flags?.Contains(flag) == true ? [.. flags.Where(other => other != flag)] : [.. flags ?? [], flag];
 }
 
 /// <summary>Changes who is playing, and what is known about them.</summary>

@@ -9,7 +9,9 @@ static class DebuggingInstaller
         bindings.Single<TestLinks>();
         bindings.Single<LogConsole>();
         bindings.Screen<DebugScene>(SceneNames.Debug);
-        bindings.Map(app => app.AddCommand<NewRunTimeConfigAction, StartupDebugCommand>());
+        bindings.Map(app => app
+            .AddCommand<NewRunTimeConfigAction, StartupDebugCommand>()
+            .AddReducer<UserDataReadyAction, DebugReducer>());
         bindings.Map<BootScene>(boot => boot
             .AddCommand<UserDataReadyAction, SkipIntroductionsCommand>()
             .AddCommand<SceneReadyAction, AddBootDebugOptionsCommand>()

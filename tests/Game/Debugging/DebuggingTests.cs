@@ -55,10 +55,13 @@ public sealed class DebuggingTests : IDisposable
     [Fact]
     public void A_feature_can_be_switched_off_and_on()
     {
-        var state = new AppState { featureFlags = ["Social"] };
+        var (reducer, state) = (new DebugReducer(), new AppState { featureFlags = ["Social"] });
         foreach (var flags in new[] { new string[0], ["Social"] })
         {
-            state = new DebugReducer().Reduce(state, new(DebugAction.TriggerAddFeatureFlag, "Social"));
+            state = reducer.Reduce(state, new DebugTriggeredAction(DebugAction.TriggerAddFeatureFlag, "Social"));
+            Assert.Equal(flags, state.featureFlags!);
+            // It stays as it is when the player's document is loaded again.
+            state = reducer.Reduce(state with { featureFlags = ["Social"] }, new UserDataReadyAction(new(), new(), null));
             Assert.Equal(flags, state.featureFlags!);
         }
     }
