@@ -59,6 +59,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
         state.online = true;
         (state.continuousPlayEnabled, state.rematchWaitTimeout) = (Is("rematch"), 60);
         if (Is("poor")) state.softCurrencyBalance = state.hardCurrencyBalance = 0;
+        if (Is("boosters")) state.booster = new(true, 2, false);
         state.previousUserXpData = new(2500, 3, 350);
         state.currentUserXpData = Is("level") ? new(3000, 4, 400) : new(2500, 3, 1500);
         state.gameOutcomes = new()
@@ -66,7 +67,7 @@ sealed class MadeUpResultReducer(TablesService tables, WinStreakService streak, 
             gameOutcome = isWon ? new(true, 104, 61) : new(false, 61, 104),
             currencyOutcome = Is("challenge") ? new() : new((int)table.entryFee, isWon ? (int)table.prize : 0),
             trophyOutcome = isWon ? new(4, 4) : Is("protected") ? new(0, -2, trophyProtection: true) : new(-2, -2),
-            leaguesOutcome = Is("up") ? new(4, 6, "1", 2) : Is("down") ? new(8, 6, "1", 2) : null,
+            leaguesOutcome = Is("up") ? new(4, 6, "1", 2) : Is("down") ? new(8, 6, "1", 2) : Is("stays") ? new(6, 6, "1", 2) : null,
             firstGameOutcome = new(Is("refund") ? table.entryFee : 0),
             tableUpsellOutcome = Is("higher") ? new(table.id, next.id) : null,
             xpOutcome = new()
