@@ -41,6 +41,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     protected override void Show(ProfileCardCellModel cell)
     {
         var card = cell.card;
+        texts.Describe(card);
         var room = card.social?.Buttons.Any() == true ? SocialButtonsRow.HeightOf(card.social) : 0;
         this.Size(Object.Width, room > 0 ? Height + room + 14 : Height);
         buttons.Hidden(room == 0).Along(Edge.Bottom, room, 16, margin: 16);
@@ -53,32 +54,27 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         ShowExperience(card.xp);
         status.Hidden(card.xp != null || card.onlineStatus == null).Show(card.onlineStatus);
         edit.Hidden(card.xp == null);
-        league.Show("Icon_leagues", card.division, card.divisionRank);
+        league.Show("Icon_leagues", texts.NameDivision(card), texts.SayRank(card));
         if (card.divisionBadge is { } badge)
         {
             league.Picture.Tint = SKColors.White;
             league.Picture.Show(assets.Get<Picture>(badge)).Forget();
         }
-        ShowClub(card.club, card.clubsLock);
+        ShowClub(card.club, card.clubsLevel);
     }
 
     void ShowExperience(XpDataModel? xp)
     {
         progress.Hidden(xp == null);
-        if (xp == null) return;
-        texts.SetLocaleData(LocaleDataKeys.ProfileCurrentXp, xp.currentXpValue);
-        texts.SetLocaleData(LocaleDataKeys.ProfileXpNeeded, xp.levelXp);
-        progress.SetProgress(xp.Progress).SetLabel(texts.Say("playerProfile.xpLevelProgression"));
+        if (xp != null) progress.SetProgress(xp.Progress).SetLabel(texts.Say("playerProfile.xpLevelProgression"));
     }
 
-    void ShowClub(ClubInfoDTO? info, string clubsLock)
+    void ShowClub(ClubInfoDTO? info, int? level)
     {
-        texts.SetLocaleData(LocaleDataKeys.ProfileClubMembers, info?.currentMemberAmount ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ProfileClubMaxMembers, info?.maxMembers ?? 0);
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
         club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name),
-            info == null ? clubsLock : texts.Say("player.profile.label.clubMembers"));
+            info != null ? texts.Say("player.profile.label.clubMembers") : level == null ? "" : texts.SayFromLevel(level.Value));
         // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;
     }

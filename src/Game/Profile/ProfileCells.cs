@@ -25,15 +25,17 @@ sealed record ProfileCardViewData
     /// <summary>"ONLINE", "IN_GAME" or "OFFLINE".</summary>
     public string? onlineStatus;
 
-    /// <summary>The league, and the place in it.</summary>
-    public string? divisionBadge;
-    public string division = "", divisionRank = "";
+    /// <summary>The league; null: the player is in none.</summary>
+    public string? division, divisionBadge;
+
+    /// <summary>The place in the player's own group, and among the best of all; 0: none.</summary>
+    public int rank, leaderboardRank;
 
     /// <summary>Null: the player is in no club.</summary>
     public ClubInfoDTO? club;
 
-    /// <summary>From which level there are clubs, for players who haven't reached it.</summary>
-    public string clubsLock = "";
+    /// <summary>From which level there are leagues and clubs, for players who haven't reached it.</summary>
+    public int? leaguesLevel, clubsLevel;
 
     /// <summary>The relationship between this player and the one at this machine; null: they are the same.</summary>
     public ProfileSocialStatus? social;
@@ -58,6 +60,9 @@ sealed class ProfileHeaderCellModel(string header, bool isSub = false) : Profile
 {
     public readonly string header = header;
     public readonly bool isSub = isSub;
+
+    /// <summary>The prizes that follow.</summary>
+    public AchievementItemCategoryType? prizes;
 }
 
 /// <summary>The title of the statistics, with the switch between all time and the last month.</summary>

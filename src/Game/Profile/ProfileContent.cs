@@ -63,19 +63,13 @@ sealed class ProfileContent(
         var xp = state.currentUserXpData ?? new();
         return card with
         {
-            divisionRank = state.leaguesXp is { isLocked: true, unlockLevel: var leagues } ? FromLevel(leagues) : card.divisionRank,
-            clubsLock = state.ClubsLevel() is { } clubsLevel ? FromLevel(clubsLevel) : "",
+            leaguesLevel = state.leaguesXp is { isLocked: true, unlockLevel: var level } ? level : null,
+            clubsLevel = state.ClubsLevel(),
             userName = texts.NameOf(state.userProfile?.name),
             profileUrls = AvatarHelper.GetProfileUrls(inventory),
             xp = xp,
             xpLevel = xp.currentXpLevel
         };
-    }
-
-    string FromLevel(int level)
-    {
-        texts.SetLocaleData(LocaleDataKeys.ProfileUnlockLevel, level);
-        return texts.Say("profile.fromLevel");
     }
 
     ProfileCardViewData Card(LoadPlayerProfileResponseUser player) => ShowLeague(player, new()
@@ -84,24 +78,19 @@ sealed class ProfileContent(
         profileUrls = AvatarHelper.GetPublicProfile(player.publicInventory, player.profile?.avatarURL),
         xpLevel = player.xp?.status?.level ?? 1,
         onlineStatus = player.onlineStatus,
-        division = texts.Say("profile.leagueUnranked"),
         club = player.clubs?.membership?.clubInfo,
     });
 
     ProfileCardViewData ShowLeague(LoadPlayerProfileResponseUser player, ProfileCardViewData card)
     {
         if (player.leagues is not { divisionId: not (null or "" or "-1") and var division } league) return card;
-        var rank = league.divisionInstanceInfo?.position ?? 0;
-        var best = leaderboard.DivisionLeaderboardData?.rankingList.Find(row => row.user?.userId == player.userId)?.position ?? 0;
-        texts.SetLocaleData(LocaleDataKeys.ProfileDivision, division);
-        texts.SetLocaleData(LocaleDataKeys.ProfileRank, rank);
-        texts.SetLocaleData(LocaleDataKeys.ProfileLeaderboardRank, best);
+        var best = leaderboard.DivisionLeaderboardData?.rankingList.Find(row => row.user?.userId == player.userId);
         return card with
         {
+            division = division,
             divisionBadge = styles.GetLeagueBadge(division),
-            division = texts.LocalizeString($"leagues.divisionId.{division}") ?? texts.Say("profile.divisionName"),
-            // The list of the best may be older than the profile. Nobody ranks higher among all players than in their own group.
-            divisionRank = rank == 0 ? "" : texts.Say(best < rank ? "profile.leagueRank" : "profile.leagueLeaderboardRank"),
+            rank = league.divisionInstanceInfo?.position ?? 0,
+            leaderboardRank = best?.position ?? 0,
         };
     }
 
@@ -140,19 +129,16 @@ sealed class ProfileContent(
             where texts.HasContent(title)
             let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
-            select new ProfileStatsCellModel(texts.Say(title), Value(figure.name, figure.value), Value(figure.name, day30),
-                withPictures ? style?.prefab : null);
+            let allTime = Value(figure.name, figure.value)
+            select new ProfileStatsCellModel(texts.Say(title), allTime, Value(figure.name, day30), withPictures ? style?.prefab : null);
     }
 
     string Value(string name, string? value)
     {
-        if (long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole))
-            texts.SetLocaleData(LocaleDataKeys.ProfileFigure, whole);
-        else if (float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number))
-            texts.SetLocaleData(LocaleDataKeys.ProfileFigure, number);
-        else return Label.Literal(value ?? "");
-        var own = $"profile.stats.{name}.value";
-        return texts.Say(texts.HasContent(own) ? own : "profile.stats.value");
+        texts.SetLocaleData((string.Format(LocaleDataKeys.ProfileStatistic, name),
+            long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole) ? whole
+            : float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : value));
+        return texts.Say($"profile.stats.{name}.value");
     }
 
     IEnumerable<ProfileCellModel> Prizes(LoadPlayerProfileResponseUser player, bool isOwn)
@@ -166,18 +152,9 @@ sealed class ProfileContent(
                 .Select(one => new ProfileAchievementCellModel(Thing(one.item, isOwn), one.amount, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
-            yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true);
+            yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true) { prizes = name };
             foreach (var cell in cells) yield return cell;
         }
         if (isEmpty) yield return new ProfileHeaderCellModel($"profile.achievementItems.none{(isOwn ? "" : ".others")}", isSub: true);
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string
-        ProfileDivision = "profile.divisionId", ProfileRank = "profile.rank", ProfileUnlockLevel = "profile.unlockLevel",
-        ProfileLeaderboardRank = "profile.leagueLeaderboardRank.value", ProfileFigure = "profile.figure",
-        ProfileClubMembers = "profile.currentMembers", ProfileClubMaxMembers = "profile.maxMembers",
-        ProfileCurrentXp = "playerProfile.currentXp", ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion";
 }

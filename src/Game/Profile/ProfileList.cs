@@ -29,14 +29,14 @@ sealed class ProfileList
         Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
         {
             ProfileCardCellModel => new ProfileCardCell(texts, assets, events),
-            ProfileEquippedItemCellModel => new ProfileEquippedItemCell(inventory, assets, events),
+            ProfileEquippedItemCellModel => new ProfileEquippedItemCell(texts, inventory, assets, events),
             ProfileAlbumProgressItemCellModel => new ProfileAlbumCell(texts, assets),
             ProfileHeaderToggleCellModel => new ProfileHeaderToggleCell(Show30Days),
             ProfileStatsCellModel { picture: null } => new ProfileStatsCell(),
             ProfileStatsCellModel => new ProfileLargeStatsCell(),
             ProfilePlayerIdCellModel => new ProfilePlayerIdCell(events),
-            ProfileAchievementCellModel => new ProfileAchievementCell(inventory, assets, events),
-            _ => new ProfileHeaderCell(),
+            ProfileAchievementCellModel => new ProfileAchievementCell(texts, inventory, assets, events),
+            _ => new ProfileHeaderCell(texts),
         };
     }
 
@@ -73,7 +73,7 @@ sealed class ProfileList
     }
 }
 
-sealed class ProfileHeaderCell : Row<ProfileCellModel, ProfileHeaderCellModel>
+sealed class ProfileHeaderCell(LocalizationService texts) : Row<ProfileCellModel, ProfileHeaderCellModel>
 {
     Label text = null!;
 
@@ -82,7 +82,8 @@ sealed class ProfileHeaderCell : Row<ProfileCellModel, ProfileHeaderCellModel>
     protected override void Show(ProfileHeaderCellModel cell)
     {
         this.Size(Object.Width, cell.isSub ? 22 : 40);
-        text.Write("", cell.isSub ? Look.Body with { Colour = Look.Quiet } : Look.Heading).SetText(cell.header);
+        texts.SetLocaleData(LocaleDataKeys.ProfilePrizeKind, $"{cell.prizes}");
+        text.Write(texts.Say(cell.header), cell.isSub ? Look.Body with { Colour = Look.Quiet } : Look.Heading);
     }
 }
 
@@ -199,11 +200,13 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : Row<ProfileCel
 }
 
 /// <summary>A picture and a name on a panel. A tap shows the thing at large.</summary>
-abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+abstract class ProfileThingCell<T>(
+    float height, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
     : Row<ProfileCellModel, T> where T : ProfileCellModel
 {
     Label name = null!;
 
+    protected LocalizationService Texts => texts;
     protected ItemPicture Picture { get; private set; } = null!;
     protected abstract UserInventoryItem Thing { get; }
 
@@ -220,19 +223,27 @@ abstract class ProfileThingCell<T>(float height, InventoryService inventory, IAs
 
     protected override void Show(T cell)
     {
-        name.SetText($"inventory.tile.name.{Thing.name}");
+        name.Text = texts.Say($"inventory.tile.name.{Thing.name}");
         Picture.Show(Thing);
     }
 }
 
-sealed class ProfileEquippedItemCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
-    : ProfileThingCell<ProfileEquippedItemCellModel>(176, inventory, assets, events)
+sealed class ProfileEquippedItemCell(
+    LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileThingCell<ProfileEquippedItemCellModel>(176, texts, inventory, assets, events)
 {
     protected override UserInventoryItem Thing => Item.item;
+
+    protected override void Show(ProfileEquippedItemCellModel cell)
+    {
+        Texts.SetLocaleData(LocaleDataKeys.ProfileEquippedItem, cell.item.name);
+        base.Show(cell);
+    }
 }
 
-sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
-    : ProfileThingCell<ProfileAchievementCellModel>(136, inventory, assets, events)
+sealed class ProfileAchievementCell(
+    LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events)
+    : ProfileThingCell<ProfileAchievementCellModel>(136, texts, inventory, assets, events)
 {
     Label count = null!;
 
@@ -247,6 +258,7 @@ sealed class ProfileAchievementCell(InventoryService inventory, IAssetManager as
 
     protected override void Show(ProfileAchievementCellModel cell)
     {
+        Texts.SetLocaleData(LocaleDataKeys.ProfilePrizeCount, cell.count);
         Picture.Wearer = cell.wearer;
         base.Show(cell);
         count.Text = $"×{cell.count}";
@@ -273,6 +285,9 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
     protected override void Show(ProfileAlbumProgressItemCellModel cell)
     {
         var album = cell.album;
+        texts.SetLocaleData(
+            (LocaleDataKeys.ProfileAlbum, album.name), (LocaleDataKeys.ProfileAlbumFound, album.itemsOwnedCount),
+            (LocaleDataKeys.ProfileAlbumSize, album.itemsMaxCount));
         name.Text = Label.Literal(album.name);
         progress.Show(album.tally, texts);
         if (album.tally.isComplete) progress.SetLabel(texts.Say("profile.album.complete.label"));

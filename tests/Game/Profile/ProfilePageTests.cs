@@ -104,6 +104,18 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(userId != "1", card.social?.Buttons.Any() == true);
     }
 
+    [Theory]
+    [InlineData("player.profile.label.noClub", "{profile.playerName} has no club", "<b>{Bo} has no club")]
+    [InlineData("profile.stats.gins", "{profile.stats.gins} gins", "1,200 gins")]
+    [InlineData("inventory.tile.name.koi", "{profile.achievementItems.item.count} koi", "3 koi")]
+    public void A_new_text_from_the_server_can_say_more_about_players_than_the_old_one(string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        Open("7", """ "achievementItems": {"cardbacks": [{"item": {"name": "koi"}, "itemCounter": 3}]}, """);
+        Assert.Contains(game.Test.Find("Grid").All<Label>(), label => label.Text == Label.Literal(expected));
+    }
+
     [Fact]
     public void A_new_name_and_face_are_sent_once()
     {
