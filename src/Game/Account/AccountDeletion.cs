@@ -34,36 +34,29 @@ sealed record AccountDeletionSuccessConfirmedAction : Action;
 sealed class AccountDeletionView
 {
     readonly SceneObject panel;
-    readonly Label title, body;
     readonly Button keep, delete, close;
     readonly Popup popup;
+    readonly LocalizationService texts;
     bool isSecond;
 
-    public AccountDeletionView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
+    public AccountDeletionView(SceneObject canvas, Popup popup, LocalizationService texts, IEventStreamDispatcher events)
     {
-        this.popup = popup;
+        (this.popup, this.texts) = (popup, texts);
+        texts.SetLocaleData(LocaleDataKeys.DeletionStep, "first");
         panel = canvas.AddDialog();
-        title = panel.AddTitle("");
-        body = panel.AddBody("");
-        (keep, delete) = panel.AddChoice("account.delete.keep", "", ButtonKind.Alert);
+        panel.AddTitle("account.delete.title");
+        panel.AddBody("account.delete.body");
+        (keep, delete) = panel.AddChoice("account.delete.keep", "account.delete.yes", ButtonKind.Alert);
         keep.OnClick(() => events.Enqueue(new AccountDeletionAbortedAction()));
         delete.OnClick(() => events.Enqueue(isSecond ? new SecondDeleteConfirmationDoneAction() : new FirstDeleteConfirmationDoneAction()));
         close = panel.AddCloseButton().OnClick(() => events.Enqueue(new AccountDeletionAbortedAction()));
-        Ask("first");
     }
 
     public void AskAgain()
     {
         isSecond = true;
-        Ask("second");
+        texts.SetLocaleData(LocaleDataKeys.DeletionStep, "second");
         panel.AskAgain();
-    }
-
-    void Ask(string step)
-    {
-        title.SetText($"account.delete.{step}.title");
-        body.SetText($"account.delete.{step}.body");
-        delete.SetText($"account.delete.{step}.yes");
     }
 
     /// <summary>The account is being deleted. That can't be cancelled, so the popup stays open.</summary>
@@ -170,6 +163,8 @@ partial record AppError
 {
     public static readonly AppError AccountNotDeleted = new() { Text = "error.notDeleted" };
 }
+
+partial class LocaleDataKeys { public const string DeletionStep = "accountDeletionPopup.confirmation.step"; }
 
 sealed class AccountDeletedView
 {
