@@ -54,10 +54,12 @@ partial record AppError
 /// </summary>
 sealed class MigrationSceneReadyCommand(
     UserMigrationService migration, MigrationProcess process, MigrationWait wait, MigrationView view, OnboardingService onboarding,
-    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    LocalizationService texts, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+    : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        texts.SetLocaleData(LocaleDataKeys.MoverIsNew, onboarding.IsFtueActive() && state.currentUserXpData?.currentXpLevel == 1);
         onboarding.SetFTUETutorialFinished();
         if (process.IsUnderWay || migration.IsInProgress) wait.For(process.Resume()).Forget();
         else if (migration.UnseenCardback is { } cardback) events.Enqueue(new MigrationCompleteAction(isSkipped: false, cardback));
@@ -155,11 +157,12 @@ sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience pati
     }
 }
 
-sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets)
+sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets, LocalizationService texts)
     : ICommand<MigrationCompleteAction>
 {
     public void Execute(AppState state, MigrationCompleteAction action)
     {
+        texts.SetLocaleData((LocaleDataKeys.MoverName, state.userProfile?.name), (LocaleDataKeys.MoverChips, state.softCurrencyBalance));
         view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
         if (action.isSkipped) view.ShowNewStart();
         else
@@ -195,4 +198,14 @@ sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, IT
         if (isNew) tracking.Track("FTUE_Start", 1, new() { ["FTUE_version"] = 3 });
         scenes.Open(isNew ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
     }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        // Despite its name, this is true for newcomers.
+        MoverIsNew = "migration.user.hasProgress",
+        MoverName = "migration.playerName",
+        MoverChips = "migration.chipBalance",
+        MoverStep = "migration.onboarding.speechBubble.step";
 }

@@ -6,6 +6,9 @@ sealed class MigrationView
     /// <summary>Seconds between two things that come out of the luggage.</summary>
     const float Pause = 1.3f;
 
+    /// <summary>The texts about what comes along, in this order.</summary>
+    static readonly string[] Goods = ["name", "chips", "cards"];
+
     readonly SceneObject welcome, player, words;
     readonly Label title, body, name;
     readonly AvatarViewInterface avatar;
@@ -14,12 +17,13 @@ sealed class MigrationView
     readonly Spinner spinner;
     readonly Button main, link, other;
     readonly Dictionary<Button, System.Action> offers = [];
+    readonly LocalizationService texts;
     readonly ITrackingService tracking;
     readonly IEventStreamDispatcher events;
 
-    public MigrationView(SceneObject canvas, ITrackingService tracking, IEventStreamDispatcher events)
+    public MigrationView(SceneObject canvas, LocalizationService texts, ITrackingService tracking, IEventStreamDispatcher events)
     {
-        (this.tracking, this.events) = (tracking, events);
+        (this.texts, this.tracking, this.events) = (texts, tracking, events);
         canvas.AddBackdrop(Look.Felt);
         canvas.AddPicture("table-ring", 480, 344).At(0, 190);
         welcome = canvas.Add("Welcome").Fill();
@@ -122,6 +126,7 @@ sealed class MigrationView
 
     void Write(string text)
     {
+        if (Array.IndexOf(Goods, text) is >= 0 and var step) texts.SetLocaleData(LocaleDataKeys.MoverStep, $"index_{step}");
         title.SetText($"migration.{text}.title");
         body.SetText($"migration.{text}.body");
         (words.Opacity, words.Scale) = (0, new(0.94f));
