@@ -88,15 +88,21 @@ static class ConnectionTexts
     /// <summary>Lets texts say which accounts are linked.</summary>
     public static void ShowConnections(this LocalizationService texts, AppState state)
     {
-        Set(LocaleDataKeys.FacebookConnectionState, ThirdPartyConnectFlags.Facebook);
-        Set(LocaleDataKeys.AppleConnectionState, ThirdPartyConnectFlags.Apple);
+        texts.SetLocaleData(
+            (LocaleDataKeys.FacebookConnectionState, Say(ThirdPartyConnectFlags.Facebook)),
+            (LocaleDataKeys.AppleConnectionState, Say(ThirdPartyConnectFlags.Apple)),
+            (LocaleDataKeys.FriendsAreLinked, state.thirdPartyConnections.HasFlag(ThirdPartyConnectFlags.Facebook)));
 
-        void Set(string id, ThirdPartyConnectFlags party) =>
-            texts.SetLocaleData(id, state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected");
+        string Say(ThirdPartyConnectFlags party) => state.thirdPartyConnections.HasFlag(party) ? "connected" : "disconnected";
     }
 }
 
 partial class LocaleDataKeys
 {
-    public const string FacebookConnectionState = "facebookConnectionState", AppleConnectionState = "appleConnectionState";
+    public const string
+        FacebookConnectionState = "facebookConnectionState",
+        AppleConnectionState = "appleConnectionState",
+        FriendsAreLinked = "social.buddies.facebookConnected",
+        LinkedParty = "thirdPartyConnecting",
+        LinkingProgress = "facebookLoginProgress";
 }

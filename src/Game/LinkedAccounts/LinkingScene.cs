@@ -17,7 +17,8 @@ sealed class LinkingScene : SceneScreen<LinkingView>
         .AddCommand<ProfileSavedAction, TakeOverLinkedAccountCommand>()
         .AddCommand<LinkingUnansweredAction, LeaveLinkingCommand>()
         .AddCommand<ThirdPartyVLConnectCanceledAction, LeaveLinkingCommand>()
-        .AddCommand<ContinueClickedAction, LeaveLinkingCommand>();
+        .AddCommand<ContinueClickedAction, LeaveLinkingCommand>()
+        .AddCommand<SceneRemoveAction, LeaveLinkingCommand>();
 }
 
 /// <summary>The player has seen how the linking ended.</summary>
@@ -29,9 +30,11 @@ sealed class LinkingView
     readonly Label name, title, body;
     readonly Spinner spinner;
     readonly Button done, help;
+    readonly LocalizationService texts;
 
-    public LinkingView(SceneObject canvas, IEventStreamDispatcher events)
+    public LinkingView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
+        this.texts = texts;
         canvas.AddBackdrop(Look.Night);
         var panel = canvas.Add("Content").Size(420, 560);
         panel.Add<Image>("Rays").Show(Festive.Rays[0]).Size(460, 460).At(Corner.Top, 0, 90).Object.Opacity = 0.35f;
@@ -54,6 +57,8 @@ sealed class LinkingView
 
     public void Show(LinkingStep step)
     {
+        texts.SetLocaleData(LocaleDataKeys.LinkingProgress,
+            step switch { LinkingStep.Busy => "0", LinkingStep.Failed => "failed", _ => "complete" });
         title.SetText($"account.link.{step}.title");
         body.SetText($"account.link.{step}.body");
         spinner.Hidden(step != LinkingStep.Busy);
@@ -83,6 +88,12 @@ sealed class ThirdPartyLoginReadyCommand(
     public void Execute(AppState state, SceneReadyAction action)
     {
         events.Enqueue(new ClearNotificationsAction());
+        texts.SetLocaleData(LocaleDataKeys.LinkedParty, state.connectingThirdPartyType switch
+        {
+            ThirdPartyConnectFlags.Facebook => "facebook",
+            ThirdPartyConnectFlags.Apple => "apple",
+            _ => "",
+        });
         view.ShowPlayer(texts.NameOf(state.userProfile?.name), AvatarHelper.GetProfileUrls(inventory), isNew: false);
         if (state.connectionProgressState == ThirdPartyConnectionState.Idle) view.ShowDone(state);
         else view.Show(state.connectionProgressState == ThirdPartyConnectionState.NotAuthenticated ? LinkingStep.Failed : LinkingStep.Busy);
@@ -165,14 +176,19 @@ sealed class TakeOverLinkedAccountCommand(
 
 /// <summary>Back to where the player began, or home.</summary>
 sealed class LeaveLinkingCommand(
-    SceneService scenes, OnboardingService onboarding, UserMigrationService migration, LeanplumService marketing, ITrackingService tracking)
-    : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<LinkingUnansweredAction>, ICommand<ContinueClickedAction>
+    SceneService scenes, OnboardingService onboarding, UserMigrationService migration, LocalizationService texts, LeanplumService marketing,
+    ITrackingService tracking)
+    : ICommand<ThirdPartyVLConnectCanceledAction>, ICommand<LinkingUnansweredAction>, ICommand<ContinueClickedAction>,
+        ICommand<SceneRemoveAction>
 {
+    public void Execute(AppState state, SceneRemoveAction action) => texts.SetLocaleData(LocaleDataKeys.LinkedParty, "");
+
     public void Execute(AppState state, LinkingUnansweredAction action) =>
         scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
 
     public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
     {
+        texts.SetLocaleData(LocaleDataKeys.LinkingProgress, "canceled");
         tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
         scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
