@@ -76,12 +76,18 @@ sealed class ReferralRewardView
     }
 }
 
-sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, RewardPictures pictures) : ICommand<OpenPopupAction>
+sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, RewardPictures pictures, LocalizationService texts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        if (state.referral?.collectableRewards.FirstOrDefault() is { } reward) view.Show(reward, pictures);
-        else popup.Close();
+        if (state.referral?.collectableRewards.FirstOrDefault() is not { } reward)
+        {
+            popup.Close();
+            return;
+        }
+        texts.DescribeReferral(reward);
+        view.Show(reward, pictures);
     }
 }
 

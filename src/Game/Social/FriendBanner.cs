@@ -21,8 +21,7 @@ sealed class FriendBanner(Banners banners, LocalizationService texts)
     {
         var (shown, type) = (banner ??= Build(), news.type);
         var isQuestion = type is SocialNotificationType.BuddyInvitationReceived or SocialNotificationType.ChallengeInvitationReceived;
-        texts.SetLocaleData(LocaleDataKeys.SocialName, texts.NameOf(news.user.profile?.name));
-        texts.SetLocaleData(LocaleDataKeys.ChallengeGameMode, news.challenge?.gameVariant);
+        texts.Describe(news);
         var mine = end = new();
         answer = answered;
         face.Show(news.user.Pictures);
@@ -66,5 +65,3 @@ sealed class FriendBanner(Banners banners, LocalizationService texts)
         }
     }
 }
-
-partial class LocaleDataKeys { public const string SocialName = "friends.name", ChallengeGameMode = "challengeGameMode"; }

@@ -55,13 +55,14 @@ sealed class InviteFriendsView
     public void SetBusy(bool isBusy) => invite.SetBusy(isBusy);
 }
 
-sealed class ShowInvitationRewardCommand(InviteFriendsView view, RewardPictures pictures, ITrackingService tracking)
-    : ICommand<OpenPopupAction>
+sealed class ShowInvitationRewardCommand(
+    InviteFriendsView view, RewardPictures pictures, LocalizationService texts, ITrackingService tracking) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         tracking.Track("Open_Invite_Friends", 1, null);
         var reward = state.referral is { isRewardBlocked: false } referral ? referral.rewards.FirstOrDefault() : null;
+        if (reward != null) texts.DescribeReferral(reward);
         view.Show(reward != null && (reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name))
             ? reward : null, pictures);
     }

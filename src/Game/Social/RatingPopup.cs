@@ -31,32 +31,36 @@ sealed record CloseRatingFlowAction(string reason) : Action;
 
 sealed record RatingFlowCompleteAction(bool fromThankYouPopup) : Action;
 
-enum RatingStep { NonInteractableRating, Rating, Feedback, ThankYou }
+/// <summary>What the popup asks now. Its texts choose their words by it.</summary>
+static class RatingStep
+{
+    public const string NonInteractableRating = "nonInteractableRating", Rating = "rating", Feedback = "feedback", ThankYou = "thankYou";
+}
 
 sealed class RatingView
 {
     const int Stars = 5;
 
     readonly IEventStreamDispatcher events;
+    readonly LocalizationService texts;
     readonly SceneObject panel, head, stars;
-    readonly Label title, body;
     readonly Button no, yes, close;
     readonly Image[] pictures;
-    RatingStep? step;
+    string? step;
     int rating;
 
-    public RatingView(SceneObject canvas, IEventStreamDispatcher events)
+    public RatingView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
-        this.events = events;
+        (this.texts, this.events) = (texts, events);
         panel = canvas.AddDialog();
         head = panel.AddPlace(112);
         head.AddPicture("Star", 104);
-        title = panel.AddTitle("");
-        body = panel.AddBody("");
+        panel.AddTitle("rating.title");
+        panel.AddBody("rating.body");
         stars = panel.AddLine(8);
         stars.Attach<FixedSize>().Height = 60;
         pictures = [.. Enumerable.Range(1, Stars).Select(AddStar)];
-        (no, yes) = panel.AddChoice("", "");
+        (no, yes) = panel.AddChoice("rating.no", "rating.yes");
         no.OnClick(() => events.Enqueue(new CloseRatingFlowAction("reminder")));
         yes.OnClick(Confirm);
         close = panel.AddCloseButton().OnClick(() => events.Enqueue(new CloseRatingFlowAction("abort")));
@@ -84,14 +88,11 @@ sealed class RatingView
         _ => new RatingSubmittedAction(rating),
     });
 
-    public void Show(RatingStep next)
+    public void Show(string next)
     {
         if (step != null) panel.AskAgain();
         step = next;
-        title.SetText($"rating.{next}.title");
-        body.SetText($"rating.{next}.body");
-        no.SetText($"rating.{next}.no");
-        yes.SetText($"rating.{next}.yes");
+        texts.SetLocaleData(LocaleDataKeys.RatingStep, next);
         (head.Active, stars.Active) = (next != RatingStep.Rating, next == RatingStep.Rating);
         no.Object.Active = close.Object.Active = next != RatingStep.ThankYou;
         if (next == RatingStep.Rating) Rate(0);

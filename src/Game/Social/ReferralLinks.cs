@@ -51,12 +51,13 @@ sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventSt
 /// <summary>
 /// Shares the player's link. This system has no share dialog, so the link is copied to the clipboard.
 /// </summary>
-sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts)
+sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LocalizationService texts)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {
     public void Execute(AppState state, ReferralLinkReceivedAction action)
     {
         stage.Window.Clipboard = action.link;
+        texts.SetLocaleData(LocaleDataKeys.ReferralLink, action.link);
         toasts.Tell("invite.copied");
     }
 
