@@ -156,7 +156,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     {
         visitor.WaitForOpening().Enter();
         // The machine is asleep when the event ends, and wakes up half an hour later.
-        evening.Test.Time.Advance(TimeSpan.FromHours(68.5));
+        evening.Sleep(TimeSpan.FromHours(68.5));
         // After a long sleep the game first asks the server what has changed.
         evening.Pass(1).UntilShown("The tower has closed", 90).Pass(10);
         evening.Backstage.Fail(new("specialEventsWinStreak") { Status = 500 });

@@ -35,8 +35,9 @@ sealed class SpecialEventsService(
 
     public void SetData(SpecialEventsWinStreakDTO? block)
     {
+        // After the computer was asleep, new data may come before the timer, which stood still.
+        Tick();
         specialEvents = block?.events ?? [];
-        seen = serverTime.Now;
         Watch();
         events.Enqueue(new SpecialEventsChangedAction());
     }
@@ -53,7 +54,6 @@ sealed class SpecialEventsService(
     {
         var (before, now) = (seen, serverTime.Now);
         seen = now;
-        watch = null;
         foreach (var ended in specialEvents.Where(
             one => one.StateAt(before) is SpecialEventState.Teasing or SpecialEventState.Started && now >= one.endDate))
             events.Enqueue(new SpecialEventEndedAction(ended));
