@@ -59,20 +59,30 @@ public sealed class SpecialEventTests : IAsyncLifetime
     }
 
     [Fact]
-    public void Players_who_leave_before_the_deal_see_no_heart_go_out()
+    public void A_match_that_did_not_count_changes_nothing_in_the_tower()
     {
-        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Lose().Return();
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return().SitDown().Lose().Return();
+        // The opponent was a person, and left at once.
+        visitor.SitDown().Win(leadsBack: false);
+        evening.Change((_, player) => player.Climbs.Values.Single().Wins--);
+        visitor.Press("Back to the tower");
+        AssertNothingChanges();
         // The player doesn't reach the table.
         evening.Backstage.Fail(new("/vl/atmosphere/gameserver") { Status = 0, Times = 20 });
         visitor.SitDown();
-        evening.Happen(new LeaveGameConfirmedAction()).Until(() => visitor.IsInTower);
-        for (var i = 0; i < 50; i++)
+        evening.Happen(new LeaveGameConfirmedAction());
+        AssertNothingChanges();
+
+        void AssertNothingChanges()
         {
-            evening.Pass(0.1);
-            Assert.InRange(evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Find<SpecialEventLifeSlotsView>()!.Object.All<Image>()
-                .Count(heart => heart.Grey == 0), 0, 2);
+            evening.Until(() => visitor.IsInTower).UntilShown("Quick · closes in");
+            for (var i = 0; i < 50; i++)
+            {
+                evening.Pass(0.1);
+                var hearts = evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Find<SpecialEventLifeSlotsView>()!.Object.All<Image>();
+                Assert.Equal((true, 2), (evening.Shows("Play"), hearts.Count(heart => heart.Grey == 0)));
+            }
         }
-        Assert.Equal(2, visitor.Climb.remainingAttempts);
     }
 
     [Fact]

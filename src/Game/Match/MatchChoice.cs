@@ -14,6 +14,9 @@ record struct MatchChoice
     /// <summary>The number of the tower, which may be 0; null: the match isn't in one.</summary>
     public int? tower;
 
+    /// <summary>The player's climb there before the match.</summary>
+    public SpecialEventUserEntry? climb;
+
     /// <summary>Whether the match is one between friends, and whether the player invited the friend.</summary>
     public bool isChallenge, isHost;
 

@@ -37,7 +37,7 @@ sealed class SpecialEventPlayReducer(ShownEvent shown) : IReducer<SpecialEventPl
     public AppState Reduce(AppState state, SpecialEventPlayButtonAction action)
     {
         if (shown.Event is not { } one || one.FindMode(action.mode) is not { } mode) return state;
-        state.match = new() { variant = one.Variant, tower = mode.modeId, skipsBoosters = true };
+        state.match = new() { variant = one.Variant, tower = mode.modeId, climb = mode.Climb, skipsBoosters = true };
         return state;
     }
 }

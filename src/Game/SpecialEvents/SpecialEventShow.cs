@@ -18,20 +18,17 @@ sealed class SpecialEventShow(
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
     string? won;
 
-    /// <summary>
-    /// The player comes to the tower. If they come from a match there, they see what it has changed. Without a deal it hasn't counted.
-    /// </summary>
+    /// <summary>The player comes to the tower. After a match there, they see what it has changed. Not every match counts.</summary>
     public void Enter()
     {
         var from = navigation.GetPreviousNonPopup();
-        Begin(isBack: dispatcher.AppState is { match.IsTower: true, gameState.roundSetupCounter: > 0 }
-            && (from == SceneNames.Result || screens.Is(from, SceneKind.GamePlay)));
+        Begin(from == SceneNames.Result || screens.Is(from, SceneKind.GamePlay) ? dispatcher.AppState.match.climb : null);
     }
 
     /// <summary>Shows another tower of the event.</summary>
-    public void SelectMode() => Begin(isBack: false);
+    public void SelectMode() => Begin(before: null);
 
-    void Begin(bool isBack)
+    void Begin(SpecialEventUserEntry? before)
     {
         if (shown.Mode is { HasToClaim: true } mode && !specialEvents.claimsLater)
         {
@@ -41,18 +38,18 @@ sealed class SpecialEventShow(
             return;
         }
         specialEvents.claimsLater = false;
-        Play(mode => Arrive(mode, isBack));
+        Play(mode => Arrive(mode, before));
     }
 
-    async Task Arrive(SpecialEventMode mode, bool isBack)
+    async Task Arrive(SpecialEventMode mode, SpecialEventUserEntry? before)
     {
         var (climb, top) = (mode.Entry, mode.maxAmountOfLevels - 1);
-        if (isBack && climb is { lastGameLost: true, restartPossible: false }) await Lose(mode, climb);
-        else if (isBack && climb is { lastGameLost: false, progress: > 0 })
+        if (climb?.progress > before?.progress)
         {
             ShowBefore(mode);
             await Climb(mode);
         }
+        else if (climb?.remainingAttempts < before?.remainingAttempts) await Lose(mode, climb);
         else
         {
             Rest(mode);
