@@ -258,6 +258,17 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_late_free_box_is_shown_once_even_if_the_player_has_asked_for_it_again()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        Enter(evening, "SHOP_FREE").Wire.Trouble = ("claimActivityBonusOfType", null);
+        evening.Press("Free box").UntilShown("Tap to open").Until(() => !evening.Shows("Tap to open"), 20).Pass(1)
+            .Press("Free box").UntilShown("Tap to open").Pass(1).Wire.Trouble = null;
+        evening.Press("Tap to open").UntilShown("Collect", 20).Pass(1).Press("Collect").Until(() => !evening.Shows("Collect")).Pass(1);
+        Assert.Empty(evening.State.rewardBox.Unseen);
+    }
+
+    [Fact]
     public async Task The_shop_says_what_is_in_the_players_own_boxes_whatever_else_they_have_looked_at()
     {
         await using var evening = await new Evening { Opened = ["leagues"], Seed = 1, Step = 1 / 20.0 }.OpenServer();

@@ -16,7 +16,7 @@ static class BoxesInstaller
             .Add<RequestOpenSuitcaseAction, OpenSuitcaseReducer, OpenSuitcaseCommand>()
             .AddReducer<OpenSuitcaseProcessSuccessAction, OpenSuitcaseSuccessReducer>()
             .Add<BoxInfoRequestedAction, BoxInfoReducer, OpenBoxInfoCommand>()
-            .Add<BoxOpenedLateAction, KeepLateBoxReducer, ShowLateBoxCommand>()
+            .AddCommand<BoxOpenedLateAction, ShowLateBoxCommand>()
             .AddCommand<LeagueSeasonEndPopupFlowEndedAction, ReportOpenedBoxCommand>()
             .AddReducer<SuitcaseOpeningTrackedAction, SuitcaseOpeningTrackedReducer>()
             .AddCommand<UserDataReadyAction, DescribeBoxesCommand>()

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 sealed record RequestOpenSuitcaseAction(string name) : Action;
 
-/// <param name="hasWaited">The box was in the inventory. Only the free one and those for a season of the leagues aren't.</param>
+/// <param name="hasWaited"><inheritdoc cref="RewardSuitcase.hasWaited"/></param>
 sealed record OpenSuitcaseProcessSuccessAction(string name, List<GoodsUpdate> goods, bool hasWaited = true) : Action;
 
 /// <summary>The server has refused to open the box.</summary>
@@ -21,7 +21,7 @@ sealed class OpenSuitcaseCommand(OpenSuitcaseProcess process) : ICommand<Request
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name) is { origin: not (SuitcaseOrigin.ActivityBonusReward or SuitcaseOrigin.LeagueSeasonReward) })
+        if (state.rewardBox.Find(action.name) is { hasWaited: true })
             process.Execute(action.name, openedFromInbox: state.currentScene == SceneNames.AppInbox).Forget();
     }
 }
@@ -34,19 +34,23 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         {state goodsUpdates { {{GoodsUpdate.Fields}} } } }
         """;
 
-    public Task Execute(string suitcaseName, bool openedFromInbox) => Watch(suitcaseName, changes.Once($"open {suitcaseName}", async () =>
-    {
-        var goods = await changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox });
-        events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods));
-        return goods;
-    }));
+    public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, source: null,
+        () => changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }));
 
     /// <summary>
     /// Waits with the player while a box is being opened. If that takes too long, they can go on, and see later what was in it.
     /// </summary>
-    public async Task Watch(string suitcaseName, Task<List<GoodsUpdate>> opening)
+    /// <param name="source">Where a box comes from that wasn't in the inventory.</param>
+    public async Task Execute(string suitcaseName, string? source, Func<Task<List<GoodsUpdate>>> open)
     {
-        try { await patience.For(opening, late: goods => new BoxOpenedLateAction(suitcaseName, goods)); }
+        // Whoever asks for the box again sees what is in it only once.
+        var opening = changes.Once($"open {suitcaseName} {source}", async () =>
+        {
+            var goods = await open();
+            events.Enqueue(new OpenSuitcaseProcessSuccessAction(suitcaseName, goods, hasWaited: source == null));
+            return goods;
+        });
+        try { await patience.For(opening, late: _ => new BoxOpenedLateAction()); }
         catch (OperationCanceledException) { events.Enqueue(new CloseRewardBoxPopupAction()); }
         catch (ResponseException)
         {
@@ -63,13 +67,18 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
     }
 }
 
-/// <summary>Puts the goods into the box, and removes it from the unopened boxes.</summary>
+/// <summary>
+/// Puts the goods into the box, and removes it from the unopened boxes. If others have taken its place before the answer came, it is shown
+/// after them, or the next time.
+/// </summary>
 sealed class OpenSuitcaseSuccessReducer(InventoryService inventory) : IReducer<OpenSuitcaseProcessSuccessAction>
 {
     public AppState Reduce(AppState state, OpenSuitcaseProcessSuccessAction action)
     {
         if (action.hasWaited && inventory.GetPendingSuitcases().Find(box => box.name == action.name) is { } waiting) waiting.amount--;
-        if (state.rewardBox.Find(action.name) is not { } suitcase) return state;
+        var boxes = state.rewardBox.rewardList ??= new();
+        var suitcase = boxes.FirstOrDefault(box => !box.isOpen && (box.name, box.hasWaited) == (action.name, action.hasWaited));
+        if (suitcase == null) boxes.Enqueue(suitcase = new(action.name, SuitcaseOrigin.XpReward));
         suitcase.Fill(action.goods);
         suitcase.isOpen = true;
         if (state.leanplumRewardSuitcase is not { } best || suitcase.tier >= best.tier) state.leanplumRewardSuitcase = suitcase;

@@ -86,7 +86,7 @@ sealed class RewardBoxPresenter(
         for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {
             // The server opens it while the player is still looking at the closed box.
-            var opened = box.isOpen ? Task.CompletedTask : AwaitContent(box.name);
+            var opened = box.isOpen ? Task.CompletedTask : AwaitContent(box);
             if (!box.isOpen) events.Enqueue(new RequestOpenSuitcaseAction(box.name));
             await view.ShowClosed(box.tier, isTapped);
             view.Shake();
@@ -108,12 +108,12 @@ sealed class RewardBoxPresenter(
     }
 
     /// <summary>Ends when this box is open. A late answer may be about another one.</summary>
-    Task AwaitContent(string box)
+    Task AwaitContent(RewardSuitcase box)
     {
         var opened = new TaskCompletionSource();
-        popup.AddListener<OpenSuitcaseProcessSuccessAction>((action, _) =>
+        popup.AddListener<OpenSuitcaseProcessSuccessAction>((_, _) =>
         {
-            if (action.name == box) opened.TrySetResult();
+            if (box.isOpen) opened.TrySetResult();
         });
         return opened.Task;
     }

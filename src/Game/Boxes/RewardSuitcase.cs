@@ -7,6 +7,9 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
 {
     public SuitcaseTier tier { get; } = SuitcaseUtil.GetSuitcaseTier(name);
 
+    /// <summary>The box was in the inventory. Only the free one and those for a season of the leagues aren't.</summary>
+    public bool hasWaited => origin is not (SuitcaseOrigin.ActivityBonusReward or SuitcaseOrigin.LeagueSeasonReward);
+
     /// <summary>The contents of the box, once it is open.</summary>
     public List<GoodsUpdate> goods = [];
 

@@ -61,19 +61,12 @@ sealed class ReviewSeasonRewardCommand(LoadLeagueDataProcess league) : ICommand<
 }
 
 /// <summary>The box of a season opens with the season's result.</summary>
-sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProcess boxes, IEventStreamDispatcher events)
-    : ICommand<RequestOpenSuitcaseAction>
+sealed class OpenSeasonBoxCommand(SeasonEndService seasonEnd, OpenSuitcaseProcess boxes) : ICommand<RequestOpenSuitcaseAction>
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.LeagueSeasonReward)
-            boxes.Watch(action.name, Open(action.name, state.processedRewardSeasonId!)).Forget();
-    }
-
-    async Task<List<GoodsUpdate>> Open(string box, string season)
-    {
-        var goods = await seasonEnd.ConfirmLeagueResult(season);
-        events.Enqueue(new OpenSuitcaseProcessSuccessAction(box, goods, hasWaited: false));
-        return goods;
+        if (state.rewardBox.Find(action.name)?.origin != SuitcaseOrigin.LeagueSeasonReward) return;
+        var season = state.processedRewardSeasonId!;
+        boxes.Execute(action.name, $"season {season}", () => seasonEnd.ConfirmLeagueResult(season)).Forget();
     }
 }

@@ -153,7 +153,8 @@ public sealed class BoxTests : IDisposable
         game.Enqueue(new CloseRewardBoxPopupAction());
         game.Test.Play(0.5);
         game.Assume(state => state with { currentScene = SceneNames.Home });
-        game.Enqueue(new BoxOpenedLateAction("box_epic", []));
+        game.Enqueue(new OpenSuitcaseProcessSuccessAction("box_epic", []));
+        game.Enqueue(new BoxOpenedLateAction());
         game.Test.Play(0.5);
         Assert.True(IsOpen);
     }
@@ -196,6 +197,20 @@ public sealed class BoxTests : IDisposable
         game.Test.PlayUntil(() => heard.Count == 1).Frame().Tap("rewardBox.next").Play(2);
         game.Test.Tap("Box").PlayUntil(() => heard.Count == 2).Frame();
         Assert.Equal("Rare 1 False", heard[^1]);
+    }
+
+    [Fact]
+    public void The_late_answer_about_a_seasons_box_does_not_open_another_box_of_the_same_kind()
+    {
+        game.Test.Tap("Box").Play(1);
+        game.Enqueue(new OpenSuitcaseProcessSuccessAction("box_rare", [], hasWaited: false));
+        game.Test.Play(2);
+        Assert.Empty(heard);
+        Answer("box_rare", "accepted", Chips);
+        game.Test.PlayUntil(() => heard.Count == 1).Frame();
+        Assert.Equal(["Rare 1 False"], heard);
+        // What was in the season's box is seen later.
+        Assert.Single(game.Dispatcher.AppState.rewardBox.Unseen);
     }
 
     [Fact]
