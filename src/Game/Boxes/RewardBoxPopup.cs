@@ -93,7 +93,8 @@ sealed class RewardBoxPresenter(
             await opened;
             if (!late.Contains(box)) view.Hold(box.goods);
             texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
-                boxes.Count == 1 && state.currentScene == SceneNames.HomeOnboarding ? "ftue" : $"{boxes.Count - 1}");
+                boxes.Count == 1 && state is { currentScene: SceneNames.HomeOnboarding, firstVictoryLeagueAwarenessButtonTriggered: false }
+                    ? "ftue" : $"{boxes.Count - 1}");
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             // Whoever has left before the end finds the box among the next ones.
