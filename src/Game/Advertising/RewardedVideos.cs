@@ -63,12 +63,14 @@ sealed class StartRewardedVideoReducer : IReducer<StartRewardedVideoAction>
     public AppState Reduce(AppState state, StartRewardedVideoAction action) => state with { rewardedVideo = action };
 }
 
-sealed class StartRewardedVideoCommand(RewardedVideoService videos, IPopupService popups, IEventStreamDispatcher events)
+sealed class StartRewardedVideoCommand(
+    RewardedVideoService videos, ActivityBonusService bonuses, IPopupService popups, IEventStreamDispatcher events)
     : ICommand<StartRewardedVideoAction>
 {
     public void Execute(AppState state, StartRewardedVideoAction action)
     {
-        if (videos.IsReady(action.bonusType)) popups.ShowSurely(PopupNames.RewardedVideoDisplay);
+        // A second video would bring nothing while the bonus for the first is still on its way.
+        if (videos.IsReady(action.bonusType) && !bonuses.IsOnItsWay(action.bonusType)) popups.ShowSurely(PopupNames.RewardedVideoDisplay);
         else
         {
             events.Enqueue(new ShowGenericErrorAction(AppError.RewardedVideoOnCooldown));

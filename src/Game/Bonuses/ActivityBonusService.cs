@@ -96,6 +96,9 @@ sealed class ActivityBonusService(
         finally { CheckTimers(); }
     });
 
+    /// <summary>The player has asked for a present of this type, and there is no answer yet.</summary>
+    public bool IsOnItsWay(string type) => changes.IsUnderWay($"present {type}");
+
     /// <summary>Announces whether a present is available, and starts the timer for the next one.</summary>
     void CheckTimers()
     {

@@ -180,6 +180,17 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void No_second_video_is_shown_while_the_bonus_for_the_first_is_on_its_way()
+    {
+        Start("chipsForVideo");
+        network.Showing!.SetResult(true);
+        game.Test.Play(17);
+        Assert.True(IsClear);
+        Start("chipsForVideo");
+        Assert.Equal([AppError.RewardedVideoOnCooldown], errors);
+    }
+
+    [Fact]
     public void A_booster_that_is_bought_late_is_not_sold_a_second_time()
     {
         game.Assume(state => state with { hardCurrencyBalance = 10 });
