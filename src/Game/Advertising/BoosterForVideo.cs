@@ -39,8 +39,8 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowBoosterForVideoCommand>()
         .AddCommand<RewardedVideoEndedAction, BoosterVideoEndedCommand>()
-        .AddCommand<ClaimedActivityBonusAction, VideoBonusEndedCommand>()
-        .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>()
+        .AddCommand<ClaimedActivityBonusAction, BoosterVideoEndedCommand>()
+        .AddCommand<FailedActivityBonusAction, BoosterVideoEndedCommand>()
         .AddCommand<BuyBoosterAction, BuyBoosterCommand>()
         .AddCommand<SoftCurrencyPurchaseSuccessAction, BuyBoosterCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
@@ -83,6 +83,9 @@ sealed class BoosterForVideoPopupView
     public Button Buy { get; }
     public Signal VideoIsReady => countdown.Finished;
 
+    /// <summary>The type of the bonus that the video would bring.</summary>
+    public string Bonus { get; set; } = "";
+
     public void Show(string picture, string freeAmount, string boughtAmount, string price)
     {
         free.Show(picture, freeAmount);
@@ -120,7 +123,7 @@ sealed class ShowBoosterForVideoCommand(
         if (boosters.Offered is not { shopGoods: [var good, ..] } offer) return;
         var item = inventory.GetItem(good.itemName);
         texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
-        var type = BoosterForVideo.TypeOf(item) ?? "";
+        var type = view.Bonus = BoosterForVideo.TypeOf(item) ?? "";
         var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
         view.Show(pictures.Of(good.itemName), $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
         Update();
@@ -142,10 +145,20 @@ sealed class ShowBoosterForVideoCommand(
 }
 
 /// <summary>
-/// After a failed video the player can choose again. If they cancelled it, they don't want the booster, and the popup closes.
+/// After a failed video the player can choose again. If they cancelled it, they don't want the booster, and the popup closes. So it does when
+/// the booster has been granted or refused; a late answer may be about another one.
 /// </summary>
-sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup) : ICommand<RewardedVideoEndedAction>
+sealed class BoosterVideoEndedCommand(BoosterForVideoPopupView view, Popup popup)
+    : ICommand<RewardedVideoEndedAction>, ICommand<ClaimedActivityBonusAction>, ICommand<FailedActivityBonusAction>
 {
+    public void Execute(AppState state, ClaimedActivityBonusAction action) => End(action.type);
+    public void Execute(AppState state, FailedActivityBonusAction action) => End(action.type);
+
+    void End(string bonus)
+    {
+        if (bonus == view.Bonus) popup.Close();
+    }
+
     public void Execute(AppState state, RewardedVideoEndedAction action)
     {
         if (action.end == AdvertEnd.Aborted) popup.Close();

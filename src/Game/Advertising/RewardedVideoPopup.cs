@@ -7,7 +7,7 @@ sealed class RewardedVideoPopup : PopupScreen<RewardedVideoPopupView>
         .AddCommand<OpenPopupAction, ShowRewardedVideoCommand>()
         .AddCommand<RewardedVideoEndedAction, RewardedVideoEndedCommand>()
         .Add<ClaimedActivityBonusAction, ClaimedRewardedVideoBonusReducer, ClaimedRewardedVideoBonusCommand>()
-        .AddCommand<FailedActivityBonusAction, VideoBonusEndedCommand>();
+        .AddCommand<FailedActivityBonusAction, VideoBonusRefusedCommand>();
 }
 
 partial class PopupNames { public const string RewardedVideoDisplay = "Popup_RewardedVideoDisplay"; }
@@ -59,15 +59,11 @@ sealed class RewardedVideoEndedCommand(Popup popup, IEventStreamDispatcher event
     };
 }
 
-/// <summary>Closes the popup once the video's bonus has been granted or refused. Answers about other presents are ignored.</summary>
-sealed class VideoBonusEndedCommand(Popup popup) : ICommand<ClaimedActivityBonusAction>, ICommand<FailedActivityBonusAction>
+sealed class VideoBonusRefusedCommand(Popup popup) : ICommand<FailedActivityBonusAction>
 {
-    public void Execute(AppState state, ClaimedActivityBonusAction action) => End(state, action.type);
-    public void Execute(AppState state, FailedActivityBonusAction action) => End(state, action.type);
-
-    void End(AppState state, string type)
+    public void Execute(AppState state, FailedActivityBonusAction action)
     {
-        if (type == state.rewardedVideo?.bonusType) popup.Close();
+        if (action.type == state.rewardedVideo?.bonusType) popup.Close();
     }
 }
 

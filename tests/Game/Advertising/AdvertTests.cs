@@ -191,6 +191,25 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void A_late_bonus_closes_no_popup_about_another_booster()
+    {
+        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new()
+        {
+            inventoryCategories = [new() { category = "trophyBoost", items = [new() { name = "trophy_boost", type = "trophyBoost" }] }]
+        }), null);
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
+        Start("xpBoostForVideo");
+        network.Showing!.SetResult(true);
+        game.Test.Play(17);
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(
+            new() { shopGoods = [new() { itemName = "trophy_boost", amount = 1 }], price = 5 }));
+        game.Test.Play(1);
+        Grant("""{"changeAmount": 1, "item": {"name": "xp_boost", "amount": 1}}""");
+        game.Test.Play(1);
+        Assert.True(game.Popups.IsVisible(PopupNames.BoosterForRewardedVideo));
+    }
+
+    [Fact]
     public void A_booster_that_is_bought_late_is_not_sold_a_second_time()
     {
         game.Assume(state => state with { hardCurrencyBalance = 10 });
