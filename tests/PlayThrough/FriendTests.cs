@@ -48,14 +48,29 @@ public sealed class FriendTests
         evening.Start().UntilShown("Your friend is here").Pass(1);
         evening.Wire.Trouble = ("collectReferralReward", null);
         evening.Press("Collect").UntilShown("59").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 16);
-        Assert.False(ComeHome().Shows("Your friend is here"));
+        Assert.False(ComeHome(evening).Shows("Your friend is here"));
         evening.Wire.Trouble = null;
         evening.Pass(10);
-        ComeHome().Press("Collect").UntilShown("66");
-
-        Evening ComeHome() =>
-            evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+        ComeHome(evening).Press("Collect").UntilShown("66");
     }
+
+    [Fact]
+    public async Task A_present_for_a_friend_waits_while_a_late_box_opens()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("box_common", 1), new("gems", 7)]);
+        evening.Start().UntilShown("Your friend is here").Pass(1);
+        evening.Wire.Trouble = ("openSuitcase", null);
+        evening.Press("Collect").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 20);
+        Assert.True(ComeHome(evening).Shows("Your friend is here"));
+        evening.Wire.Trouble = null;
+        evening.UntilShown("Tap to open", 20).Pass(1).Test.Tap("Box");
+        evening.Until(() => evening.Texts.Count(text => text == "Collect") > 1).Pass(1).Test.Tap("rewardBox.next");
+        Assert.True(evening.Pass(3).Shows("Your friend is here"));
+    }
+
+    static Evening ComeHome(Evening evening) =>
+        evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
 
     /// <summary>Somebody becomes the player's friend, and stays for a while.</summary>
     static Server.Player Befriend(Evening evening)

@@ -5,10 +5,7 @@ sealed class ReferralRewardPopup : PopupScreen<ReferralRewardView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowReferralRewardCommand>()
-        .AddCommand<CollectReferralRewardTriggeredAction, CollectReferralRewardCommand>()
-        .AddCommand<AllRewardsClaimedAction, ClosePopupCommand>()
-        .AddCommand<CloseRewardBoxPopupAction, ClosePopupCommand>()
-        .AddCommand<OpenSuitcaseProcessFailedAction, ClosePopupCommand>();
+        .AddCommand<CollectReferralRewardTriggeredAction, CollectReferralRewardCommand>();
 }
 
 partial class PopupNames { public const string CollectReferralReward = "Popup_Collect_Referral_Reward"; }
@@ -93,8 +90,8 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
 
 /// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
-    CollectReferralRewardProcess process, Popup popup, Patience patience, ITrackingService tracking, LeanplumService marketing,
-    IEventStreamDispatcher events)
+    CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Patience patience, ITrackingService tracking,
+    LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
@@ -111,8 +108,10 @@ sealed class CollectReferralRewardCommand(
             string[] boxes = [.. SuitcaseUtil.BoxesIn((await patience.For(process.Execute())).Select(good => good.reward))];
             if (boxes.Length > 0)
             {
+                Task[] ends = [screen.Next<AllRewardsClaimedAction>(), screen.Next<CloseRewardBoxPopupAction>(),
+                    screen.Next<OpenSuitcaseProcessFailedAction>()];
                 events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Referral, boxes));
-                return;
+                await Task.WhenAny(ends);
             }
         }
         catch (OperationCanceledException) { }
