@@ -55,7 +55,7 @@ public sealed class FriendTests
     }
 
     [Fact]
-    public async Task A_present_for_a_friend_waits_while_a_late_box_opens()
+    public async Task A_present_for_a_friend_waits_while_a_late_box_opens_and_may_have_been_collected_elsewhere()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("box_common", 1), new("gems", 7)]);
@@ -67,6 +67,9 @@ public sealed class FriendTests
         evening.UntilShown("Tap to open", 20).Pass(1).Test.Tap("Box");
         evening.Until(() => evening.Texts.Count(text => text == "Collect") > 1).Pass(1).Test.Tap("rewardBox.next");
         Assert.True(evening.Pass(3).Shows("Your friend is here"));
+
+        evening.Change((_, player) => player.FriendRewards = []).Press("Collect").Until(() => !evening.Shows("Your friend is here"));
+        Assert.False(evening.Pass(2).Shows("That didn’t work"));
     }
 
     static Evening ComeHome(Evening evening) =>

@@ -90,8 +90,8 @@ sealed class ShowReferralRewardCommand(ReferralRewardView view, Popup popup, Rew
 
 /// <summary>Collects the present. A box is opened at once.</summary>
 sealed class CollectReferralRewardCommand(
-    CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Patience patience, ITrackingService tracking,
-    LeanplumService marketing, IEventStreamDispatcher events)
+    SceneObject canvas, CollectReferralRewardProcess process, Popup popup, DispatcherConfig screen, Dispatcher dispatcher, Patience patience,
+    ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
     : ICommand<CollectReferralRewardTriggeredAction>
 {
     public void Execute(AppState state, CollectReferralRewardTriggeredAction action)
@@ -117,8 +117,11 @@ sealed class CollectReferralRewardCommand(
         catch (OperationCanceledException) { }
         catch (ResponseException)
         {
-            // The present isn't lost: home offers it again.
-            events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
+            // After a refusal the document is reloaded. It says whether another window of the player has collected the present.
+            await Task.WhenAny(screen.Next<UserDataTakenAction>(), Task.Delay(Patience.Most, canvas.Stage.Time));
+            // If it is still there, home offers it again.
+            if (!canvas.IsLeft && dispatcher.AppState.referral is { collectableRewards.Count: > 0 })
+                events.Enqueue(new ShowGenericErrorAction(AppError.CollectingReferralRewardFailed));
         }
         popup.Close();
     }
