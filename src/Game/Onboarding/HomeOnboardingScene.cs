@@ -91,6 +91,7 @@ sealed class ShowNextStepCommand(
             bar.Activate("home", activateVisually: false);
             bar.SetOthersNonInteractable("leagues");
             view.PointAt(way);
+            leagues.Track("Start");
             leagues.Track("003_Unlock");
         }
         else if (onboarding.OffersLogin(state))
