@@ -90,6 +90,7 @@ sealed class FillInventoryCommand(InventoryView view, InventoryContent content, 
         {
             onboarding.SetDone(OnboardingFlag.Inventory);
             await view.ShowAround();
+            if (view.IsLeft) return;
         }
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }

@@ -44,6 +44,8 @@ sealed class InventoryView
     /// <summary>What lies between the bars.</summary>
     public SceneObject Room { get; }
 
+    public bool IsLeft => canvas.IsLeft;
+
     string shown { get => things.openTab; set => things.openTab = value; }
 
     /// <summary>Shows what there is. The tab that the player is looking at stays open.</summary>
