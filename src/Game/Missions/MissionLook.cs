@@ -24,8 +24,8 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage 
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
     public AnimationStyle? QuestFlightOf(string item)
     {
-        var rewards = styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards;
-        return (rewards?.Find(reward => reward.id == item) ?? rewards?.Find(reward => reward.id == "default")) is { } found
+        var flights = styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards;
+        return (flights?.Find(flight => flight.id == item) ?? flights?.Find(flight => flight.id == "default")) is { } found
             ? new(found.animation, found.animationTarget) : null;
     }
 
