@@ -13,6 +13,9 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     /// <summary>The time that the item counts down to, in Unix seconds; 0 for no countdown.</summary>
     public long EndTs { get; init; }
 
+    /// <summary>The key of the countdown's text.</summary>
+    public string EndText { get; init; } = "countdown";
+
     /// <summary>The text above the countdown, which says what it counts down to.</summary>
     public string EndTitle { get; init; } = "";
 
@@ -97,12 +100,13 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
         var (face, title, note) = (button.Face!, 48f, 48f);
         if (item.EndTs > 0)
         {
-            face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13)
-                .Show(item.EndTs).Finished.AddListener(() =>
-                {
-                    button.Interactable = false;
-                    face.Child("Shine")?.Hidden();
-                });
+            var countdown = face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13);
+            countdown.Key = item.EndText;
+            countdown.Show(item.EndTs).Finished.AddListener(() =>
+            {
+                button.Interactable = false;
+                face.Child("Shine")?.Hidden();
+            });
             // Leaves room for the longest countdown.
             (title, note) = (170, 170);
             if (item.EndTitle != "")

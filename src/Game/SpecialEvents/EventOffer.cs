@@ -13,7 +13,6 @@ sealed class EventOfferPanel
     readonly SceneObject panel;
     readonly Label note;
     readonly Button join, save, giveUp;
-    readonly InventoryService inventory;
     readonly LocalizationService texts;
 
     string mode = "";
@@ -21,9 +20,9 @@ sealed class EventOfferPanel
     Button? pressed;
     bool hasGivenUp;
 
-    public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
+    public EventOfferPanel(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.inventory, this.texts) = (inventory, texts);
+        this.texts = texts;
         panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, Height)
             .At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
         panel.Attach<TouchBlocker>();
@@ -66,29 +65,10 @@ sealed class EventOfferPanel
         join.Hidden(offer != EventOffer.Join);
         save.Hidden(offer != EventOffer.Save);
         giveUp.Hidden(offer != EventOffer.Save);
-        var price = (offer == EventOffer.Join ? its.entryFeePurchasable : its.Climb?.purchasableForNewAttempt)?.billing;
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventCurrency, price?.currency);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventPrice, (long)(price?.price ?? 0));
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventTickets,
-            its.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0));
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventFloors, its.maxAmountOfLevels);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventLives, its.attempts);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventProgress, its.Climb?.progress ?? 0);
         join.SetText(texts.Say("specialEvent.join"));
         save.SetText(texts.Say("specialEvent.save"));
         note.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));
         // The panel comes up from behind the bottom bar.
         if (!wasShown) panel.Stage.Tweens.Value(-Height, 0, Seconds, y => panel.Shift = new(0, y), panel).Ease(Easing.OutCubic);
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string
-        SpecialEventProgress = "specialEvent.mode.progress",
-        SpecialEventFloors = "specialEvent.mode.floors",
-        SpecialEventLives = "specialEvent.mode.lives",
-        SpecialEventPrice = "specialEvent.price",
-        SpecialEventCurrency = "specialEvent.price.currency",
-        SpecialEventTickets = "specialEvent.entry.ticketAmount";
 }

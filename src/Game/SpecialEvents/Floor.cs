@@ -62,7 +62,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         OnWall = new(14.5f, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 160) };
 
     Image room = null!, lamps = null!, sign = null!, locked = null!;
-    Label number = null!, ribbon = null!;
+    Label number = null!, ribbon = null!, cleared = null!;
     AvatarViewInterface player = null!;
     Button play = null!;
     SceneObject rewards = null!, done = null!;
@@ -78,10 +78,11 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         rewards = Object.Add("Rewards").Size(10, 84).At(Corner.Bottom, 0, 14);
         player = Object.AddAvatar(52);
         player.Object.At(Corner.Bottom, -157, 42);
-        done = Object.AddRibbon("specialEvent.list.stageclear.banner", Tone.Go).Object.Parent!.At(Corner.Bottom, 138, Middle - 13);
+        cleared = Object.AddRibbon("", Tone.Go);
+        done = cleared.Object.Parent!.At(Corner.Bottom, 138, Middle - 13);
         locked = Object.AddPicture("Lock", 26).At(Corner.Bottom, 150, Middle - 13);
         play = Object.AddButton("specialEvent.list.button.play").Size(112, 56).At(Corner.Bottom, 131, Middle - 28).OnClick(view.Play);
-        ribbon = Object.AddRibbon("specialEvent.list.grandprize.banner", Tone.Gold);
+        ribbon = Object.AddRibbon("", Tone.Gold);
         ribbon.Object.Parent!.At(Corner.Bottom, 0, 149);
     }
 
@@ -93,6 +94,9 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         room.Show(floor.IsTop ? floor.Look!.Top : floor.Look!.Room).Size(Width, Object.Height);
         lamps.Show(floor.IsTop ? floor.Look!.TopLit : floor.Look!.RoomLit).Size(Width, Object.Height);
         number.Text = $"{floor.Index + 1}";
+        texts.SetLocaleData(LocaleDataKeys.SpecialEventFloor, floor.Index + 1);
+        cleared.Text = texts.Say("specialEvent.list.stageclear.banner");
+        ribbon.Text = texts.Say("specialEvent.list.grandprize.banner");
         ribbon.Object.Parent!.Active = floor.IsTop;
         player.Show(view.Player);
         ShowRewards(floor);
@@ -137,6 +141,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         {
             var prize = rewards.Add(reward.name).Size(84, 84);
             prizes.Add(prize);
+            texts.DescribeWon(reward);
             prize.AddPicture(view.PictureOf(reward.name), 54).At(Corner.Top);
             prize.AddText(texts.NameReward(reward), OnWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
         }

@@ -12,14 +12,15 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
     /// <summary>Shows the new thing. Done when the player has taken it.</summary>
     public async Task Show(Reward reward, string picture)
     {
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventReward, reward.name);
+        texts.DescribeWon(reward);
         var veil = canvas.Add<Shade>("New item");
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);
         veil.Object.Attach<WholeWindow>();
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
-        veil.Object.AddText("specialEvent.list.reward.label", Title).Size(480, 44).At(0, 318).Fit = new(SingleLine: true, Shrinks: true);
+        veil.Object.AddText(texts.Say("specialEvent.list.reward.label"), Title).Size(480, 44).At(0, 318)
+            .Fit = new(SingleLine: true, Shrinks: true);
         var item = veil.Object.AddPicture(picture, 420, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
         veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)
@@ -36,5 +37,3 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
         await flight;
     }
 }
-
-partial class LocaleDataKeys { public const string SpecialEventReward = "specialEvent.list.reward.name"; }

@@ -150,8 +150,7 @@ sealed class SpecialEventSceneReadyCommand(
                 scene.Enqueue(new SpecialEventStateInvalidAction());
                 return;
             }
-            texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
-            texts.SetLocaleData(LocaleDataKeys.SpecialEventVariant, (string?)one.Variant);
+            texts.Describe(one, shown.State);
             var looks = new Dictionary<string, TowerLook>();
             foreach (var mode in one.streakModes)
                 looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
@@ -190,7 +189,7 @@ sealed class TellSpecialEventErrorCommand(
             return;
         }
         if (action is SpecialEventEndedAction { specialEvent: var ended })
-            texts.SetLocaleData(LocaleDataKeys.SpecialEventsState, specialEvents.GetSpecialEventState(ended.eventName).ToString());
+            texts.Describe(ended, specialEvents.GetSpecialEventState(ended.eventName));
         specialEvents.hasFailed |= action is SpecialEventNeededUpdateFailedAction;
         specialEvents.claimsLater |= action is SpecialEventRewardClaimFailedAction;
         events.Enqueue(new ShowGenericErrorAction(action switch
@@ -269,5 +268,3 @@ sealed class HandleSpecialEventInfoButtonCommand(IPopupService popups, ITracking
         popups.Show(PopupNames.SpecialEventInfo);
     }
 }
-
-partial class LocaleDataKeys { public const string SpecialEventVariant = "specialEvent.gameVariant"; }

@@ -56,6 +56,7 @@ sealed class SpecialEventSceneView
         (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
         note = time.AddText("", Look.Note, Corner.Left);
         countdown = time.AddCountdown();
+        countdown.Key = "specialEvent.scene.countdown";
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
         line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
         tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);
@@ -69,7 +70,7 @@ sealed class SpecialEventSceneView
             .At(Corner.Bottom, 0, BottomNavigationView.Height + EventOfferPanel.Height + 22).Object.Hidden();
         noHearts.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
         noHearts.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
-        offers = new(canvas, inventory, texts, events);
+        offers = new(canvas, texts, events);
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback()
             .OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));
@@ -151,7 +152,7 @@ sealed class SpecialEventSceneView
         tabs.Clear();
         foreach (var its in one.streakModes)
         {
-            texts.SetLocaleData(LocaleDataKeys.SpecialEventModeName, its.modeName);
+            texts.Describe(its, inventory);
             tabs.Add(texts.Say("specialEvent.tab.label"), its.modeName);
         }
         var hasTabs = one.streakModes.Count > 1;
@@ -166,6 +167,7 @@ sealed class SpecialEventSceneView
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
         (mode, Place) = (its.modeName, null);
+        texts.Describe(its, inventory);
         tabs.Select(mode);
         var count = its.maxAmountOfLevels;
         var floors = Enumerable.Range(0, count).Select(i => new Floor(i, i == count - 1, its.RewardsFor(i + 1), looks[mode])
@@ -257,5 +259,3 @@ sealed class SpecialEventSceneView
         focusArrow.Turned(isAbove ? 90 : -90).At(Corner.Center, 0, isAbove ? 40 : -40);
     }
 }
-
-partial class LocaleDataKeys { public const string SpecialEventModeName = "specialEvent.mode.name"; }

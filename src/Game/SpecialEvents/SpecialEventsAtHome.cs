@@ -18,22 +18,21 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
 
     HomeItem Describe(SpecialEventData one)
     {
-        var isOpen = specialEvents.GetSpecialEventState(one.eventName) == SpecialEventState.Started;
+        var state = specialEvents.GetSpecialEventState(one.eventName);
+        var isOpen = state == SpecialEventState.Started;
         var isWaiting = isOpen && one.streakModes.Exists(mode => mode.HasToClaim);
         var mode = one.ModeOnTile(styles.Current.specialEventsConfig?.home?.useZoomParameter == true);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventsEventName, one.eventName);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventsTileVariant, (string?)one.Variant);
-        texts.SetLocaleData(LocaleDataKeys.SpecialEventsState,
-            isOpen ? nameof(SpecialEventState.Started) : nameof(SpecialEventState.Teasing));
+        texts.Describe(one, state);
         var look = styles.GetSpecialEventStyle(mode?.Style);
         var sign = look?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
-        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).Select(Describe);
+        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).ConvertAll(Describe);
         return new(
             sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
             texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting") : string.Join("  ", rewards),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
             EndTs = isOpen ? one.endDate : one.startDate,
+            EndText = "specialEvents.tile.countdown",
             EndTitle = texts.Say("specialEvents.tile.countdownLabel"),
             IsEnabled = isOpen,
             Shines = isWaiting || isOpen && one.streakModes.TrueForAll(any => any.Entry == null),
@@ -42,15 +41,11 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
     }
 
     /// <summary>A reward in a few letters: things that have no sign are shown as they look.</summary>
-    string Describe(Reward reward) =>
-        reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
-        : $"<sprite={pictures.IconOf(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
-}
-
-partial class LocaleDataKeys
-{
-    public const string
-        SpecialEventsEventName = "specialEvents.eventName",
-        SpecialEventsState = "specialEvents.state",
-        SpecialEventsTileVariant = "specialEvents.tile.variant";
+    string Describe(Reward reward)
+    {
+        texts.SetLocaleData(
+            (LocaleDataKeys.SpecialEventsTileReward, reward.name), (LocaleDataKeys.SpecialEventsTileRewardAmount, reward.amount));
+        return reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
+            : $"<sprite={pictures.IconOf(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
+    }
 }
