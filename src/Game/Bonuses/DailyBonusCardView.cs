@@ -48,7 +48,8 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         glow.Hidden(!card.Glows);
         ShowKnown(paper, card.Face);
         ShowKnown(icon, card.Icon);
-        amount.Text = texts.LocalizeNumber(card.Reward.amount);
+        texts.Describe(card);
+        amount.Text = texts.Say("dailyBonus.card.reward");
     }
 
     void ShowKnown(Image image, string? picture)

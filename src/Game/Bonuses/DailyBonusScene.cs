@@ -49,8 +49,7 @@ sealed class DailyBonusFlow(
             return;
         }
         var style = styles.Current.dailyBonus.Find(style => style.name == "default") ?? new();
-        texts.SetLocaleData(LocaleDataKeys.DailyBonusDay, today.bonusDay);
-        texts.SetLocaleData(LocaleDataKeys.DailyBonusDays, data.bonusDayCount);
+        texts.Describe(data);
         view.ShowDays(data.bonusDayInformation.OrderBy(day => day.bonusDay)
             .Select(day => (day, style.dayTiers.Find(tier => tier.tier == day.rewardTier)?.icon)), today.bonusDay);
         DailyBonusCard[] cards = [.. today.randomRewardList.Select(card => Look(style, card))];
@@ -67,7 +66,7 @@ sealed class DailyBonusFlow(
         // If the computer slept while the cards were waiting, it is another day's reward by now.
         var rows = (bonus.Data ?? data).featureRewards;
         var own = rows.Find(row => row.featureName == Own) ?? rows.FirstOrDefault();
-        await view.Reveal(picked, Arrange(cards, picked, own, style), [.. rows.Select(row => Describe(row, style))]);
+        await view.Reveal(picked, Arrange(cards, picked, own, style), [.. rows.Select(part => Row(style, part))]);
         await view.Collected.Next();
         events.Enqueue(new LeaveDailyBonusAction(aborted: false));
     }
@@ -97,17 +96,16 @@ sealed class DailyBonusFlow(
     static DailyBonusCard Look(DailyBonusStyle style, ConsecutiveActivityBonusRewardInfoDTO card)
     {
         var paper = style.cardTiers.Find(tier => tier.tier == card.tier);
-        return new(card.reward, paper?.cardFaceBg,
+        return new(card.reward, card.tier, paper?.cardFaceBg,
             style.rewards.Where(reward => reward.name == card.reward.name && reward.from <= card.reward.amount)
                 .MaxBy(reward => reward.from)?.icon,
             paper?.glow == true);
     }
 
-    static DailyBonusRow Describe(ConsecutiveActivityBonusFeatureBookingResultDTO row, DailyBonusStyle style)
+    static DailyBonusRow Row(DailyBonusStyle style, ConsecutiveActivityBonusFeatureBookingResultDTO part)
     {
-        var look = style.features.Find(feature => feature.name.Equals(row.featureName, StringComparison.OrdinalIgnoreCase));
-        return new($"dailyBonus.row.{row.featureName.ToLowerInvariant()}", look?.icon, new(row.name, row.total),
-            look?.multiplierSign == true ? (row.baseValue, row.multiplier) : null);
+        var look = style.features.Find(feature => feature.name.Equals(part.featureName, StringComparison.OrdinalIgnoreCase));
+        return new(part, look?.icon, look?.multiplierSign == true);
     }
 
     string? BackOf(DailyBonusStyle style, ConsecutiveActivityBonusInfoDTO today)
@@ -180,9 +178,4 @@ sealed class CountDailyBonusCommand(ConsecutiveActivityBonusService bonus, HomeV
         await earnings.Collect(home.Table, bonus.Granted, _ => null);
         earnings.Release();
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string DailyBonusDay = "dailyBonus.current.day", DailyBonusDays = "dailyBonus.total.day.count";
 }

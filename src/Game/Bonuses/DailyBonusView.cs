@@ -3,11 +3,11 @@ using System.Numerics;
 namespace GinRummy.Game;
 
 /// <param name="Face">The picture on the card's face.</param>
-sealed record DailyBonusCard(Reward Reward, string? Face, string? Icon, bool Glows = false);
+sealed record DailyBonusCard(Reward Reward, int Tier, string? Face, string? Icon, bool Glows = false);
 
 /// <summary>What one feature adds to the bonus.</summary>
-/// <param name="Product">What the feature multiplies, and by how much. Null: that isn't shown.</param>
-sealed record DailyBonusRow(string Text, string? Icon, Reward Reward, (long Value, long Factor)? Product);
+/// <param name="HasFactor">The player sees what the feature multiplies, and by how much.</param>
+sealed record DailyBonusRow(ConsecutiveActivityBonusFeatureBookingResultDTO Part, string? Icon, bool HasFactor);
 
 sealed class DailyBonusView
 {
@@ -176,8 +176,8 @@ sealed class DailyBonusView
         sums.Add<Image>("Panel").Show(SumPanel).Fill();
         sums.Opacity = 0;
         _ = sums.FadeTo(1, 0.25f);
-        var lines = rows.Select((row, i) => AddLine(row.Text, i == 0 ? null : row.Icon, row.Product, i, Look.Heading)).ToList();
-        lines.Add(AddLine("dailyBonus.sum", null, null, rows.Count, Look.Title with { Size = 30, Colour = Look.Gold }));
+        var lines = rows.Select(AddLine).ToList();
+        lines.Add(AddLine("dailyBonus.sum", null, "", rows.Count, Look.Title with { Size = 30, Colour = Look.Gold }));
 
         mine.Object.Lift = 300;
         _ = mine.ScaleTo(0.22f, 0.4f).Ease(Easing.InOutCubic);
@@ -186,23 +186,32 @@ sealed class DailyBonusView
         lines[0].Object.Parent!.Scale = new(1.08f);
         _ = lines[0].Object.Parent!.ScaleTo(1, 0.25f);
         canvas.Stage.Sounds.Play("chips");
-        CountUp(lines[0], rows[0].Reward.amount);
-        for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Reward.amount, "+");
-        CountUp(lines[^1], rows.Where(row => row.Reward.name == rows[0].Reward.name).Sum(row => row.Reward.amount));
+        var item = rows[0].Part.name;
+        CountUp(lines[0], item, rows[0].Part.total);
+        for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Part.name, rows[i].Part.total, "+");
+        CountUp(lines[^1], item, rows.Where(row => row.Part.name == item).Sum(row => row.Part.total));
     }
 
-    void CountUp(Label number, long amount, string sign = "") =>
-        canvas.Stage.Tweens.CountUp(0, amount, 0.7f, value => number.Text = sign + texts.LocalizeNumber(value), number);
+    void CountUp(Label number, string item, long amount, string sign = "") => canvas.Stage.Tweens.CountUp(0, amount, 0.7f, value =>
+    {
+        texts.SetLocaleData((LocaleDataKeys.DailyBonusItem, item.ToLowerInvariant()), (LocaleDataKeys.DailyBonusTotal, value));
+        number.Text = sign + texts.Say("dailyBonus.reward.totalLabel");
+    }, number);
+
+    Label AddLine(DailyBonusRow row, int index)
+    {
+        texts.Describe(row.Part);
+        return AddLine(texts.Say("dailyBonus.reward.label"), index == 0 ? null : row.Icon,
+            row.HasFactor ? texts.Say("dailyBonus.reward.multiplierLabel") : "", index, Look.Heading);
+    }
 
     /// <returns>The number at its end.</returns>
-    Label AddLine(string text, string? icon, (long Value, long Factor)? product, int index, TextStyle style)
+    Label AddLine(string text, string? icon, string product, int index, TextStyle style)
     {
         var line = sums.Add("Line").Size(404, RowHeight).At(Corner.Top, 0, -12 - index * RowHeight);
         if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 36).At(Corner.Left, 6);
-        line.AddText(text, style, Corner.Left).Fill(56, 0, product == null ? 150 : 236, 0).Fit = new(SingleLine: true, Shrinks: true);
-        if (product is (var value, var factor))
-            line.AddText($"{texts.LocalizeNumber(value)} ×{factor}", style with { Colour = Look.Gold }, Corner.Right).Size(120, RowHeight)
-                .At(Corner.Right, -116);
+        line.AddText(text, style, Corner.Left).Fill(56, 0, product == "" ? 150 : 236, 0).Fit = new(SingleLine: true, Shrinks: true);
+        line.AddText(product, style with { Colour = Look.Gold }, Corner.Right).Size(120, RowHeight).At(Corner.Right, -116);
         return line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(140, RowHeight).At(Corner.Right);
     }
 

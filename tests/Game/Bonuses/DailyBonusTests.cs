@@ -29,7 +29,10 @@ public sealed class DailyBonusTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    void Open(string granted, params long[] cards)
+    void Open(string granted, params long[] cards) =>
+        Open([new() { featureName = "DEFAULT", name = "chips", total = long.Parse(granted) }], cards);
+
+    void Open(List<ConsecutiveActivityBonusFeatureBookingResultDTO> featureRewards, params long[] cards)
     {
         var day = new ConsecutiveActivityBonusInfoDTO
         {
@@ -41,7 +44,7 @@ public sealed class DailyBonusTests : IDisposable
             status = "collectable",
             bonusDayCount = 1,
             bonusDayInformation = [day],
-            featureRewards = [new() { featureName = "DEFAULT", name = "chips", total = long.Parse(granted) }],
+            featureRewards = featureRewards,
         });
         game.Open(SceneNames.Boot).Open(SceneNames.DailyBonus).Test.Play(3);
     }
@@ -78,6 +81,17 @@ public sealed class DailyBonusTests : IDisposable
         game.Test.Play(2);
         Assert.Equal(1300, chips.Shown);
         Assert.Single(backend.Requests, request => request.Contains(Grant));
+    }
+
+    [Fact]
+    public void What_features_add_to_the_bonus_is_added_up()
+    {
+        Open([new() { featureName = "DEFAULT", name = "chips", total = 1300 },
+            new() { featureName = "LEAGUE", name = "chips", total = 200 }], 1300);
+        game.Test.Tap("dailyBonus.mix").Play(3);
+        game.Test.TapAt(Card(0).WorldBounds.Center).Play(5);
+        Assert.Equal(["Your card", "1,300", "League", "+200", "Total", "1,500"],
+            game.Test.Find("Sums").All<Label>().Select(label => label.Text).Where(text => text != ""));
     }
 
     [Fact]
