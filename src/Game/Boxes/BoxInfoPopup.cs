@@ -47,8 +47,7 @@ sealed class BoxInfoView(SceneObject canvas, Popup popup)
     }
 }
 
-sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts)
-    : ICommand<OpenPopupAction>
+sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styles, BoxContents contents) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -60,7 +59,7 @@ sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styl
             return;
         }
         var division = state.league?.divisionId;
-        view.Show(SuitcaseUtil.GetMediumIconUrl(kind), texts.Say(SuitcaseUtil.GetNameKey(kind)),
+        view.Show(SuitcaseUtil.GetMediumIconUrl(kind), contents.NameOf(box),
             contents.Of(box).Select(line => (line.Picture, line.Text)), styles.GetLeagueBadge(division), contents.BonusOf(state, division));
     }
 }

@@ -36,5 +36,9 @@ sealed class DescribeBoxesCommand(LocalizationService texts) : ICommand<Action>
 
 partial class LocaleDataKeys
 {
-    public const string RemainingSuitcases = "remainingSuitcases";
+    public const string
+        RemainingSuitcases = "remainingSuitcases",
+        BoxesWithFree = "totalPendingSuitcaseAmount",
+        BoxGoods = "rewardBox.animation.rewards.amount",
+        BoxGoodAmount = "rewardItemAmount";
 }

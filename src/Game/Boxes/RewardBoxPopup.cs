@@ -95,6 +95,7 @@ sealed class RewardBoxPresenter(
             texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
                 boxes.Count == 1 && state is { currentScene: SceneNames.HomeOnboarding, firstVictoryLeagueAwarenessButtonTriggered: false }
                     ? "ftue" : $"{boxes.Count - 1}");
+            texts.SetLocaleData(LocaleDataKeys.BoxGoods, box.goods.Count);
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             // Whoever has left before the end finds the box among the next ones.
@@ -129,7 +130,9 @@ sealed class RewardBoxPresenter(
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }
-        return new(await PictureOf(UserInventoryItem.FromInventoryItem(item)), texts.Describe(item.name, amount));
+        var picture = await PictureOf(UserInventoryItem.FromInventoryItem(item));
+        texts.SetLocaleData(LocaleDataKeys.BoxGoodAmount, amount);
+        return new(picture, texts.Describe(item.name, amount));
     }
 
     async Task<Picture> PictureOf(UserInventoryItem item)

@@ -133,7 +133,7 @@ sealed class RewardsInfoView
     }
 }
 
-sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts)
+sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -146,7 +146,7 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
             return;
         }
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
-            texts.Say(SuitcaseUtil.GetNameKey(box.baseName)), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
+            contents.NameOf(box), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
         view.Show(pages, first, styles.GetLeagueBadge(division), contents.BonusOf(state, division));
     }
 }
@@ -161,6 +161,12 @@ sealed class BoxContents(LocalizationService texts)
         texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonusInfoPopup, percentage);
         texts.SetLocaleData(LocaleDataKeys.ZoneDivision, texts.LocalizeString($"leagues.divisionId.{LeagueUtil.GetDivision(division)}"));
         return texts.Say("rewardsInfo.league");
+    }
+
+    public string NameOf(SuitcaseInfo box)
+    {
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoBox, box.baseName);
+        return texts.Say(SuitcaseUtil.GetNameKey(box.baseName));
     }
 
     public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
@@ -181,6 +187,9 @@ sealed class BoxContents(LocalizationService texts)
 
 partial class LocaleDataKeys
 {
-    public const string LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup", RewardsInfoLeast = "rewardsInfo.least",
+    public const string
+        LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup",
+        RewardsInfoBox = "rewardsInfo.suitcase.type",
+        RewardsInfoLeast = "rewardsInfo.least",
         RewardsInfoMost = "rewardsInfo.most";
 }

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Unopened boxes are the first thing that the player sees on the home screen.</summary>
-sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService texts) : IHomeTile
+sealed class WaitingBoxesTile(InventoryService inventory, ActivityBonusService bonuses, LocalizationService texts) : IHomeTile
 {
     public HomeTileTurn Turn => HomeTileTurn.Boxes;
 
@@ -9,11 +9,12 @@ sealed class WaitingBoxesTile(InventoryService inventory, LocalizationService te
     {
         var late = state.rewardBox.Unseen.Select(box => new UserInventoryItem { name = box.name, amount = 1 });
         List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
-        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
+        var (amount, free) = (SuitcaseUtil.Count(boxes), bonuses.All.Count(bonus => bonus.Box != null && bonuses.IsCollectable(bonus)));
+        texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + free));
         if (boxes.Count > 0)
             // Written out at once, since the letter about boxes doesn't count those that were opened late.
             yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), texts.Say("home.boxes.title"), "home.boxes.note",
                 new OpenBoxesAction(SuitcaseOrigin.XpReward) { isTapped = true })
-            { Badge = $"{SuitcaseUtil.Count(boxes)}" };
+            { Badge = $"{amount}" };
     }
 }

@@ -19,6 +19,8 @@ public sealed class BoxTests : IDisposable
             InventoryInstaller.Install(bindings);
             RewardsInstaller.Install(bindings);
             BoxesInstaller.Install(bindings);
+            bindings.Single<ActivityBonusService>();
+            bindings.Single<SubscriptionService>();
         });
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
         game.App.AddListener<BoxAllRewardsShownAction>(
