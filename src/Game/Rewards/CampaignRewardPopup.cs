@@ -81,7 +81,7 @@ sealed class CampaignRewardView
         panel.AddCloseButton().OnClick(popup.Close);
     }
 
-    public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures)
+    public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures, LocalizationService texts)
     {
         shown = rewards;
         lines.DestroyChildren();
@@ -89,14 +89,23 @@ sealed class CampaignRewardView
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var good in some) pictures.Add(line, good.reward);
+            foreach (var reward in some.Select(good => good.reward))
+            {
+                texts.SetLocaleData((LocaleDataKeys.CampaignReward, reward.name), (LocaleDataKeys.CampaignRewardAmount, reward.amount));
+                pictures.Add(line, reward);
+            }
         }
         lines.Stage.Sounds.Play("reward");
     }
 }
 
 /// <summary>Shows all presents, including any that arrive while the popup is open.</summary>
-sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures) : ICommand<Action>
+sealed class FillCampaignRewardsCommand(CampaignRewardView view, RewardPictures pictures, LocalizationService texts) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => view.Show(state.prCampaignRewards ?? [], pictures);
+    public void Execute(AppState state, Action action) => view.Show(state.prCampaignRewards ?? [], pictures, texts);
+}
+
+partial class LocaleDataKeys
+{
+    public const string CampaignReward = "prcampaignItemName", CampaignRewardAmount = "prcampaignItemAmount";
 }
