@@ -3,7 +3,8 @@ namespace GinRummy.Game;
 /// <summary>
 /// Leads to the free chips that players get now and then, or for a video. When there are none, it counts down to the next.
 /// </summary>
-sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles) : IHomeShortcut
+sealed class FreeChipsShortcut(
+    ActivityBonusService bonuses, RewardedVideoService videos, StyleService styles, LocalizationService texts) : IHomeShortcut
 {
     public const string Title = "home.shortcuts.freechips.label";
 
@@ -12,7 +13,9 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
     public HomeItem? Find(AppState state)
     {
         var next = bonuses.GetNextBonus(ActivityBonusTypes.Common);
-        if (!bonuses.IsCollectable(next) && videos.IsReady(ActivityBonusTypes.ChipsForVideo))
+        var isForVideo = !bonuses.IsCollectable(next) && videos.IsReady(ActivityBonusTypes.ChipsForVideo);
+        texts.SetLocaleData(LocaleDataKeys.FreeChipsState, isForVideo ? "watchAd" : "countdown");
+        if (isForVideo)
         {
             var video = new StartRewardedVideoAction(ActivityBonusTypes.ChipsForVideo, RewardedVideoRewardSources.FreeChipsShortcut);
             return new("Gift", Title, "home.shortcuts.freechips.video", video) { Tracked = "rewarded_video_ad", Badge = "!" };
@@ -23,7 +26,8 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
         {
             Tracked = bonuses.IsCollectable(next) ? "open_shop" : "rewarded_video_ad",
         };
-        return bonuses.IsCollectable(next) ? shop with { Badge = "!" } : shop with { EndTs = NextTime(next) };
+        return bonuses.IsCollectable(next) ? shop with { Badge = "!" }
+            : shop with { EndTs = NextTime(next), EndText = "home.shortcuts.freechips.countdown" };
     }
 
     /// <summary>When the player can have free chips again, as a present or for a video.</summary>
@@ -32,6 +36,8 @@ sealed class FreeChipsShortcut(ActivityBonusService bonuses, RewardedVideoServic
             && bonuses.GetNextBonus(ActivityBonusTypes.ChipsForVideo) is { interactable: true } video
             ? Math.Min(common.nextClaimingTs, video.nextClaimingTs) : common.nextClaimingTs;
 }
+
+partial class LocaleDataKeys { public const string FreeChipsState = "home.shortcuts.freechips.state"; }
 
 /// <summary>Shows the chips that the player got for a video flying from the shortcut to their counter.</summary>
 sealed class ShowFreeChipsCommand(HomeView home, Earnings earnings, RewardPictures pictures) : ICommand<ClaimedActivityBonusAction>

@@ -50,7 +50,9 @@ sealed class HomeShortcuts(
             tile.Object.AddBadge().Show(item.Badge);
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
-            tile.Object.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 8).Show(item.EndTs);
+            var countdown = tile.Object.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 8);
+            countdown.Key = item.EndText;
+            countdown.Show(item.EndTs);
         }
     }
 }
