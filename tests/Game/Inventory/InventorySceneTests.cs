@@ -62,6 +62,21 @@ public sealed class InventorySceneTests : IDisposable
 
     void Tap(string name) => game.Test.TapAt(Tile(name).Object.WorldBounds.Center).Play(1);
 
+    [Theory]
+    [InlineData("inventory.category.progress", "{inventory.category}: {inventory.category.collecteditems}", "card: 1")]
+    [InlineData("inventory.state.yours", "{inventory.item.type} {inventory.item}", "cardBack card2")]
+    [InlineData("inventory.about.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
+    public void A_new_text_from_the_server_can_say_more_about_things_than_the_old_one(string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        Own([Item("card2", 1)]);
+        game.Open(SceneNames.Inventory);
+        Tap("card2");
+        Assert.Contains(expected, new[] { SceneNames.Inventory, PopupNames.InventorySelection }
+            .SelectMany(scene => game.Test.Stage.Scenes[scene]!.Canvas.All<Label>()).Select(label => label.Text));
+    }
+
     [Fact]
     public void Things_are_shown_three_to_a_line_below_how_many_the_player_has()
     {

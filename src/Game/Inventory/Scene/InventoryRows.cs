@@ -57,16 +57,10 @@ sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell, Categor
     protected override void Show(CategoryCell cell)
     {
         var (category, owned, all) = cell;
-        texts.SetLocaleData(LocaleDataKeys.InventoryOwned, owned);
-        texts.SetLocaleData(LocaleDataKeys.InventoryAll, all);
+        texts.Describe(cell);
         title.SetText($"inventory.category.{category}");
         progress.Text = texts.Say("inventory.category.progress");
         progress.Colour = owned == all ? Look.Gold : Look.Quiet;
         progress.Hidden(all == 0);
     }
-}
-
-partial class LocaleDataKeys
-{
-    public const string InventoryOwned = "inventory.category.owned", InventoryAll = "inventory.category.all";
 }

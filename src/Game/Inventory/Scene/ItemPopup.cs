@@ -38,9 +38,14 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         if (offer.category != null) panel.AddText($"inventory.category.{offer.category}", Look.Note);
         // Some things have a text of their own, others share one for their kind.
         if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about)
-            panel.AddBody(about);
+            panel.AddBody(texts.Say(about));
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
-        if (thing is { expireTs: > 0, amount: > 0 }) panel.AddPlace(32).AddCountdown().Show(thing.expireTs).RanOut.AddListener(Leave);
+        if (thing is { expireTs: > 0, amount: > 0 })
+        {
+            var countdown = panel.AddPlace(32).AddCountdown();
+            countdown.Key = "inventory.temporaryItem.countdown";
+            countdown.Show(thing.expireTs).RanOut.AddListener(Leave);
+        }
         if (offer.button != null)
         {
             var button = panel.AddButton(offer.button).OnClick(() => events.Enqueue(
@@ -78,6 +83,8 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
 
     ItemOffer Offer(InventoryItemPreview preview, ItemCell cell)
     {
+        texts.SetLocaleData(LocaleDataKeys.HasOpenTower, specialEvents.GetSpecialEventsInProgress().Any());
+        texts.Describe(preview, cell);
         var note = texts.DescribeState(cell);
         if (cell.lockedBy != null) return new(cell.item.amount > 0 ? texts.Say("inventory.waits") : note);
         if (preview.isPreview)

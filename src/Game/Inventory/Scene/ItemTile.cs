@@ -55,28 +55,3 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         shelf.Show(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab));
     }
 }
-
-static class ItemTexts
-{
-    /// <summary>In a word or two: how much the player has of a thing, or how to get it.</summary>
-    public static string DescribeState(this LocalizationService texts, ItemCell cell)
-    {
-        var (item, lockedBy, offer) = cell;
-        texts.SetLocaleData(LocaleDataKeys.InventoryUnlockLevel, lockedBy?.level ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.InventoryAmount, item.amount);
-        return item switch
-        {
-            { IsActive: true } => texts.Say("inventory.state.inUse"),
-            _ when lockedBy != null => texts.Say(item.amount > 0 ? "inventory.state.lockedAmount" : "inventory.state.locked"),
-            { amount: > 0 } => texts.Say(item.IsUsedUp ? "inventory.state.amount" : "inventory.state.yours"),
-            _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } => texts.DescribePrice(offer),
-            _ when offer != null => texts.Say("inventory.state.inShop"),
-            _ => texts.Say(texts.HasContent($"inventory.state.{item.name}") ? $"inventory.state.{item.name}" : "inventory.state.inBoxes"),
-        };
-    }
-}
-
-partial class LocaleDataKeys
-{
-    public const string InventoryUnlockLevel = "inventory.item.unlockLevel", InventoryAmount = "inventory.item.amount";
-}
