@@ -157,12 +157,14 @@ sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience pati
     }
 }
 
-sealed class MigrationCompleteCommand(MigrationView view, InventoryService inventory, IAssetManager assets, LocalizationService texts)
+sealed class MigrationCompleteCommand(
+    MigrationView view, InventoryService inventory, OnboardingService onboarding, IAssetManager assets, LocalizationService texts)
     : ICommand<MigrationCompleteAction>
 {
     public void Execute(AppState state, MigrationCompleteAction action)
     {
-        texts.SetLocaleData((LocaleDataKeys.MoverName, state.userProfile?.name), (LocaleDataKeys.MoverChips, state.softCurrencyBalance));
+        texts.SetLocaleData((LocaleDataKeys.MoverName, state.userProfile?.name), (LocaleDataKeys.MoverChips, state.softCurrencyBalance),
+            (LocaleDataKeys.MoverGetsPresent, onboarding.IsFtueActive()));
         view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
         if (action.isSkipped) view.ShowNewStart();
         else
@@ -207,5 +209,6 @@ partial class LocaleDataKeys
         MoverIsNew = "migration.user.hasProgress",
         MoverName = "migration.playerName",
         MoverChips = "migration.chipBalance",
+        MoverGetsPresent = "welcomeBonusAvailable",
         MoverStep = "migration.onboarding.speechBubble.step";
 }
