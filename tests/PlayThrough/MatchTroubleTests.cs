@@ -201,6 +201,22 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Whoever_reaches_for_the_stock_as_their_time_runs_out_cannot_touch_their_cards_before_the_next_draw()
+    {
+        player.Play();
+        evening.Until(() => player.IsAsked && player.View.IsStockAvailable);
+        var (isOver, touched) = (false, false);
+        player.Scene.AddListener<PlayerTimerExceededAction>((_, _) => isOver = true);
+        player.View.onPlayerCardGotSelected.AddListener(() => touched = true);
+        evening.Until(() => isOver);
+        // The server has ended the turn, but the table doesn't know it yet.
+        evening.Wire.Settle();
+        evening.Test.Press(player.Stock).Move(player.Hand).Frame().Release(player.Hand);
+        evening.Pass(1).Until(() => player.IsAsked).Pass(1).Test.TapAt(player.Hand);
+        Assert.False(touched);
+    }
+
+    [Fact]
     public void Whoever_still_reads_that_their_time_was_up_isnt_told_that_the_opponent_passes()
     {
         const string Warning = "Out of time. Once more, and the match is lost";

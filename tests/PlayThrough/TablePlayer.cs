@@ -28,6 +28,11 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>Something that belongs only to the scene, and has to be gone after it.</summary>
     public WeakReference Table => new(view);
 
+    public GameView View => view;
+
+    public Vector2 Stock => Cards.stock.Object.WorldPosition;
+    public Vector2 Hand => Cards.playerHand.WorldBounds.Center;
+
     CardsViewInterface Cards => widgets.cardsViewInterface;
     Vector2 Buttons => evening.Test.Find("Player buttons").WorldBounds.Center;
 
@@ -133,12 +138,11 @@ sealed class TablePlayer(Evening evening, Random random)
 
     void Draw()
     {
-        var (stock, pile, hand) = (Cards.stock.Object.WorldPosition, Cards.discardPile.WorldPosition, Cards.playerHand.WorldBounds.Center);
         var wanted = asked![random.Next(asked.Length)];
-        var source = wanted == DrawResponseType.DrawStockPile ? stock : pile;
+        var source = wanted == DrawResponseType.DrawStockPile ? Stock : Cards.discardPile.WorldPosition;
         if (wanted == DrawResponseType.Pass) evening.Test.TapAt(Buttons);
         else if (random.Next(2) == 0) evening.Test.TapAt(source);
-        else evening.Test.Drag(source, hand);
+        else evening.Test.Drag(source, Hand);
     }
 
     void Discard()

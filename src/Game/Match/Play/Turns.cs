@@ -89,11 +89,12 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
         var (request, game) = (action.value, state.gameState);
         if (request.responder != game.ownPlayerIndex) return;
         var hand = SortedHand.From(request.sortings);
+        var mayDiscard = !game.playerTurnTimeout && request.options.Contains(DiscardResponseType.Discard);
         view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, request.deadwood));
         if (request.drawnCard is { } drawn)
         {
             if (request.response == DrawResponseType.DrawDiscardPile) view.MoveDiscardPileCardToPlayer(drawn, hand);
-            if (request.response == DrawResponseType.DrawStockPile) view.MoveStockCardToPlayer(drawn, hand);
+            if (request.response == DrawResponseType.DrawStockPile) view.MoveStockCardToPlayer(drawn, hand, mayDiscard);
         }
         if (game.playerTurnTimeout) return;
         if (request.options.Contains(DiscardResponseType.Knock)) view.ShowPlayerButton(hand.deadwood.Count switch
@@ -102,7 +103,7 @@ sealed class AskForDiscardCommand(GameView view, LocalizationService texts) : IC
             1 => GameButtonType.Gin,
             _ => GameButtonType.Knock,
         });
-        if (!request.options.Contains(DiscardResponseType.Discard))
+        if (!mayDiscard)
         {
             view.DeactivatePlayerHand();
             return;

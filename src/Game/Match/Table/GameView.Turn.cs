@@ -77,12 +77,13 @@ sealed partial class GameView
     /// The server has named the card that the player draws from the stock. If it is being dragged, the hand is activated as soon as the
     /// card is in it.
     /// </summary>
-    public void MoveStockCardToPlayer(Card drawnCard, SortedHand sorted)
+    /// <param name="mayDiscard">False if the player's time is up, and the server goes on for them.</param>
+    public void MoveStockCardToPlayer(Card drawnCard, SortedHand sorted, bool mayDiscard = true)
     {
-        var isDragged = IsDraggingStockCard();
+        var waits = mayDiscard && IsDraggingStockCard();
         cardRunnerService.Run(async () =>
         {
-            isHandWaiting = isDragged;
+            isHandWaiting = waits;
             if (StockDrag.IsActive)
             {
                 await cardAnimationService.NameDraggedStockCard(drawnCard, sorted);
