@@ -225,6 +225,9 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         evening.UntilShown(Warning, 40).Happen(passes).Pass(1);
         Assert.True(evening.Shows(Warning));
         evening.Until(() => player.IsAsked).Happen(passes).UntilShown($"{Opponent} passes", 3);
+        // Once the warning has gone, they are told, even if they haven't had another turn.
+        evening.Happen(new TurnTimeoutAction(evening.State.gameState.ownPlayerIndex)).UntilShown(Warning).Pass(5)
+            .Happen(passes).UntilShown($"{Opponent} passes", 3);
     }
 
     [Fact]

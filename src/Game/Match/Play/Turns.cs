@@ -63,7 +63,7 @@ sealed class ShowOpponentsDrawCommand(GameView view, GameViewInterface widgets, 
             case DrawResponseType.Pass:
                 timer.Stop();
                 // The player may still be reading that their own time was up.
-                if (!state.gameState.playerTurnTimeout) view.ShowFeedback("opponentPasses");
+                if (!state.gameState.playerTurnTimeout || widgets.feedback.IsSilent) view.ShowFeedback("opponentPasses");
                 break;
             default: Log.Warn($"Not handled DrawResponse! '{action.value.response}'"); break;
         }

@@ -13,7 +13,6 @@ sealed class FeedbackView
     readonly SceneObject canvas, pill;
     readonly Label label;
     SceneObject? explanation;
-    bool isSilent = true;
 
     public FeedbackView(SceneObject canvas)
     {
@@ -25,10 +24,13 @@ sealed class FeedbackView
         animator = pill.Attach(new Animator(FeedbackMachine));
         animator.Entered.AddListener(state =>
         {
-            isSilent = state.Is("Hidden");
-            explanation?.FadeTo(isSilent ? 1 : 0, 0.2f);
+            IsSilent = state.Is("Hidden");
+            explanation?.FadeTo(IsSilent ? 1 : 0, 0.2f);
         });
     }
+
+    /// <summary>There is no message to be read.</summary>
+    public bool IsSilent { get; private set; } = true;
 
     public bool IsExplaining => explanation != null;
 
@@ -39,7 +41,7 @@ sealed class FeedbackView
         var panel = explanation = canvas.Add<Image>("Explanation").Show(Look.Menu).Size(460, 96).At(0, 196).Object;
         (panel.Touchable, panel.Opacity) = (false, 0);
         panel.AddText(text, Look.OnTab with { LineHeight = 1.25f }).Fill(20, 10, 20, 10).Fit = new(Shrinks: true);
-        panel.After(after, () => panel.FadeTo(isSilent ? 1 : 0, 0.2f));
+        panel.After(after, () => panel.FadeTo(IsSilent ? 1 : 0, 0.2f));
     }
 
     public void EndExplaining()
@@ -67,6 +69,7 @@ sealed class FeedbackView
     {
         label.SetText($"table.feedback.{reason}");
         pill.Width = Math.Clamp(label.PreferredWidth + 2 * Margin, Width, Most);
+        IsSilent = false;
     }
 
     public void Hide()
