@@ -99,7 +99,10 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         await evening.CloseServer();
         evening.Pass(3);
         await evening.OpenServer();
-        evening.UntilShown("Connection lost", 20).Press("OK").UntilShown("Your last match", 10).Pass(1).Press("OK").UntilShown("5,000");
+        evening.UntilShown("Connection lost", 20).Pass(1);
+        // There is no match left that could be lost.
+        Assert.True(ClickCross());
+        evening.Press("OK").UntilShown("Your last match", 10).Pass(1).Press("OK").UntilShown("5,000");
     }
 
     [Fact]

@@ -110,14 +110,17 @@ sealed class LeaveGameCommand(
     }
 }
 
-/// <summary>The match can't go on, and a message says why. Nothing waits for a move or for the connection any more.</summary>
-sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection) : ICommand<Action>
+/// <summary>
+/// The match can't go on, and a message says why. Nothing waits for a move or for the connection any more, and nothing is lost by leaving.
+/// </summary>
+sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection, ClosingWindow window) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
         if (action is ServerErrorAction { value: not ServerErrorAction.NoGameOpen }) return;
         timer.End();
         connection.Return();
+        window.Release();
     }
 }
 
