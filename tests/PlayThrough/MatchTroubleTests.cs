@@ -313,12 +313,12 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         Assert.Equal(["result"], wishes);
     }
 
-    [Fact]
-    public void The_question_whether_to_leave_closes_when_the_match_ends()
+    [Theory]
+    [InlineData(1), InlineData(0)]
+    public void The_question_whether_to_leave_closes_when_the_match_ends_even_if_it_is_still_loading(double seconds)
     {
-        evening.Test.PressKey(Key.Escape);
-        evening.UntilShown("Leave the table?").Happen(new GameEndedAction(new("REGULAR_END")))
-            .Until(() => !evening.Shows("Leave the table?"), 1);
+        evening.Happen(new BackButtonAction()).Pass(seconds).Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.03);
+        Assert.False(evening.Shows("Leave the table?"));
     }
 
     [Fact]

@@ -15,7 +15,6 @@ sealed class LeaveGamePopup : PopupScreen<LeaveGamePopupView>
     protected override void Map(DispatcherConfig config) => config
         .AddReducer<ClosePopupAction, KeepWindowReducer>()
         .AddCommand<BackButtonAction, ClosePopupCommand>()
-        .AddCommand<GameEndedAction, ClosePopupCommand>()
         .AddCommand<GameErrorAction, ClosePopupCommand>()
         .AddCommand<OfflineAction, ClosePopupCommand>();
 }
