@@ -230,7 +230,7 @@ sealed class PracticeMatch
         hand.Remove(thrown!);
         pile.Add(thrown!);
         view.DeactivatePlayerHand();
-        view.DiscardPlayersCard(thrown!, Sort(), isTutorial: false);
+        view.DiscardPlayersCard(thrown!, Sort());
         view.ActivateOpponentsHand();
         Moves++;
         return false;

@@ -143,7 +143,7 @@ sealed class EndTurnCommand(GameView view, GameViewInterface widgets, TurnTimer 
         if (isPlayers)
         {
             view.DeactivatePlayerHand();
-            view.DiscardPlayersCard(thrown, SortedHand.From(response.sortings), isTutorial: false);
+            view.DiscardPlayersCard(thrown, SortedHand.From(response.sortings));
             view.QueueGameViewTask(() => texts.SetLocaleData(LocaleDataKeys.Deadwood, response.deadwood));
         }
         else view.OnOpponentDiscardsCard(thrown);

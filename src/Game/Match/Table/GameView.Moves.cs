@@ -21,18 +21,18 @@ sealed partial class GameView
     }
 
     /// <summary>The server has accepted a discard, or has made it when the player's time was up.</summary>
-    public void DiscardPlayersCard(Card card, SortedHand sorted, bool isTutorial)
+    public void DiscardPlayersCard(Card card, SortedHand sorted)
     {
-        cardRunnerService.Run(() => DiscardPlayersCard(card, sorted));
+        cardRunnerService.Run(() => ThrowPlayersCard(card, sorted));
         cardRunnerService.Run(() =>
         {
             stock.ClearPile();
-            if (!isTutorial) playerHand.SetCardFromDiscardPile(null);
+            playerHand.SetCardFromDiscardPile(null);
             foreach (var drag in new[] { StockDrag, DiscardDrag, HandDrag }) drag.Clear();
         });
     }
 
-    async Task DiscardPlayersCard(Card card, SortedHand sorted)
+    async Task ThrowPlayersCard(Card card, SortedHand sorted)
     {
         playerHand.IsInteractable = false;
         cardAnimationService.StopDiscardPileReminder();
@@ -54,7 +54,7 @@ sealed partial class GameView
     public void ShowPlayerKnock(KnockData data)
     {
         if (data is { result: not RoundResult.BigGin, discardedCard: { } card })
-            cardRunnerService.RunAsync(() => DiscardPlayersCard(card, data.knocker));
+            cardRunnerService.RunAsync(() => ThrowPlayersCard(card, data.knocker));
         ShowKnock(data, Player.LocalPlayer);
     }
 
