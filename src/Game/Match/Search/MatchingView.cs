@@ -108,7 +108,7 @@ sealed class MatchingView
     public bool ShowsWinStreak => streak.Active;
 
     /// <summary>Whether the player is still here, and hasn't started the search.</summary>
-    bool IsChoosing => !canvas.IsLeft && playButton.Object.Active;
+    bool IsChoosing => !canvas.IsLeft && playButton.Object is { Active: true, Interactable: true };
 
     /// <summary>Explains the streak step by step.</summary>
     /// <returns>False if the player has left before the end.</returns>
