@@ -99,7 +99,10 @@ sealed class SocialNotificationService(FriendBanner banner, Dispatcher dispatche
         if (current == null && Next() is { } next) Show(next).Forget();
     }
 
-    SocialBaseNotification? Next() => pending.Find(waiting => waiting.challenge == null || AllowsChallenges);
+    /// <summary>Whoever is on the way to another scene may be busy there.</summary>
+    SocialBaseNotification? Next() => pending.Find(waiting => waiting.challenge == null || AllowsChallenges && !IsOnTheWay);
+
+    bool IsOnTheWay => stage.Scenes[dispatcher.AppState.currentScene ?? ""] is not { IsLeft: false };
 
     async Task Show(SocialBaseNotification notification)
     {
