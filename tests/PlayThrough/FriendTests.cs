@@ -176,6 +176,26 @@ public sealed class FriendTests
     }
 
     [Fact]
+    public async Task An_invitation_goes_by_itself_if_only_another_window_has_heard_of_its_end()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        var (friend, other) = (Befriend(evening), Befriend(evening));
+        Invite(friend, "1").UntilShown(Wish).Pass(25);
+        Assert.True(evening.Shows(Wish));
+        Assert.False(evening.Pass(7).Shows(Wish));
+
+        // Whoever follows one friend isn't shown the next invitation on the way, even if that takes a while.
+        Invite(friend, "2").UntilShown(Wish).Pass(1);
+        evening.Game!.Resolve<SceneService>().RetainLoadingSceneProcess();
+        Invite(other, "3").Test.Tap("Yes");
+        Assert.False(evening.Pass(2).Shows(Wish));
+
+        Evening Invite(Server.Player by, string id) => evening.Happen(
+            new ChallengeInvitationReceivedAction(new() { challengeId = id, challengerId = by.UserId, gameVariant = GameVariant.Quick }));
+    }
+
+    [Fact]
     public async Task An_invitation_to_a_match_waits_until_the_player_has_had_the_days_bonus()
     {
         await using var evening = await new Evening().OpenServer();

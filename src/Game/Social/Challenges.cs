@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The terms of a match between friends; times in seconds.</summary>
 sealed record LobbyDirectChallengeConfig
 {
-    public int challengerStake;
+    public int challengerStake, directChallengeTimeout = 30;
     public string? challengerCurrency;
 }
 

@@ -19,7 +19,8 @@ sealed record SocialNotificationRejectedAction(SocialBaseNotification notificati
 /// Shows news about friends one after the other, on top of whatever is on the screen. Invitations to a match wait while the player is
 /// playing, is about to, or is buying something.
 /// </summary>
-sealed class SocialNotificationService(FriendBanner banner, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
+sealed class SocialNotificationService(
+    FriendBanner banner, Dispatcher dispatcher, Stage stage, IServerTimeService serverTime, IEventStreamDispatcher events)
 {
     /// <summary>In the last two, links wait until the player has left. A friend wouldn't wait that long.</summary>
     static readonly string[] Scenes = [.. LinkScenes.All, SceneNames.Tutorial, SceneNames.Matchmaking];
@@ -45,11 +46,20 @@ sealed class SocialNotificationService(FriendBanner banner, Dispatcher dispatche
         if (notification.challenge != null) Watch(notification).Forget();
     }
 
-    /// <summary>Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over.</summary>
+    /// <summary>
+    /// Hides invitations to a match when the player gets busy, and shows them again afterwards, until this one is over. The server says so,
+    /// but perhaps only to another window of the player, so after its time an invitation goes by itself.
+    /// </summary>
     async Task Watch(SocialBaseNotification invitation)
     {
+        var end = serverTime.Now + dispatcher.AppState.challengeConfig?.directChallengeTimeout;
         for (var wasBusy = false; invitation == current || pending.Contains(invitation); await stage.Delay(0.1f))
         {
+            if (serverTime.Now > end)
+            {
+                Remove(news => news == invitation);
+                return;
+            }
             var isBusy = !AllowsChallenges;
             // Whoever comes home without any news is busy for only a frame.
             if (isBusy && wasBusy) BlockChallenges();
