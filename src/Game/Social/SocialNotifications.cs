@@ -27,7 +27,7 @@ sealed class SocialNotificationService(
 
     readonly List<SocialBaseNotification> pending = [];
 
-    /// <summary>Ids of challenges that were taken back before it was known who sent them.</summary>
+    /// <summary>Ids of challenges that were over before it was known who sent them, and of those that the player has answered.</summary>
     readonly HashSet<string?> withdrawn = [];
 
     SocialBaseNotification? current;

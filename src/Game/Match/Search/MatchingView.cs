@@ -178,7 +178,7 @@ sealed class MatchingView
     /// Keeps the player for the opponent who has been found: friends no longer call them away, and the back button only returns if no table
     /// opens.
     /// </summary>
-    public void HideBackButton()
+    public void KeepPlayer()
     {
         canvas.Attach<InvitationPause>();
         backButton.Hidden();

@@ -131,7 +131,7 @@ sealed class OpponentFoundCommand(MatchingView view, MatchingPresenter presenter
 {
     public void Execute(AppState state, LobbyTableCreatedAction action)
     {
-        view.HideBackButton();
+        view.KeepPlayer();
         if (state.gameState.opponentId is { } opponent) profiles.LoadUserWithAction(opponent).Forget();
     }
 
