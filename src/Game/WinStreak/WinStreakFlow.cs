@@ -7,7 +7,12 @@ sealed class WinStreakFlow(
 {
     /// <summary>The streak that this match counted for; null if there is none to show.</summary>
     public WinStreakDTO? Find(ResultData result) =>
-        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) ? config : null;
+        streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) && HasCounted(result, config)
+            ? config : null;
+
+    /// <summary>A win over somebody who has left at once doesn't count. Only one that does puts something into the bank.</summary>
+    static bool HasCounted(ResultData result, WinStreakDTO config) =>
+        !result.IsWon || !config.piggyBankWinStreak || result.outcomes.winStreakOutcome != null;
 
     public bool HasQuestion(ResultData result) =>
         Find(result) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);

@@ -65,6 +65,7 @@ public sealed class ResultTests : IDisposable
         gameOutcome = new(true, 104, 61),
         currencyOutcome = new(500, 950),
         trophyOutcome = new(4, 4),
+        winStreakOutcome = new(),
         xpOutcome = new()
         {
             increments = new() { xp = 55, detail = [new("win", "30"), new("firstWinOfTheDay", "20"), new("consecutiveGame", "5")] },
@@ -367,6 +368,15 @@ public sealed class ResultTests : IDisposable
         Assert.Contains("So far it holds 150 chips", Text("Flyout"));
     }
 
+    [Fact]
+    public void A_win_that_doesnt_count_for_the_streak_isnt_shown_as_one()
+    {
+        Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = null });
+        Assert.Null(game.Test.Play(8).Stage.Scenes.Named("Streak"));
+    }
+
+    /// <summary>What the server refuses may have been collected in another window.</summary>
     [Theory]
     [InlineData(5, "150 chips in the bank"), InlineData(0, "You’ve opened the bank!")]
     public void A_bank_is_only_open_when_the_server_says_so(int progress, string expected)
