@@ -99,10 +99,10 @@ sealed class ResultView
         streak = list.Add<WinStreakPanel>("Streak").Show(config, streakTexts.NameStreak(config.BeforeLastMatch()),
             streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
 
-    /// <summary>Updates the streak after the player has saved it or given it up.</summary>
+    /// <summary>Updates the streak after the player has saved it or given it up. Until the server knows of that, it stays lost.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
-        if (streak == null || !isDecided) return;
+        if (streak == null || !isDecided || now.lastGameLost) return;
         streak.Follow(now, streakTexts.NameStreak(now),
             now.currentProgress == 0 ? texts.Say("winStreak.over") : streakTexts.DescribeBank(now),
             texts.Say(now.piggyBankWinStreak ? "winStreak.complete" : "winStreak.over"));

@@ -453,7 +453,13 @@ public sealed class ResultTests : IDisposable
         Assert.DoesNotContain(backend.Requests, request => request.Contains("resetWinStreak"));
         Assert.Equal(status == 400, game.Test.Stage.Scenes.Named("winStreak.lost.save") != null);
         if (status == 400) return;
-        if (status == 0) backend.Answer("v4/purchase", Bought);
+        if (status == 0)
+        {
+            // Until there is an answer, the streak stays lost, whatever else the player looks at.
+            game.Open(SceneNames.TableSelection).Open(SceneNames.Result).Test.Play(1);
+            Assert.Equal("Close", game.Test.Find("Step 4").Children[^1].Name);
+            backend.Answer("v4/purchase", Bought);
+        }
         // The purchase is announced after a few seconds, even if the shop's new catalogue hasn't arrived.
         game.Test.Play(6);
         backend.Answer("{winStreak",
