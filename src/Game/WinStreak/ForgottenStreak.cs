@@ -37,7 +37,7 @@ sealed class HandOutStreakCommand(HandoutView view, WinStreakService streak, Rew
         }
         catch (OperationCanceledException) { }
         // It was collected on another device.
-        catch (ResponseException) { streak.Update().Forget(); }
+        catch (ResponseException) { }
         finally { popup.Close(); }
     }
 }

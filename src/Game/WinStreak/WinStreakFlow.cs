@@ -45,8 +45,8 @@ sealed class WinStreakFlow(
         catch (OperationCanceledException) { return []; }
         catch (ResponseException)
         {
-            streak.Update().Forget();
-            canvas.Tell("winStreak.reward.refused");
+            // If it is no longer there, the player has collected it in another window.
+            if (!canvas.IsLeft && streak.GetCurrentRewards().Length > 0) canvas.Tell("winStreak.reward.refused");
             return [];
         }
         finally

@@ -67,7 +67,7 @@ sealed class WinStreakService(
     public bool IsCollecting => collecting is { IsCompleted: false };
 
     /// <summary>Collects the rewards for the wins.</summary>
-    /// <exception cref="ResponseException">There is nothing to collect.</exception>
+    /// <exception cref="ResponseException">Refused. The streak was loaded again, and knows whether they are still there.</exception>
     public Task<List<GoodsUpdate>> ClaimReward()
     {
         var claim = changes.Once("collect from the streak", Collect);
@@ -78,11 +78,14 @@ sealed class WinStreakService(
     async Task<List<GoodsUpdate>> Collect()
     {
         var isComplete = config!.currentProgress == config.goal;
-        var goods = await changes.Ask(Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null);
-        marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
-        if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
-        await Update();
-        return goods;
+        try
+        {
+            var goods = await changes.Ask(Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null);
+            marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
+            if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
+            return goods;
+        }
+        finally { await Update(); }
     }
 
     /// <summary>Ends the streak, because the player has decided not to save it, has left a match, or has run out of time.</summary>

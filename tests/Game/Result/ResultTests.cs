@@ -392,7 +392,11 @@ public sealed class ResultTests : IDisposable
             """);
         game.Test.Play(0.5);
         Assert.Contains(expected, Text("Streak"));
+        Assert.Equal(progress > 0, Tells("your present is safe"));
     }
+
+    bool Tells(string text) => game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay)
+        .SelectMany(scene => scene.Canvas.All<Label>()).Any(label => label.Text.Contains(text));
 
     [Fact]
     public void A_streak_that_was_lost_and_not_saved_is_over_in_its_lesson_too()
@@ -493,10 +497,17 @@ public sealed class ResultTests : IDisposable
         Streak(new() { currentProgress = 3 });
         Show(new(100, 1, 10), new(100, 1, 20), Won());
         game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
-        if (status > 0) backend.Fail("claimWinStreakReward", status: status);
+        if (status > 0)
+        {
+            backend.Fail("claimWinStreakReward", status: status);
+            game.Test.Play(0.1);
+            backend.Answer("{winStreak", """
+                { "data": { "me": { "winStreak": { "currentProgress": 3, "goal": 5,
+                "rewardsAtProgress": [{ "streakPosition": 3, "rewards": [{ "name": "box_common", "amount": 1 }] }] } } } }
+                """);
+        }
         game.Test.Play(seconds);
-        Assert.Contains(game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay).SelectMany(scene => scene.Canvas.All<Label>()),
-            label => label.Text.Contains(told));
+        Assert.True(Tells(told));
         game.Test.Play(0.5).Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
