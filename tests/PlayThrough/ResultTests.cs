@@ -54,6 +54,19 @@ public sealed class ResultTests
         static string Write(long number) => number.ToString("n0", CultureInfo.InvariantCulture);
     }
 
+    [Fact]
+    public async Task Whoever_repeats_the_first_game_in_between_comes_back_to_the_same_result()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick);
+        evening.Pass(5).OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilShown("New match").Pass(1)
+            .Happen(new OpenTutorialAction()).UntilShown("How to play gin").Pass(1).Press("How to play gin")
+            .Until(() => evening.IsAtTable).Pass(3).Happen(new GameLayoffCompleteAction()).UntilShown("How to play gin").Pass(1)
+            .Happen(new BackButtonAction()).UntilAt(SceneNames.Result);
+        Assert.True(evening.Pass(6).Shows("New match"));
+    }
+
     /// <param name="leaves">If not, the player is away until the match is lost.</param>
     [Theory]
     [InlineData(true), InlineData(false)]

@@ -99,11 +99,15 @@ sealed class GameTutorialConfirmCommand(GinGameService game) : ICommand<GameTuto
     public void Execute(AppState state, GameTutorialConfirmAction action) => game.TutorialConfirm();
 }
 
-/// <summary>No server tells how the first game has ended, so its outcome is made of the points at the table.</summary>
-sealed class FirstGameOutcomeReducer : IReducer<GameLayoffCompleteAction>
+/// <summary>
+/// No server tells how the first game has ended, so its outcome is made of the points at the table. Whoever repeats it sees no result, and
+/// may go back to that of a match.
+/// </summary>
+sealed class FirstGameOutcomeReducer(OnboardingService onboarding) : IReducer<GameLayoffCompleteAction>
 {
     public AppState Reduce(AppState state, GameLayoffCompleteAction action)
     {
+        if (onboarding.IsRepeated(OnboardingFlag.Tutorial)) return state;
         var (own, other) = (state.gameState.playerScore, state.gameState.opponentScore);
         return state with { gameOutcomes = new() { gameOutcome = new(own > other, own, other) }, outcomeOf = null };
     }
