@@ -30,13 +30,10 @@ sealed class SetTablesCommand(TablesService tables, LocalizationService texts) :
     public void Execute(AppState state, UserDataReadyAction action)
     {
         var (userData, selection) = (action.userData, action.userData.tablesSelection);
+        if (state.IsStarting) tables.Select(selection?.userDefaults?.tableId ?? "1", isChosen: false);
         if (selection?.tables != null) tables.SetTablesData(selection.tables, userData.xp?.requirements?.tables ?? [], userData.inbox);
         else Log.Warn("UserData: No tablesSelection");
         if (selection?.userDefaults == null) Log.Warn("UserData: No tablesSelection userDefaults");
-
-        if (state.IsStarting) tables.Select(selection?.userDefaults?.tableId ?? "1", isChosen: false);
-        // The table of the leagues may have closed.
-        if (tables.tableList is [var first, ..] && tables.Find(tables.selectedTableId) == null) tables.Select(first.id, isChosen: false);
         texts.SetLocaleData(LocaleDataKeys.AutoRefundsForGamesDisabled, !state.autoRefundsForGamesEnabled);
     }
 }

@@ -115,6 +115,8 @@ sealed class TablesService(IServerTimeService serverTime, InventoryService inven
             leagueEventTable = table.leagueEventTable,
             expireTs = table.expireTs,
         })];
+        // The table of the leagues may have closed.
+        if (tableList is [var first, ..] && Find(selectedTableId) == null) Select(first.id, isChosen: false);
     }
 
     public static TableLockState GetTableLockState(string? text) =>
