@@ -52,12 +52,12 @@ sealed class SearchCommand(SceneService scenes) : ICommand<MaxTrophyProceedToMat
 }
 
 /// <summary>Goes to the most expensive table that the player can afford and that still has trophies, if there is one.</summary>
-sealed class FindTableWithTrophiesCommand(TablesView view, TablesService tables) : ICommand<MaxTrophyTryAnotherTableAction>
+sealed class FindTableWithTrophiesCommand(TablesView view, TableStakes stakes) : ICommand<MaxTrophyTryAnotherTableAction>
 {
     public void Execute(AppState state, MaxTrophyTryAnotherTableAction action)
     {
-        var next = Array.FindLast(tables.tableList ?? [],
-            table => !table.IsLocked() && table.currentTrophies < table.maxTrophies && table.entryFee <= state.softCurrencyBalance);
-        view.GlideTo(next?.id).Forget();
+        var next = stakes.Of(state, view.Mode).FindLast(stake => stake.isOpen
+            && stake.table.currentTrophies < stake.table.maxTrophies && stake.table.entryFee <= state.softCurrencyBalance);
+        view.GlideTo(next?.table.id).Forget();
     }
 }

@@ -331,13 +331,16 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void The_player_is_warned_once_about_a_table_without_trophies()
     {
-        SetTables([("500", 500), ("2000", 2000)],
-            change: table => table.id == "2000" ? table with { trophies = new() { max = 100, curr = 100 } } : table);
-        Open();
+        SetTables([("500", 500), ("800", 800), ("1000", 1000), ("1500", 1500), ("1800", 1800), ("2000", 2000), ("over", 2000)],
+            change: table => table.id is "500" or "over" ? table with { leagueEventTable = table.id == "over" }
+                : table with { trophies = new() { max = 100, curr = 100 } });
+        Open().Test.Play(1);
         Tap("2000");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MaxTrophy)).Play(0.5).Tap("maxTrophy.another").Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.MaxTrophy));
-        Tap("2000");
+        // The only other table that has trophies now is the first one.
+        Assert.Equal("500", List.Rows.MinBy(row => row.Index)!.Item.table.id);
+        Tap("800");
         game.Test.Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
