@@ -59,7 +59,7 @@ sealed class TrackMilestonesCommand(
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
         if (screens.Is(action.scene, SceneKind.GamePlay)) advertisers.TrackGameStart();
-        else if (action.scene == SceneNames.Result) advertisers.TrackGameEnd();
+        else if (action.scene == SceneNames.Result && screens.Is(state.previousScene, SceneKind.GamePlay)) advertisers.TrackGameEnd();
     }
 
     public void Execute(AppState state, GameResultReadyAction action)
