@@ -79,9 +79,8 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
 
     void Track(AppState state)
     {
-        if (!progress.Track()) return;
+        if (!progress.Track() || state.resultOf.match.isLesson) return;
         tracking.Track("Game_Finish_Flow", 1, state.resultFlowTracking);
-        if (state.resultOf.match.isLesson) return;
         if (state.currentUserXpData is { } xp && xp.currentXpLevel != state.previousUserXpData?.currentXpLevel)
         {
             var level = new Dictionary<string, object?> { ["xp_level"] = xp.currentXpLevel };
