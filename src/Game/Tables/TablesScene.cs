@@ -51,7 +51,7 @@ sealed class TablesReducer(TableStakes stakes, OnboardingService onboarding)
 sealed class EnterTablesCommand(
     TablesView view, TableStakes stakes, TablesService tables, TableOpenings openings, TableReload reload, WinStreakService streak,
     OnboardingService onboarding, TopMenuBarView topBar, SceneService scenes, ITrackingService tracking, LeanplumService marketing,
-    IEventStreamDispatcher events) : ICommand<SceneReadyAction>
+    DispatcherConfig scene, IEventStreamDispatcher events) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -67,10 +67,18 @@ sealed class EnterTablesCommand(
         if (streak.IsOutdated) streak.Update().Forget();
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
-        marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
         if (isNew && isReplay) Teach(isReplay).Forget();
         else if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
-        else if (!openings.Show("xp") && isNew) Teach(isReplay).Forget();
+        else if (openings.Show("xp")) LetMarketingIn(scene.Next<TableUnlockFinishedAction>()).Forget();
+        else if (isNew) Teach(isReplay).Forget();
+        else LetMarketingIn(Task.CompletedTask).Forget();
+    }
+
+    /// <summary>What marketing shows would cover the tables that open, or the lesson.</summary>
+    async Task LetMarketingIn(Task opened)
+    {
+        await opened;
+        marketing.Track("CRM_Ready", new() { ["scene"] = "table_selection" });
     }
 
     /// <summary>Explains the tables. A player who repeats this lesson doesn't play a match, and goes back to the list of lessons.</summary>
