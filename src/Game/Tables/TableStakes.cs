@@ -1,3 +1,5 @@
+using static GinRummy.Game.LocaleDataKeys;
+
 namespace GinRummy.Game;
 
 /// <summary>A table as it appears in the list of a variant.</summary>
@@ -23,7 +25,8 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
     /// <summary>Whether matches bring packs for the current album.</summary>
     public bool hasPacks { get; init; }
 
-    /// <summary>The player's division, at a table of the leagues.</summary>
+    /// <summary>The player's division and, at a table of the leagues, its badge.</summary>
+    public string? division { get; init; }
     public string? badge { get; init; }
 
     public bool showsPrize { get; init; }
@@ -32,25 +35,16 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
     /// <summary>Whether the table is open. One that has just been opened counts as closed until the player has seen it open.</summary>
     public bool isOpen { get; init; }
 
-    /// <summary>Stores the values that texts about this table contain.</summary>
-    public void Describe(LocalizationService texts)
-    {
-        texts.SetLocaleData(LocaleDataKeys.TableId, table.id);
-        texts.SetLocaleData(LocaleDataKeys.TableGameMode, GameMode.Displayed(mode));
-        texts.SetLocaleData(LocaleDataKeys.EntryFeeForTable, table.entryFee);
-        texts.SetLocaleData(LocaleDataKeys.PrizeForTable, table.prize);
-        texts.SetLocaleData(LocaleDataKeys.TableCurrentTrophies, table.currentTrophies);
-        texts.SetLocaleData(LocaleDataKeys.TableMaxTrophies, table.maxTrophies);
-        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
-        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForLoss, table.trophiesForLoss);
-        texts.SetLocaleData(LocaleDataKeys.TableUnlockLevel, table.unlockLevel);
-        texts.SetLocaleData(LocaleDataKeys.TableXpMultiplier, table.xpMultiplier);
-        texts.SetLocaleData(LocaleDataKeys.TablePurchasePrice, price?.price ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.TablePurchaseCurrency, price?.currency);
-        texts.SetLocaleData(LocaleDataKeys.FreeEntryFeeTicketCount, tickets);
-        texts.SetLocaleData(LocaleDataKeys.WinStreakGain, streak ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.IsOnWinStreak, isHot);
-    }
+    /// <summary>Lets texts say whatever there is to know about this table.</summary>
+    public void Describe(LocalizationService texts) => texts.SetLocaleData(
+        (TableId, table.id), (TableGameMode, GameMode.Displayed(mode)), (EntryFeeForTable, table.entryFee),
+        (PrizeForTable, table.prize), (ShowsTablePrize, showsPrize), (FreeEntryFeeTicketCount, tickets),
+        (TableCurrentTrophies, table.currentTrophies), (TableMaxTrophies, table.maxTrophies),
+        (TableTrophiesForWin, table.trophiesForWin), (TableTrophiesForLoss, table.trophiesForLoss),
+        (TableUnlockLevel, table.unlockLevel), (TableXpMultiplier, table.xpMultiplier), (TableDivision, division),
+        (TablePurchasePrice, price?.price ?? 0), (TablePurchaseCurrency, price?.currency),
+        (TableAddsToWinStreak, streak > 0), (TableWinStreakGain, streak ?? 0), (IsOnWinStreak, isHot),
+        (TablePackModifier, table.collectionSpecialModifier));
 }
 
 /// <summary>Finds the tables of a variant, and the one that suits the player.</summary>
@@ -84,6 +78,7 @@ sealed class TableStakes(TablesService tables, WinStreakService streak, Collecti
                    isOpen = !table.IsLocked(),
                    isChosen = table.id == tables.selectedTableId,
                    hasPacks = table.possibleCollectionPacks.Count > 0 && SecondsOfAlbum > 0,
+                   division = state.league?.divisionId,
                    badge = table.leagueEventTable ? styles.GetLeagueTableBadge(state.league?.divisionId) : null,
                    showsPrize = state.featureFlags?.Contains("ShowTableSelectionPrize") == true,
                    showsMode = state.featureFlags?.Contains("TABLE_GAME_MODE_INDICATOR_DISABLED") == false,

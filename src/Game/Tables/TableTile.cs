@@ -89,7 +89,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
-        winnings.Text = item.showsPrize ? Say("tables.prize") : "";
+        winnings.Text = Say("tables.prize");
         mode.Text = item switch
         {
             { isOpen: false, price: not null } => Say("tables.closed"),

@@ -63,12 +63,17 @@ partial class LocaleDataKeys
         TablePurchasePrice = "tablePurchasePrice",
         TablePurchaseCurrency = "tablePurchaseCurrency",
         FreeEntryFeeTicketCount = "tableStakes.freeEntryFeeTicketCount",
+        ShowsTablePrize = "tableStakesPrizeEnabled",
+        TableDivision = "tableStakes.leagueDivision",
+        TablePackModifier = "tableSelection.collections.modifier.type",
+        TableAddsToWinStreak = "winStreak.tableSelection.displayReward",
+        TableWinStreakGain = "winStreak.tableSelection.displayableReward.amount",
         IsOnWinStreak = "tableStakes.isOnWinStreak";
 
     public const string
         TableEntry = "tableEntry",
         TablePrize = "tablePrize",
-        HasTableTicket = "hasTableTicket",
+        HasTableTicket = "tableStakes.hasFreeEntryFeeTicket",
         PurchasedTable = "purchaseTablePopup.table",
         PurchasedTableCount = "purchaseTablePopup.tableCount",
         PurchasedTablePrice = "purchaseTablePopup.price",

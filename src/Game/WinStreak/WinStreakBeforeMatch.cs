@@ -19,6 +19,5 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
 
 partial class LocaleDataKeys
 {
-    public const string WinStreakFailedLastGame = "winStreak.failedLastGame", WinStreakGain = "winStreak.gain",
-        WinStreakGains = "winStreak.gains";
+    public const string WinStreakFailedLastGame = "winStreak.failedLastGame", WinStreakGains = "winStreak.gains";
 }

@@ -137,6 +137,16 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void A_new_text_from_the_server_can_say_more_about_a_table_than_the_old_one()
+    {
+        game.Game.Resolve<LocalizationService>().ParseAndUpdate(
+            """<texts xmlns="locale"><text key="tables.fee">{entryFeeForTable} in {tableStakes.leagueDivision}</text></texts>""", "locale");
+        game.Assume(state => state with { league = new() { divisionId = "3" } });
+        Open();
+        Assert.Contains(List.Rows[0].Object.All<Label>(), label => label.Text == "500 in 3");
+    }
+
+    [Fact]
     public void A_tab_or_a_swipe_changes_the_rules_of_the_next_match()
     {
         Open();
