@@ -16,7 +16,7 @@ sealed class Practice
         CardPictures.Load(stage).Wait();
         texts.LoadAppLocale("en-US");
         stage.Ground.Canvas.Attach<Context>().Use(Container.Build(stage, bindings => bindings.Instance(texts)));
-        widgets = new(stage.Ground.Canvas);
+        widgets = new(stage.Ground.Canvas, texts);
         foreach (var (id, value) in new[] { ("playerScore", 61), ("opponentScore", 48), ("targetScore", 100), ("deadwood", 0),
             ("deadwoodTargetScore", 10) }) texts.SetLocaleData(id, value);
         texts.SetLocaleData("opponentName", "Marta");

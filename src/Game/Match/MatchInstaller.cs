@@ -47,6 +47,7 @@ partial class LocaleDataKeys
         HasMatchBegun = "hasMatchBegun",
         TrophiesAtStake = "trophiesAtStake",
         IsChallenge = "isChallenge",
+        IsChallengeHost = "isChallengeHost",
         IsSpecialEvent = "isSpecialEvent",
         ChallengeCanceled = "challengeCanceled",
         AutoRefundsForGamesDisabled = "autoRefundsForGamesDisabled";

@@ -16,7 +16,7 @@ public sealed class TableTests : IDisposable
 
     public TableTests()
     {
-        widgets = new(test.Canvas);
+        widgets = new(test.Canvas, texts);
         view = new(widgets, test.Stage, new EventStream(), texts);
         match = new(view, test.Stage, new Random(7)) { ThinkingTime = 2 };
     }

@@ -6,8 +6,9 @@ sealed class MatchingPresenter(
 {
     public void ShowPlayer(AppState state)
     {
-        texts.SetLocaleData(LocaleDataKeys.IsChallenge, state.match.isChallenge);
-        texts.SetLocaleData(LocaleDataKeys.IsSpecialEvent, state.match.IsTower);
+        texts.SetLocaleData(
+            (LocaleDataKeys.IsChallenge, state.match.isChallenge), (LocaleDataKeys.IsSpecialEvent, state.match.IsTower),
+            (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
         view.Player.Show(texts.NameOfPlayer(state.userProfile, onboarding), AvatarHelper.GetProfileUrls(inventory));
         var back = inventory.GetSelectedCardback();
         ShowCardback(state, view.Player, inventory.GetParameter(back, ItemProperties.MedResUrl));

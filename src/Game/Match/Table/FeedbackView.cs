@@ -2,9 +2,7 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>
-/// Says in a few words what has just happened at the table. A reason is the last part of a text's key, as in "table.feedback.draw".
-/// </summary>
+/// <summary>Says in a few words what has just happened at the table. The text chooses its words by the reason.</summary>
 sealed class FeedbackView
 {
     const float Width = 350, Most = 508, Margin = 20;
@@ -12,11 +10,12 @@ sealed class FeedbackView
     readonly Animator animator;
     readonly SceneObject canvas, pill;
     readonly Label label;
+    readonly LocalizationService texts;
     SceneObject? explanation;
 
-    public FeedbackView(SceneObject canvas)
+    public FeedbackView(SceneObject canvas, LocalizationService texts)
     {
-        this.canvas = canvas;
+        (this.canvas, this.texts) = (canvas, texts);
         pill = canvas.Add<Image>("Feedback").Show(Plate).Size(Width, 46).At(0, 188).Object;
         pill.Touchable = false;
         label = pill.AddText("", new(18, 700)).Fill(Margin, 0, Margin, 0);
@@ -67,7 +66,8 @@ sealed class FeedbackView
 
     void Write(string reason)
     {
-        label.SetText($"table.feedback.{reason}");
+        texts.SetLocaleData(LocaleDataKeys.FeedbackReason, reason);
+        label.SetText("table.feedback");
         pill.Width = Math.Clamp(label.PreferredWidth + 2 * Margin, Width, Most);
         IsSilent = false;
     }
@@ -92,3 +92,5 @@ sealed class FeedbackView
         .Fade(1).During(0, 0.2f).Move(0, 0).From(0, -14).During(0, 0.22f)
         .Fade(0).During(seconds - 0.2f, 0.2f);
 }
+
+partial class LocaleDataKeys { public const string FeedbackReason = "feedbackReason"; }

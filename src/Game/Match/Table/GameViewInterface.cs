@@ -24,7 +24,7 @@ sealed class GameViewInterface
 
     readonly Animator deadWoodBoxAnimator;
 
-    public GameViewInterface(SceneObject canvas)
+    public GameViewInterface(SceneObject canvas, LocalizationService texts)
     {
         table = new(canvas);
         table.Print.At(0, 55);
@@ -44,7 +44,7 @@ sealed class GameViewInterface
         deadWoodBoxAnimator = deadwood.Attach(new Animator(DeadwoodMachine));
 
         // The message lies below the cards, which may fly over it.
-        feedback = new(canvas);
+        feedback = new(canvas, texts);
         cardsViewInterface = new(canvas.Add("Table").Fill());
         layoff = new(canvas);
         celebrations = new(canvas.Add("Celebrations").Fill());

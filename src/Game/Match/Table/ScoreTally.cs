@@ -18,8 +18,8 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         Sound(data.winner == Player.LocalPlayer && data.winnerGameScore >= rules.targetScore ? "reward" : "chip");
         await runner.Wait(0.4f);
 
-        if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus("round", rules.roundBonus, score += rules.roundBonus);
-        if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result.ToString(), bonus, score += bonus);
+        if (rules.showRoundBonus && rules.roundBonus > 0) await AddBonus(null, rules.roundBonus, score += rules.roundBonus);
+        if (rules.BonusOf(data.result) is > 0 and var bonus) await AddBonus(data.result, bonus, score += bonus);
 
         if (rules.scoreBoxLayout != "quick") await Award(seat, data);
         // A match of one round has no score to add the points to, so they stay long enough to be read.
@@ -40,10 +40,16 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
     }
 
     /// <summary>The bonus appears above the score with its name, and drops into it.</summary>
-    async Task AddBonus(string kind, int points, int score)
+    /// <param name="reason">What it is for. Null: each round that is won brings it.</param>
+    async Task AddBonus(RoundResult? reason, int points, int score)
     {
-        texts.SetLocaleData(LocaleDataKeys.BonusKind, kind);
-        texts.SetLocaleData(LocaleDataKeys.BonusPoints, points);
+        texts.SetLocaleData((LocaleDataKeys.BonusPoints, points), (LocaleDataKeys.BonusType, reason switch
+        {
+            RoundResult.Gin => "ingame.bonus.condition.gin",
+            RoundResult.BigGin => "ingame.bonus.condition.bigGin",
+            RoundResult.Undercut => "ingame.bonus.condition.undercut",
+            _ => "ingame.bonus.condition.round",
+        }));
         var bonus = scores.bonus;
         (bonus.Active, bonus.Position, bonus.Scale, bonus.Opacity) = (true, new(0, 78), new(0.6f), 1);
         Sound("coin");
@@ -71,5 +77,5 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
 
 partial class LocaleDataKeys
 {
-    public const string BonusKind = "bonusKind", BonusPoints = "bonusPoints";
+    public const string BonusType = "ingame.bonus.type", BonusPoints = "bonusPoints";
 }
