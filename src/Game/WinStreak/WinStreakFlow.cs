@@ -27,6 +27,7 @@ sealed class WinStreakFlow(
 
     async Task<IEnumerable<string>> Collect(Reward[] rewards)
     {
+        texts.DescribeStep(streak.config!.currentProgress, rewards[0]);
         var layer = canvas.Add("Streak").Fill();
         var panel = AddDialog(layer);
         panel.Celebrate();
@@ -77,6 +78,7 @@ sealed class WinStreakFlow(
         panel.Rest(1);
         while (true)
         {
+            texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "none");
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());
             if (await Task.WhenAny(left, saved) == left)
             {
@@ -84,8 +86,13 @@ sealed class WinStreakFlow(
                 break;
             }
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
+            texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saving");
             var end = await shop.Buy([item], consume: true, OfferGems(item.price));
-            if (end == PurchaseEnd.Done) canvas.Stage.Sounds.Play("reward");
+            if (end == PurchaseEnd.Done)
+            {
+                texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saved");
+                canvas.Stage.Sounds.Play("reward");
+            }
             // The streak isn't given up while the payment for saving it may still go through.
             if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;
             save.SetBusy(false);
@@ -109,4 +116,7 @@ sealed class FollowWinStreakCommand(ResultView view, WinStreakService streak) : 
     public void Execute(AppState state, WinStreakChangedAction action) => view.FollowWinStreak(streak.config!);
 }
 
-partial class LocaleDataKeys { public const string WinStreakSaveCost = "winStreakSaveCost"; }
+partial class LocaleDataKeys
+{
+    public const string WinStreakSaveCost = "winStreakSaveCost", WinStreakSaveState = "winStreakResultSaveState";
+}

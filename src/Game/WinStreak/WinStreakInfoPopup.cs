@@ -23,9 +23,10 @@ sealed class ShowWinStreakRewardsCommand(
 
         RewardPage PageOf(WinStreakRewardsDTO step)
         {
-            texts.SetLocaleData(LocaleDataKeys.WinStreakStep, step.streakPosition);
+            var best = step.rewards.LastOrDefault() ?? new();
+            texts.DescribeStep(step.streakPosition, best);
             var lines = step.rewards.SelectMany(reward => LinesOf(reward, state.rewardsInfo ?? []));
-            return new(pictures.Of(step.rewards.LastOrDefault()?.name ?? ""), texts.Say("winStreak.step"), [.. Group(lines)]);
+            return new(pictures.Of(best.name), texts.Say("winStreak.step"), [.. Group(lines)]);
         }
     }
 
@@ -47,4 +48,24 @@ sealed class ShowWinStreakRewardsCommand(
     WinStreakRewardStyle? StyleOf(string item) => Styles?.Find(style => style.name == item);
 }
 
-partial class LocaleDataKeys { public const string WinStreakStep = "winStreak.step.wins"; }
+static class WinStreakStepTexts
+{
+    /// <summary>Lets texts say what a step of the streak brings.</summary>
+    /// <param name="step">The wins that it takes.</param>
+    public static void DescribeStep(this LocalizationService texts, int step, Reward reward)
+    {
+        var kind = SuitcaseUtil.IsSuitcase(reward.name) ? SuitcaseUtil.GetSuitcaseTierPrefix(reward.name) : reward.name;
+        texts.SetLocaleData(
+            (LocaleDataKeys.WinStreakStep, step), (LocaleDataKeys.WinStreakStepPicture, kind), (LocaleDataKeys.WinStreakStepReward, kind),
+            (LocaleDataKeys.WinStreakStepAmount, reward.amount));
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        WinStreakStep = "winStreakInfoRewardIndex",
+        WinStreakStepPicture = "winStreakInfoRewardContainerItem",
+        WinStreakStepReward = "winStreakInfoRewardItem",
+        WinStreakStepAmount = "winStreakClaimItemValue";
+}
