@@ -26,12 +26,13 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
 
 /// <summary>After a while the pack appears on the table, when the player discards a card.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
-    IAssetManager assets) : ICommand<DiscardAction>
+    IAssetManager assets, LocalizationService texts) : ICommand<DiscardAction>
 {
     public void Execute(AppState state, DiscardAction action)
     {
         if (collections.grantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
         pack.isShown = true;
+        texts.Describe(pack, collections, styles);
         Show(pack).Forget();
     }
 
@@ -49,10 +50,36 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 }
 
 /// <summary>Shows the pack on the result screen too, even if there was no time to show it on the table.</summary>
-sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles) : IResultExtra
+sealed class PackInResult(CollectionsService collections, CollectionsStyleService styles, LocalizationService texts) : IResultExtra
 {
-    public ResultRow? Find(ResultData result) => collections.grantedPack is { } pack
-        ? new(styles.GetPackImage(pack.name), "result.pack",
-            [new(1, styles.GetPackModifier(pack.name) is { } modifier ? $"result.pack.{modifier}" : "")])
-        : null;
+    public ResultRow? Find(ResultData result)
+    {
+        if (collections.grantedPack is not { } pack) return null;
+        texts.Describe(pack, collections, styles);
+        return new(styles.GetPackImage(pack.name), "result.pack", [new(1, texts.Say("result.pack.note"))]);
+    }
+}
+
+static class GrantedPackTexts
+{
+    /// <summary>Lets texts at the table and in the result say which pack the match has brought.</summary>
+    public static void Describe(this LocalizationService texts, GrantedPack pack, CollectionsService collections,
+        CollectionsStyleService styles)
+    {
+        var (type, modifier) = (collections.GetPackType(pack.name), styles.GetPackModifier(pack.name));
+        texts.SetLocaleData(
+            (LocaleDataKeys.PackAtTable, pack.name), (LocaleDataKeys.PackTypeAtTable, type), (LocaleDataKeys.PackModifierAtTable, modifier),
+            (LocaleDataKeys.PackWon, pack.name), (LocaleDataKeys.PackTypeWon, type), (LocaleDataKeys.PackModifierWon, modifier));
+    }
+}
+
+partial class LocaleDataKeys
+{
+    public const string
+        PackAtTable = "ingame.collections.pack.granted.item.name",
+        PackTypeAtTable = "ingame.collections.pack.granted.type",
+        PackModifierAtTable = "ingame.collections.pack.granted.modifier",
+        PackWon = "result.collections.pack.granted.item.name",
+        PackTypeWon = "result.collections.pack.granted.type",
+        PackModifierWon = "result.collections.pack.granted.modifier";
 }

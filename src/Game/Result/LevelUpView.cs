@@ -75,6 +75,7 @@ sealed class LevelUpView(
 
     Prize AddTile(SceneObject place, XPReward reward)
     {
+        texts.SetLocaleData(LocaleDataKeys.LevelRewardAmount, reward.amount);
         var (picture, text) = reward.type switch
         {
             _ when reward.chips > 0 => (pictures.Of(reward.name), texts.DescribeWithSprite(CurrencyType.Chips, reward.chips)),
@@ -117,4 +118,8 @@ sealed class LevelUpView(
     }
 }
 
-partial class LocaleDataKeys { public const string ResultLevel = "result.level", FirstDefeatRefund = "firstDefeatRefundValue"; }
+partial class LocaleDataKeys
+{
+    public const string ResultLevel = "result.level", LevelRewardAmount = "result.levelUp.reward.amount",
+        FirstDefeatRefund = "firstDefeatRefundValue";
+}

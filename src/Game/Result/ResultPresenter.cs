@@ -165,7 +165,7 @@ sealed class ResultPresenter(
 
     string NameBonus(string reason, long amount)
     {
-        texts.SetLocaleData(LocaleDataKeys.PlayerBonusValue, amount);
+        texts.SetLocaleData((LocaleDataKeys.PlayerBonusReason, reason), (LocaleDataKeys.PlayerBonusValue, amount));
         return texts.Say($"result.bonus.{reason}") + texts.Say("result.bonus.value");
     }
 
@@ -205,4 +205,8 @@ sealed record ResultPart(long amount, string reason = "")
     public string more = "";
 }
 
-partial class LocaleDataKeys { public const string ResultLeagueRank = "resultLeagueRank", PlayerBonusValue = "playerBonusValue"; }
+partial class LocaleDataKeys
+{
+    public const string
+        ResultLeagueRank = "resultLeagueRank", PlayerBonusReason = "playerBonusReason", PlayerBonusValue = "playerBonusValue";
+}

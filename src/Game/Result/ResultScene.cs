@@ -40,8 +40,8 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        texts.SetChallengeFee(state.challengeConfig);
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
+        texts.Describe(result, state.challengeConfig);
         view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
         var hasBoosters = result is { isChallenge: false, LeadsOn: false } && state.booster?.isUnlocked == true;
         presenter.Show(result with

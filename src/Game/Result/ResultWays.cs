@@ -80,8 +80,8 @@ sealed class ResultWays
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
     string Describe(TableConfigVo table, GameVariant mode)
     {
+        texts.Describe(table, tables.GetFreeEntryFeeTicket(table));
         texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
-        texts.SetLocaleData(LocaleDataKeys.TableTrophiesForWin, table.trophiesForWin);
         texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
             table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
             : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");

@@ -93,6 +93,19 @@ public sealed class ResultTests : IDisposable
         Assert.Equal((true, "win"), (told["skipping_used"], told["game_result"]));
     }
 
+    [Theory]
+    [InlineData("result.won", "{finalPlayerScore} to {finalOpponentScore}", "104 to 61")]
+    [InlineData("result.stakes", "Again for {rematchEntryFee}, or table {tableId}: {upsellEntryFee}", "Again for 500, or table 3: 1,000")]
+    [InlineData("result.bonus.value", " ({playerBonusReason})", "First win today (FirstWinOfTheDay) · Won again (ConsecutiveGame)")]
+    public void A_new_text_from_the_server_can_say_more_about_a_match_than_the_old_one(string key, string text, string expected)
+    {
+        game.Game.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Test.Play(8);
+        Assert.True(Tells(expected));
+    }
+
     [Fact]
     public void A_player_in_a_hurry_taps_once_and_one_who_cannot_pay_stays()
     {
