@@ -7,9 +7,10 @@ static class ProfileTexts
 {
     public static void Describe(this LocalizationService texts, ProfileCardViewData card) => texts.SetLocaleData(
         (ProfileName, card.userName), (ProfileLevel, card.xpLevel), (ProfileCurrentXp, card.xp?.currentXpValue ?? 0),
-        (ProfileXpNeeded, card.xp?.levelXp ?? 0), (ProfileDivision, card.division), (ProfileRank, card.rank),
-        (ProfileLeaderboardRank, card.leaderboardRank), (ProfileClubName, card.club?.name),
-        (ProfileClubMembers, card.club?.currentMemberAmount ?? 0), (ProfileClubMaxMembers, card.club?.maxMembers ?? 0));
+        (ProfileXpNeeded, card.xp?.levelXp ?? 0), (ProfileXpLeft, card.xp is { } xp ? xp.levelXp - xp.currentXpValue : 0),
+        (ProfileDivision, card.division), (ProfileRank, card.rank), (ProfileLeaderboardRank, card.leaderboardRank),
+        (ProfileClubName, card.club?.name), (ProfileClubMembers, card.club?.currentMemberAmount ?? 0),
+        (ProfileClubMaxMembers, card.club?.maxMembers ?? 0));
 
     /// <summary>The player's league, or that they have none.</summary>
     public static string NameDivision(this LocalizationService texts, ProfileCardViewData card) =>
@@ -36,6 +37,7 @@ partial class LocaleDataKeys
         ProfileLevel = "profile.playerLevel",
         ProfileCurrentXp = "playerProfile.currentXp",
         ProfileXpNeeded = "playerProfile.xpNeededForLevelCompletion",
+        ProfileXpLeft = "playerXpLeftForLevel",
         ProfileDivision = "profile.divisionId",
         ProfileRank = "profile.rank",
         ProfileLeaderboardRank = "profile.leagueLeaderboardRank",
