@@ -38,10 +38,15 @@ static class MatchInstaller
 partial class LocaleDataKeys
 {
     public const string
+        MatchVariant = "gameMode",
         OpponentName = "opponentName",
         PlayerScore = "playerScore",
         OpponentScore = "opponentScore",
         TargetScore = "targetScore",
+        RoundBonus = "roundBonus",
+        GinBonus = "ginBonus",
+        BigGinBonus = "bigGinBonus",
+        UndercutBonus = "undercutBonus",
         Deadwood = "deadwood",
         MatchType = "matchType",
         HasMatchBegun = "hasMatchBegun",

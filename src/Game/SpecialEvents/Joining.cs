@@ -50,7 +50,6 @@ sealed class SpecialEventPlayCommand(ShownEvent shown, SceneService scenes, Loca
     {
         if (shown.Event?.FindMode(action.mode) == null) return;
         texts.SetLocaleData(LocaleDataKeys.SpecialEventModeName, action.mode);
-        texts.SetLocaleData("gameMode", (string?)state.match.variant);
         scenes.Open(SceneNames.Matchmaking);
     }
 }

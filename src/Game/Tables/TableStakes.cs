@@ -37,7 +37,7 @@ sealed record TableStake(TableConfigVo table, TableDataDto look, GameVariant mod
 
     /// <summary>Lets texts say whatever there is to know about this table.</summary>
     public void Describe(LocalizationService texts) => texts.SetLocaleData(
-        (TableId, table.id), (TableGameMode, GameMode.Displayed(mode)), (EntryFeeForTable, table.entryFee),
+        (TableId, table.id), (MatchVariant, (string?)mode), (TableGameMode, GameMode.Displayed(mode)), (EntryFeeForTable, table.entryFee),
         (PrizeForTable, table.prize), (ShowsTablePrize, showsPrize), (FreeEntryFeeTicketCount, tickets),
         (TableCurrentTrophies, table.currentTrophies), (TableMaxTrophies, table.maxTrophies),
         (TableTrophiesForWin, table.trophiesForWin), (TableTrophiesForLoss, table.trophiesForLoss),

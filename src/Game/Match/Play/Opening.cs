@@ -69,9 +69,11 @@ sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService te
 {
     public void Execute(AppState state, GameSetupAction action)
     {
-        texts.SetLocaleData(LocaleDataKeys.TargetScore, action.value.targetScore);
-        texts.SetLocaleData(LocaleDataKeys.PlayerScore, 0);
-        texts.SetLocaleData(LocaleDataKeys.OpponentScore, 0);
+        var setup = action.value;
+        texts.SetLocaleData(
+            (LocaleDataKeys.TargetScore, setup.targetScore), (LocaleDataKeys.PlayerScore, 0), (LocaleDataKeys.OpponentScore, 0),
+            (LocaleDataKeys.RoundBonus, setup.roundBonus), (LocaleDataKeys.GinBonus, setup.ginBonus),
+            (LocaleDataKeys.BigGinBonus, setup.bigGinBonus), (LocaleDataKeys.UndercutBonus, setup.undercutBonus));
         foreach (var seat in new[] { widgets.player, widgets.opponent }) seat.ShowScore(state.gameState.rules!.scoreBoxLayout != "quick");
     }
 }

@@ -7,7 +7,8 @@ sealed class MatchingPresenter(
     public void ShowPlayer(AppState state)
     {
         texts.SetLocaleData(
-            (LocaleDataKeys.IsChallenge, state.match.isChallenge), (LocaleDataKeys.IsSpecialEvent, state.match.IsTower),
+            (LocaleDataKeys.MatchVariant, (string?)state.match.variant), (LocaleDataKeys.IsSpecialEvent, state.match.IsTower),
+            (LocaleDataKeys.IsChallenge, state.match.isChallenge),
             (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
         view.Player.Show(texts.NameOfPlayer(state.userProfile, onboarding), AvatarHelper.GetProfileUrls(inventory));
         var back = inventory.GetSelectedCardback();
