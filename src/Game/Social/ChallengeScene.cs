@@ -120,8 +120,9 @@ static class ChallengeFee
     /// <summary>Stores what the text "challenge.fee" says: what the player pays to invite a friend, unless a subscription pays.</summary>
     public static void SetChallengeFee(this LocalizationService texts, LobbyDirectChallengeConfig? terms)
     {
-        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFee, terms?.challengerStake ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ChallengeEntryFeeCurrency, terms?.challengerCurrency);
+        var sign = RewardPictures.SignOf(terms?.challengerCurrency ?? CurrencyType.Chips);
+        texts.SetLocaleData(
+            (LocaleDataKeys.ChallengeEntryFee, terms?.challengerStake ?? 0), (LocaleDataKeys.ChallengeEntryFeeCurrency, (int)sign));
     }
 }
 
