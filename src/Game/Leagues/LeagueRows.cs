@@ -144,7 +144,7 @@ sealed class PromotionTeaserRow(RewardPictures pictures, LocalizationService tex
     {
         var (reward, position) = item;
         card.Show(pictures.Of(reward.name));
-        texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + reward.name));
+        texts.DescribeCardBack(reward.name);
         texts.SetLocaleData(LocaleDataKeys.TeaserPlace, position);
         note.Text = texts.Say("leagues.teaser.note");
     }
@@ -179,6 +179,5 @@ sealed class LeaderRow(LeagueView view) : Row<LeagueItem, LeaderItem>
 
 partial class LocaleDataKeys
 {
-    public const string ZoneDivision = "leagues.zone.division", LeaguePromotionRewardName = "leaguePromotionRewardName",
-        TeaserPlace = "leagues.teaser.place";
+    public const string ZoneDivision = "leagues.zone.division", TeaserPlace = "leagues.teaser.place";
 }

@@ -14,6 +14,10 @@ static class LeagueTexts
         var seasons = loyalty.maxConsecutiveParticipationAmountInHighestDivision;
         texts.SetLocaleData((SeasonsAtTop, seasons), (SeasonsAtTopGoal, loyalty.goal), (HasReachedTopGoal, seasons == loyalty.goal));
     }
+
+    /// <summary>The card back that the winners of a group get.</summary>
+    public static void DescribeCardBack(this LocalizationService texts, string? item) => texts.SetLocaleData(
+        (LeaguePrize, item), (LeaguePrizeName, texts.LocalizeString($"inventory.tile.name.{item}")));
 }
 
 partial class LocaleDataKeys
@@ -25,5 +29,7 @@ partial class LocaleDataKeys
         ReturnsLower = "leagues.returnsLower",
         SeasonsAtTop = "league.maxConsecutiveHighestLeague",
         SeasonsAtTopGoal = "league.maxConsecutiveHighestLeagueGoal",
-        HasReachedTopGoal = "league.consecutiveGoal.complete";
+        HasReachedTopGoal = "league.consecutiveGoal.complete",
+        LeaguePrize = "leaguePromotionRewardName",
+        LeaguePrizeName = "leagues.prize.name";
 }

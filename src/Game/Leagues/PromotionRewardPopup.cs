@@ -48,7 +48,7 @@ sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inve
     public void Execute(AppState state, OpenPopupAction action)
     {
         var item = state.leaguePromotionRewardTeaserItem;
-        texts.SetLocaleData(LocaleDataKeys.LeaguePromotionRewardName, texts.LocalizeString("inventory.tile.name." + item?.name));
+        texts.DescribeCardBack(item?.name);
         view.Card.Show(assets.Get<Picture>(inventory.GetParameter(item, ItemProperties.MedResUrl) ?? "IconCardback")).Forget();
     }
 }
