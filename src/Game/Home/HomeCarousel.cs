@@ -20,8 +20,8 @@ sealed record HomePage(string Picture, string Title, string Note, string Button,
     /// <summary>When the offer on the page ends, in Unix seconds; 0 if it doesn't.</summary>
     public long EndTs { get; init; }
 
-    /// <summary>The text that counts down to it.</summary>
-    public string Countdown { get; init; } = "";
+    /// <summary>The text that counts down to it, if it isn't the usual one.</summary>
+    public string EndText { get; init; } = "";
 
     public Picture Panel { get; init; } = Look.Offer;
 
@@ -94,7 +94,7 @@ sealed class HomeCarousel
             note.SetText(page.Note);
             button.SetText(page.Button).Interactable = true;
             praise.SetText(page.Praise).Object.Parent!.Active = page.Praise != "";
-            end.Key = page.Countdown;
+            end.Key = page.EndText;
             end.Show(page.EndTs);
         }
     }

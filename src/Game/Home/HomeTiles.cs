@@ -13,8 +13,8 @@ sealed record HomeItem(string Picture, string Title, string Note, Action Clicked
     /// <summary>The time that the item counts down to, in Unix seconds; 0 for no countdown.</summary>
     public long EndTs { get; init; }
 
-    /// <summary>The key of the countdown's text.</summary>
-    public string EndText { get; init; } = "countdown";
+    /// <summary>The text that counts down to it, if it isn't the usual one.</summary>
+    public string EndText { get; init; } = "";
 
     /// <summary>The text above the countdown, which says what it counts down to.</summary>
     public string EndTitle { get; init; } = "";

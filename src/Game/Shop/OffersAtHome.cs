@@ -35,7 +35,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
             new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,
-            Countdown = string.Format(LocaleDataKeys.OfferCountdown, offer.name),
+            EndText = string.Format(LocaleDataKeys.OfferCountdown, offer.name),
         };
     }
 }
