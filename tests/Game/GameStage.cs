@@ -76,6 +76,10 @@ sealed class GameStage : IDisposable
 
     public void Enqueue(Action action) => Game.Resolve<IEventStreamDispatcher>().Enqueue(action);
 
+    /// <summary>The server replaces one of the game's texts.</summary>
+    public void Reword(string key, string text) => Game.Resolve<LocalizationService>()
+        .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+
     /// <summary>Opens a scene and waits until it is shown.</summary>
     public GameStage Open(string scene)
     {

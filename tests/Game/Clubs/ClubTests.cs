@@ -571,8 +571,7 @@ public sealed class ClubTests : IDisposable
     [InlineData("Season", "clubs.ranking.list.previousWinner.winnerLabel", "{clubs.ranking.previousWinner.clubName} won", "Club a won")]
     public void A_new_text_from_the_server_can_say_more_about_clubs_than_the_old_one(string tab, string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         var own = Membership();
         own.requestsToJoinReceived = [Wish("own", "9")];
         (own.members![0].mission, own.members[1].mission) = (new(progress: 9), new(progress: 8));

@@ -501,8 +501,7 @@ public sealed class AlbumTests : IDisposable
     public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(
         string popup, string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         Begin(albums => albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")]);
         Open(popup);
         Assert.Contains(expected, Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text));

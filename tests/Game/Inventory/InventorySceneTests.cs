@@ -68,8 +68,7 @@ public sealed class InventorySceneTests : IDisposable
     [InlineData("inventory.about.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
     public void A_new_text_from_the_server_can_say_more_about_things_than_the_old_one(string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         Own([Item("card2", 1)]);
         game.Open(SceneNames.Inventory);
         Tap("card2");

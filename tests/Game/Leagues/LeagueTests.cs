@@ -153,8 +153,7 @@ public sealed class LeagueTests : IDisposable
     [InlineData("leagues.countdown", "Ends in {leagues.countdown.days} days", "Ends in 2 days")]
     public void A_new_text_from_the_server_can_say_more_about_the_league_than_the_old_one(string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         Load(Group(20, 5, 5) with { endTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 200_000 });
         Assert.Contains(Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<Label>(), label => label.Text.EndsWith(expected));

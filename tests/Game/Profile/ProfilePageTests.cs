@@ -110,8 +110,7 @@ public sealed class ProfilePageTests : IDisposable
     [InlineData("inventory.tile.name.koi", "{profile.achievementItems.item.count} koi", "3 koi")]
     public void A_new_text_from_the_server_can_say_more_about_players_than_the_old_one(string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         Open("7", """ "achievementItems": {"cardbacks": [{"item": {"name": "koi"}, "itemCounter": 3}]}, """);
         Assert.Contains(game.Test.Find("Grid").All<Label>(), label => label.Text == Label.Literal(expected));
     }

@@ -99,8 +99,7 @@ public sealed class ResultTests : IDisposable
     [InlineData("result.bonus.value", " ({playerBonusReason})", "First win today (FirstWinOfTheDay) · Won again (ConsecutiveGame)")]
     public void A_new_text_from_the_server_can_say_more_about_a_match_than_the_old_one(string key, string text, string expected)
     {
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
         game.Test.Play(8);
         Assert.True(Tells(expected));

@@ -271,8 +271,7 @@ public sealed class PurchasePopupTests : IDisposable
         bool lacksChips, string key, string text, string expected)
     {
         Sell();
-        game.Game.Resolve<LocalizationService>()
-            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        game.Reword(key, text);
         game.Enqueue(lacksChips ? new OutOfFundsAction(100, "table")
             : new ShopPurchaseRequestedAction(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0]));
         game.Test.Play(1);

@@ -139,8 +139,7 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void A_new_text_from_the_server_can_say_more_about_a_table_than_the_old_one()
     {
-        game.Game.Resolve<LocalizationService>().ParseAndUpdate(
-            """<texts xmlns="locale"><text key="tables.fee">{entryFeeForTable} in {tableStakes.leagueDivision}</text></texts>""", "locale");
+        game.Reword("tables.fee", "{entryFeeForTable} in {tableStakes.leagueDivision}");
         game.Assume(state => state with { league = new() { divisionId = "3" } });
         Open();
         Assert.Contains(List.Rows[0].Object.All<Label>(), label => label.Text == "500 in 3");
