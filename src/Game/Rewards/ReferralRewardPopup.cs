@@ -28,16 +28,16 @@ sealed class ReferralNews(IPopupService popups, CollectReferralRewardProcess pro
 /// <summary>Asks for the next present. The server knows which one that is.</summary>
 sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatcher events)
 {
+    const string Wish = "present for a friend";
+
     static readonly Mutation<Collected> Mutation =
         $$"""mutation {collectReferralReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
 
-    Task<List<GoodsUpdate>>? latest;
-
     /// <summary>A present is on its way, and it isn't known yet what comes next.</summary>
-    public bool IsRunning => latest is { IsCompleted: false };
+    public bool IsRunning => changes.IsUnderWay(Wish);
 
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
-    public Task<List<GoodsUpdate>> Execute() => latest = changes.Once("present for a friend", async () =>
+    public Task<List<GoodsUpdate>> Execute() => changes.Once(Wish, async () =>
     {
         var goods = await changes.Ask(Mutation, present => present.goodsUpdates);
         events.Enqueue(new CollectReferralRewardResponseAction(goods));

@@ -4,13 +4,14 @@ namespace GinRummy.Game;
 sealed class WinStreakService(
     Changes changes, Questions questions, StyleService styles, LeanplumService marketing, IEventStreamDispatcher events)
 {
+    const string Collecting = "collect from the streak";
+
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("winStreak");
     static readonly Mutation<ClaimedReward> Claim =
         $$"""mutation {claimWinStreakReward {status goodsUpdates { {{GoodsUpdate.RewardFields}} } } }""";
     static readonly Mutation<object> Reset = "mutation {resetWinStreak }";
 
     readonly Reload reload = new();
-    Task? collecting;
 
     /// <summary>Null until the player's document has arrived.</summary>
     public WinStreakDTO? config { get; private set; }
@@ -64,16 +65,11 @@ sealed class WinStreakService(
     ];
 
     /// <summary>The player has collected the rewards, and the server hasn't answered yet.</summary>
-    public bool IsCollecting => collecting is { IsCompleted: false };
+    public bool IsCollecting => changes.IsUnderWay(Collecting);
 
     /// <summary>Collects the rewards for the wins.</summary>
     /// <exception cref="ResponseException">Refused. The streak was loaded again, and knows whether they are still there.</exception>
-    public Task<List<GoodsUpdate>> ClaimReward()
-    {
-        var claim = changes.Once("collect from the streak", Collect);
-        collecting = claim;
-        return claim;
-    }
+    public Task<List<GoodsUpdate>> ClaimReward() => changes.Once(Collecting, Collect);
 
     async Task<List<GoodsUpdate>> Collect()
     {
