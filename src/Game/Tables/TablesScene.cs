@@ -68,7 +68,11 @@ sealed class EnterTablesCommand(
         if (stakes.SecondsOfAlbum is > 0 and var left) view.After(left, () => events.Enqueue(new TableSelectionCollectionEndAction()));
         tracking.Track("Enter_Table_Selection", 1, null);
         if (isNew && isReplay) Teach(isReplay).Forget();
-        else if (reload.IsDue) events.Enqueue(new ReloadTablesAction("xp"));
+        else if (reload.IsDue)
+        {
+            events.Enqueue(new ReloadTablesAction("xp"));
+            LetMarketingIn(scene.Next<TableUnlockFinishedAction>()).Forget();
+        }
         else if (openings.Show("xp")) LetMarketingIn(scene.Next<TableUnlockFinishedAction>()).Forget();
         else if (isNew) Teach(isReplay).Forget();
         else LetMarketingIn(Task.CompletedTask).Forget();
