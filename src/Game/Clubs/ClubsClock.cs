@@ -6,8 +6,7 @@ static class ClubsClock
     /// <param name="text">The text that shows the time, if it isn't the usual one.</param>
     public static Countdown AddClubsClock(this SceneObject parent, ClubsService clubs, string text = "")
     {
-        var clock = parent.AddCountdown();
-        clock.Key = text;
+        var clock = parent.AddCountdown(text);
         clock.RanOut.AddListener(() => clock.After(1, () => clubs.Refresh().Forget()));
         return clock;
     }

@@ -50,9 +50,7 @@ sealed class HomeShortcuts(
             tile.Object.AddBadge().Show(item.Badge);
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
-            var countdown = tile.Object.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 8);
-            countdown.Key = item.EndText;
-            countdown.Show(item.EndTs);
+            tile.Object.AddCountdown(item.EndText).Size(100, 24).At(Corner.Bottom, 0, 8).Show(item.EndTs);
         }
     }
 }

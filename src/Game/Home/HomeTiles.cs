@@ -100,13 +100,12 @@ sealed class HomeTiles(HomeView view, IEnumerable<IHomeTile> features, IAssetMan
         var (face, title, note) = (button.Face!, 48f, 48f);
         if (item.EndTs > 0)
         {
-            var countdown = face.AddCountdown().At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13);
-            countdown.Key = item.EndText;
-            countdown.Show(item.EndTs).Finished.AddListener(() =>
-            {
-                button.Interactable = false;
-                face.Child("Shine")?.Hidden();
-            });
+            face.AddCountdown(item.EndText).At(Corner.Right, -44, item.EndTitle == "" ? 0 : -13)
+                .Show(item.EndTs).Finished.AddListener(() =>
+                {
+                    button.Interactable = false;
+                    face.Child("Shine")?.Hidden();
+                });
             // Leaves room for the longest countdown.
             (title, note) = (170, 170);
             if (item.EndTitle != "")

@@ -27,8 +27,7 @@ sealed class LeagueHead
         bonus = title.AddText("", Look.Note, Corner.Left);
         loyalty = title.AddText("", Look.Note with { Colour = Look.Gold }, Corner.Left).Fill(96, 60, 188, 6);
         division.Fit = bonus.Fit = loyalty.Fit = new(SingleLine: true, Shrinks: true);
-        End = title.AddCountdown().At(Corner.Right, -60);
-        End.Key = "leagues.countdown";
+        End = title.AddCountdown("leagues.countdown").At(Corner.Right, -60);
         Info = title.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(ShowInfo);
 
         Chase = head.AddPanel("Chase").Along(Edge.Top, 72, 180, margin: Margin);

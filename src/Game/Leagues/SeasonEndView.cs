@@ -36,8 +36,7 @@ sealed class SeasonEndView
         prizes = show.AddLine(20).Size(520, 150).At(0, -160);
         season = show.Add("Season").Size(480, 70).At(0, -120);
         season.AddText("seasonEnd.runs", Look.Note).Along(Edge.Top, 20);
-        end = season.AddCountdown().At(Corner.Bottom, 0, 0);
-        end.Key = "leagues.seasonEndFlow.currentSeason.countdown";
+        end = season.AddCountdown("leagues.seasonEndFlow.currentSeason.countdown").At(Corner.Bottom, 0, 0);
         next = show.AddButton("seasonEnd.next").Size(280, 68).At(Corner.Bottom, 0, 110).OnClick(gone.Invoke);
     }
 

@@ -114,8 +114,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         Object.Attach<FixedSize>().Height = 52;
         var shelf = Object.Add("Shelf").Size(MissionTile.Width, 52);
         title = shelf.AddText("", Look.Note, Corner.Left).Size(200, 20).At(Corner.TopLeft, 4);
-        countdown = shelf.AddCountdown().At(Corner.BottomLeft, 0, -2);
-        countdown.Key = "missions.countdown";
+        countdown = shelf.AddCountdown("missions.countdown").At(Corner.BottomLeft, 0, -2);
         countdown.Finished.AddListener(ended);
         done = shelf.AddText("", Look.OnTab, Corner.Right).Size(220, 22).At(Corner.TopRight, -64, -4);
         next = shelf.AddText("", Look.Note, Corner.Right).Size(220, 20).At(Corner.BottomRight, -64, 3);

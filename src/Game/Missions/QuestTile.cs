@@ -20,8 +20,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         Object.Attach<FixedSize>().Height = Height;
         var panel = Object.Add<Image>("Quest").Show(Look.Offer).Size(MissionTile.Width, Height).Object;
         title = panel.AddText("missions.weeklyQuest.header", Look.Heading, Corner.Left).Size(240, 28).At(Corner.TopLeft, 22, -16);
-        countdown = panel.AddCountdown().At(Corner.TopRight, -16, -14);
-        countdown.Key = "missions.weeklyQuest.countdown";
+        countdown = panel.AddCountdown("missions.weeklyQuest.countdown").At(Corner.TopRight, -16, -14);
         countdown.Finished.AddListener(End);
         ladder = panel.AddList<QuestStep>(_ => new QuestStepTile(pictures, texts)).Along(Edge.Top, QuestStepTile.Height, 53, margin: 16);
         (ladder.Direction, ladder.UsualLength, ladder.Gap) = (Axis.Horizontal, QuestStepTile.Width, 0);

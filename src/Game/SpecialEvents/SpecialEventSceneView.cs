@@ -55,8 +55,7 @@ sealed class SpecialEventSceneView
         var row = time.Attach<Line>();
         (row.Direction, row.Alignment, row.Gap) = (Axis.Horizontal, Corner.Left, 8);
         note = time.AddText("", Look.Note, Corner.Left);
-        countdown = time.AddCountdown();
-        countdown.Key = "specialEvent.scene.countdown";
+        countdown = time.AddCountdown("specialEvent.scene.countdown");
         Lives = line.Add<SpecialEventLifeSlotsView>("Lives").Size(140, 34).At(Corner.Right, -68);
         line.AddIconButton("Info").Size(46, 46).At(Corner.Right, -14).OnClick(() => events.Enqueue(new ShowSpecialEventInfoButtonAction()));
         tabs = canvas.AddTabs<string>().Along(Edge.Top, TabHeight - 10, TopMenuBarView.Height + Head, margin: 20);

@@ -69,7 +69,13 @@ static class Widgets
     }
 
     /// <summary>Counts down to a moment.</summary>
-    public static Countdown AddCountdown(this SceneObject parent) => parent.Add<Countdown>("Countdown");
+    /// <param name="text">See <see cref="Countdown.Key"/>.</param>
+    public static Countdown AddCountdown(this SceneObject parent, string text = "")
+    {
+        var countdown = parent.Add<Countdown>("Countdown");
+        countdown.Key = text;
+        return countdown;
+    }
 
     /// <summary>A button whose face sinks when it is pressed.</summary>
     public static Button AddButton(this SceneObject parent, string text, ButtonKind? kind = null)

@@ -41,11 +41,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
             panel.AddBody(texts.Say(about));
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
         if (thing is { expireTs: > 0, amount: > 0 })
-        {
-            var countdown = panel.AddPlace(32).AddCountdown();
-            countdown.Key = "inventory.temporaryItem.countdown";
-            countdown.Show(thing.expireTs).RanOut.AddListener(Leave);
-        }
+            panel.AddPlace(32).AddCountdown("inventory.temporaryItem.countdown").Show(thing.expireTs).RanOut.AddListener(Leave);
         if (offer.button != null)
         {
             var button = panel.AddButton(offer.button).OnClick(() => events.Enqueue(

@@ -81,12 +81,8 @@ sealed class PurchasePopupView
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
-        if (item is { isShopOffer: true, endTimestamp: > 0 })
-        {
-            var end = panel.AddPlace(32).AddCountdown();
-            end.Key = "shop.purchase.popup.countdown";
-            end.Show(item.endTimestamp).Finished.AddListener(Withdraw);
-        }
+        if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
+            panel.AddPlace(32).AddCountdown("shop.purchase.popup.countdown").Show(end).Finished.AddListener(Withdraw);
         AddPrice();
         // The texts are about all of it, and not about the last thing on the list.
         texts.Describe(item);
