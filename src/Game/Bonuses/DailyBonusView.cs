@@ -87,6 +87,7 @@ sealed class DailyBonusView
         hint.SetText("");
         await TurnAll(isOpen: false);
         await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
+        if (canvas.IsLeft) return;
         canvas.Stage.Sounds.Play("shuffle");
         for (var round = 0; round < 2; round++)
         {

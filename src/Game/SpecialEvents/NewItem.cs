@@ -12,6 +12,7 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
     /// <summary>Shows the new thing. Done when the player has taken it.</summary>
     public async Task Show(Reward reward, string picture)
     {
+        if (canvas.IsLeft) return;
         texts.DescribeWon(reward);
         var veil = canvas.Add<Shade>("New item");
         (veil.Colour, veil.Object.Lift, veil.Object.Opacity) = (new SKColor(4, 8, 20, 235), 300, 0);

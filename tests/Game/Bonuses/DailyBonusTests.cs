@@ -122,8 +122,12 @@ public sealed class DailyBonusTests : IDisposable
         foreach (var seconds in new[] { 0, 0.3, 1.2 })
         {
             Open("300", 100, 300);
-            game.Test.Tap("dailyBonus.mix").Play(seconds).Tap("Close").Play(2);
-            Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+            game.Test.Tap("dailyBonus.mix").Play(seconds).Tap("Close")
+                .PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home);
+            // The shuffle isn't heard at home.
+            game.Test.Play(0.1);
+            Assert.Equal(0, game.Test.Stage.Sounds.Count);
+            game.Test.Play(2);
         }
         Open("300");
         Assert.Equal(AppError.ConsecutiveActivityBonusInvalidConfigError, game.Dispatcher.AppState.lastError);
