@@ -21,6 +21,8 @@ public sealed class BoxTests : IDisposable
             BoxesInstaller.Install(bindings);
             bindings.Single<ActivityBonusService>();
             bindings.Single<SubscriptionService>();
+            bindings.Screen<PlainScene>(SceneNames.Home);
+            bindings.Screen<PlainScene>(SceneNames.Matchmaking);
         });
         game.App.AddListener<AllRewardsClaimedAction>((_, _) => heard.Add("claimed"));
         game.App.AddListener<BoxAllRewardsShownAction>(
@@ -144,7 +146,7 @@ public sealed class BoxTests : IDisposable
         game.Test.Play(0.5);
         Assert.Equal((2, false), (Waiting, IsOpen));
 
-        // The next time, the player sees what was in it. At home that is at once.
+        // The next time, the player sees what was in it.
         var asked = backend.Requests.Count;
         game.Enqueue(new OpenBoxesAction(SuitcaseOrigin.XpReward));
         game.Test.Play(0.5).Tap("Box").PlayUntil(() => heard.Count == 1).Frame();
@@ -152,13 +154,19 @@ public sealed class BoxTests : IDisposable
         var chips = game.Test.Find("Goods").Scene.Canvas.All<Counter>().First();
         game.Test.Tap("rewardBox.next").Play(2);
         Assert.Equal(5250, chips.Shown);
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_late_box_opens_at_home_but_not_on_the_way_to_a_match(bool goesOn)
+    {
         game.Enqueue(new CloseRewardBoxPopupAction());
-        game.Test.Play(0.5);
-        game.Assume(state => state with { currentScene = SceneNames.Home });
+        game.Open(SceneNames.Home);
+        if (goesOn) game.Scenes.Open(SceneNames.Matchmaking);
+        game.Test.Play(0.1);
         game.Enqueue(new OpenSuitcaseProcessSuccessAction("box_epic", []));
         game.Enqueue(new BoxOpenedLateAction());
-        game.Test.Play(0.5);
-        Assert.True(IsOpen);
+        game.Test.Play(1);
+        Assert.Equal(!goesOn, IsOpen);
     }
 
     [Fact]
