@@ -72,6 +72,17 @@ public sealed class FriendTests
         Assert.False(evening.Pass(2).Shows("That didn’t work"));
     }
 
+    [Fact]
+    public async Task A_box_for_a_friend_does_not_open_where_a_link_has_led_meanwhile()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("box_common", 1)]);
+        evening.Start().UntilShown("Your friend is here").Pass(1);
+        evening.Wire.Trouble = ("collectReferralReward", TimeSpan.FromSeconds(5));
+        evening.Press("Collect").Pass(1).Happen(new GotoInventoryDeeplinkAction(null)).UntilShown("Card backs").Pass(10);
+        Assert.False(evening.Shows("Tap to open"));
+    }
+
     static Evening ComeHome(Evening evening) =>
         evening.Pass(1).Press("Items").UntilShown("Card backs").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
 

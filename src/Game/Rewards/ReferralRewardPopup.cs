@@ -106,7 +106,8 @@ sealed class CollectReferralRewardCommand(
         try
         {
             string[] boxes = [.. SuitcaseUtil.BoxesIn((await patience.For(process.Execute())).Select(good => good.reward))];
-            if (boxes.Length > 0)
+            // For players whom a link has led away meanwhile, the box waits at home.
+            if (boxes.Length > 0 && !canvas.IsLeft)
             {
                 Task[] ends = [screen.Next<AllRewardsClaimedAction>(), screen.Next<CloseRewardBoxPopupAction>(),
                     screen.Next<OpenSuitcaseProcessFailedAction>()];
