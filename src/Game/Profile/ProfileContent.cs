@@ -133,12 +133,14 @@ sealed class ProfileContent(
             select new ProfileStatsCellModel(texts.Say(title), allTime, Value(figure.name, day30), withPictures ? style?.prefab : null);
     }
 
+    /// <summary>A statistic without a text for its value is written like any other number.</summary>
     string Value(string name, string? value)
     {
-        texts.SetLocaleData((string.Format(LocaleDataKeys.ProfileStatistic, name),
+        var id = string.Format(LocaleDataKeys.ProfileStatistic, name);
+        texts.SetLocaleData((id,
             long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole) ? whole
             : float.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : value));
-        return texts.Say($"profile.stats.{name}.value");
+        return texts.LocalizeString($"{id}.value") ?? texts.GetText(LocaleFile.Plain($"{{{id}}}")) ?? "";
     }
 
     IEnumerable<ProfileCellModel> Prizes(LoadPlayerProfileResponseUser player, bool isOwn)
