@@ -48,7 +48,8 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         xp {status {level total} } publicInventory { {{PublicInventory.Fields}} } challengeAuthorizationStatus
         leagues {divisionId divisionInstanceInfo {position} } clubs {status membership {clubInfo { {{ClubFields.Card}} } } }
         collections {currentAlbumOverview { {{AlbumOverviewDTO.Fields}} } } achievementItems { {{AchievementItemsDTO.Fields}} }
-        statistics { {{PlayerProfileStatisticsDTO.Fields}} } } }
+        statistics { {{PlayerProfileStatisticsDTO.Fields}} } }
+        me {userId profile { {{ProfileResponseData.Fields}} } } }
         """;
 
     static readonly Mutation<ProfileResponseData> Update = """
@@ -73,9 +74,13 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         catch (ResponseException) { }
     }
 
+    /// <summary>
+    /// Loads what a profile page shows. Players get their own name as they have chosen it: the server may hide some words from others.
+    /// </summary>
     /// <exception cref="ResponseException">There is no such player, or no answer.</exception>
     public Task<LoadPlayerProfileResponseUser> LoadUserProfile(string playerId) =>
-        questions.Ask(new(Profile, new { userId = playerId }), (UserData data) => data.user);
+        questions.Ask(new(Profile, new { userId = playerId }), (UserData data) =>
+            data.me?.userId == playerId && data.user != null ? data.user with { profile = data.me.profile } : data.user);
 
     /// <summary>
     /// Has the server store the player's name and picture, one change after another. What counts is the form in which it stores them.
@@ -108,7 +113,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
 
     sealed record UsersData(List<BuddyUserProfile>? users);
 
-    sealed record UserData(LoadPlayerProfileResponseUser? user);
+    sealed record UserData(LoadPlayerProfileResponseUser? user, BuddyUserProfile? me);
 }
 
 /// <summary>

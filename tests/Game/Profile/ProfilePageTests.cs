@@ -5,6 +5,8 @@ public sealed class ProfilePageTests : IDisposable
     readonly FakeBackend backend = new();
     readonly GameStage game;
     ProfileConfig config = new();
+
+    /// <summary>The player's name and face as they have chosen them. Others see another name.</summary>
     string own = """{"name": "Ann", "avatarURL": "DEFAULT:1"}""";
 
     public ProfilePageTests()
@@ -59,10 +61,9 @@ public sealed class ProfilePageTests : IDisposable
     void Answer(string userId, string relation = "")
     {
         game.Test.Play(1);
-        var profile = userId == "1" ? own : """{"name": "<b>{Bo}"}""";
         backend.Answer("achievementItems", $$$"""
-            {"data": {"user": {"userId": "{{{userId}}}", "profile": {{{profile}}}, {{{relation}}}
-                "xp": {"status": {"level": 5}}, "statistics": [
+            {"data": {"me": {"userId": "1", "profile": {{{own}}} }, "user": {"userId": "{{{userId}}}", {{{relation}}}
+                "profile": {"name": "<b>{Bo}"}, "xp": {"status": {"level": 5}}, "statistics": [
                 {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"}]},
                 {"category": "30days", "statsList": [{"name": "gins", "value": "7"}]}]} } }
             """);
