@@ -209,7 +209,7 @@ sealed class ProfileEditor
         }
         catch (ResponseException)
         {
-            if (Object is { IsDestroyed: false, IsActive: true }) Refuse("profile.edit.refused");
+            if (Object is { IsLeft: false, IsActive: true }) Refuse("profile.edit.refused");
             else stage.Overlay.Canvas.Tell(texts.Say("profile.edit.refused"));
             return false;
         }

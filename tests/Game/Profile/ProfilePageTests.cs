@@ -237,12 +237,15 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(("Café", true), (game.Scenes.currentSceneName, game.Popups.IsVisible(PopupNames.OpponentProfile)));
     }
 
-    [Fact]
-    public void Players_who_have_left_the_editor_are_told_of_a_refusal_too()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Players_who_have_left_the_editor_are_told_of_a_refusal_too(bool areOnTheirWay)
     {
         Open("1");
         Edit("Admin", "face1");
-        game.Test.Tap("profile.edit.cancel").Play(0.5);
+        if (areOnTheirWay) game.Scenes.Open("Street");
+        else game.Test.Tap("profile.edit.cancel").Play(0.5);
         backend.Fail("updateUserProfile", status: 400);
         game.Test.Play(0.5);
         Assert.Contains(game.Test.Stage.Overlay.Canvas.All<Label>(), label => label.Text.StartsWith("This name can’t be used"));
