@@ -105,7 +105,8 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
 /// resumes it, until the player has seen the outcome.
 /// </summary>
 sealed class MigrationProcess(
-    UserMigrationService migration, LoadUserDataProcess userData, Changes changes, IEventStreamDispatcher events)
+    UserMigrationService migration, LoadUserDataProcess userData, Changes changes, Toasts toasts, Stage stage,
+    IEventStreamDispatcher events)
 {
     const string Wish = "move to this game";
 
@@ -115,7 +116,14 @@ sealed class MigrationProcess(
     public Task Resume() => Run(Copy);
 
     /// <summary>If a move is under way, it goes on, whatever the player wants now.</summary>
-    Task Run(Func<Task<Action>> move) => changes.Once(Wish, async () => events.Enqueue(await move()));
+    Task Run(Func<Task<Action>> move) => changes.Once(Wish, async () =>
+    {
+        var outcome = await move();
+        // Whoever has stopped waiting may be playing by now, and isn't held up by a popup.
+        if (outcome is ShowGenericErrorAction && stage.Scenes[SceneNames.PlayerMigration] is not { IsLeft: false })
+            toasts.Tell("patience.refused", Toast.LongSeconds);
+        else events.Enqueue(outcome);
+    });
 
     /// <returns>The action that shows the outcome.</returns>
     async Task<Action> Move(bool skips)

@@ -78,6 +78,18 @@ public sealed class MigrationTests : IDisposable
     }
 
     [Fact]
+    public void No_popup_about_a_late_refusal_gets_in_the_way_of_players_who_have_gone_on()
+    {
+        Migration.SetUser("code");
+        Enter("NOT_NEEDED");
+        game.Test.Tap("Main").Play(22);
+        Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+        backend.Answer("registerMigration", """{"data": {"registerMigration": {"status": "USER_NOT_FOUND"}}}""");
+        game.Test.Play(1);
+        Assert.Equal((false, true), (game.Popups.IsAnyVisible, game.Test.Stage.Overlay.Canvas.Child("Toast") != null));
+    }
+
+    [Fact]
     public void An_interrupted_copy_is_resumed()
     {
         Enter("NOT_NEEDED", "registered");
