@@ -103,7 +103,7 @@ sealed class ProfileEditor
     /// <summary>The player has a new name or face, and sees it unless they have already chosen another one here.</summary>
     public void Renew(string playersName, UserInventoryItem? active)
     {
-        if (name.Text == currentName)
+        if (name.Text == currentName && playersName != currentName)
         {
             goodName = playersName;
             name.SetSilently(playersName);

@@ -10,6 +10,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
         .AddCommand<UserDataTakenAction, RenewProfileCommand>()
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()
+        .AddCommand<ProfileCardClickAction, RenewProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveProfileCommand>()
         .AddCommand<ProfileSavedAction, ShowSavedProfileCommand>()
@@ -44,10 +45,13 @@ sealed class EnterProfileCommand(ProfileList list, TopMenuBarView topBar, Reques
     }
 }
 
-/// <summary>After a night, for example, the player may have another place in the league.</summary>
-sealed class RenewProfileCommand(RequestPlayerProfileProcess profile) : ICommand<UserDataTakenAction>
+/// <summary>
+/// After a night, for example, the player may have another place in the league. And whoever edits their profile may have done so in another
+/// window since it was loaded, which this one mustn't undo.
+/// </summary>
+sealed class RenewProfileCommand(RequestPlayerProfileProcess profile) : ICommand<Action>
 {
-    public void Execute(AppState state, UserDataTakenAction action) => profile.Execute(state.userProfile!.serverUserId!).Forget();
+    public void Execute(AppState state, Action action) => profile.Execute(state.userProfile!.serverUserId!).Forget();
 }
 
 sealed class ProfileView

@@ -263,12 +263,11 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
-    public void The_editor_follows_when_the_player_chooses_a_name_and_a_face_on_another_device()
+    public void The_editor_shows_the_name_and_the_face_that_the_player_has_chosen_on_another_device()
     {
         Open("1");
         game.Test.Tap("Edit").Play(0.5);
         own = """{"name": "Zoë", "avatarURL": "DEFAULT:2"}""";
-        game.Enqueue(new UserDataTakenAction());
         Answer("1");
         game.Test.Tap("profile.edit.save").Play(0.5);
         var card = Cells<ProfileCardCellModel>()[0].card;
