@@ -105,6 +105,8 @@ sealed class ResultPresenter(
     /// <summary>The result goes on whatever happens to the boxes. Those that stay closed can be opened at home.</summary>
     async Task Open(IReadOnlyCollection<string> won)
     {
+        // A link may have led elsewhere while the streak's present was on its way.
+        if (view.IsLeft) return;
         Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
             scene.Next<OpenSuitcaseProcessFailedAction>()];
         // Statistics count the boxes of a new level with those of the streak.

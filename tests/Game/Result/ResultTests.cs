@@ -525,6 +525,22 @@ public sealed class ResultTests : IDisposable
     }
 
     [Fact]
+    public void A_streaks_box_opens_over_no_other_screen()
+    {
+        Streak(new() { currentProgress = 3 });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        // A link leads elsewhere before the server answers.
+        game.Open(SceneNames.TableSelection);
+        backend.Answer("claimWinStreakReward",
+            """{"data": {"claimWinStreakReward": {"status": "granted", "goodsUpdates": [{"item": {"name": "box_common"}, "changeAmount": 1}]}}}""");
+        game.Test.Play(0.1);
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"currentProgress": 3, "lastRewardedTier": 3, "goal": 5}}}}""");
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.RewardBox));
+    }
+
+    [Fact]
     public void Players_who_come_back_from_the_shop_find_the_result_as_they_left_it()
     {
         Streak(new() { currentProgress = 2 });
