@@ -19,15 +19,14 @@ sealed class OpenWinStreakLessonCommand(IPopupService popups) : ICommand<RepeatW
 }
 
 /// <summary>
-/// What a streak is; what its steps bring; what is in the bank; and that a loss starts it over. A streak without a bank has a list of its
-/// rewards in the third place.
+/// What a streak is, what its steps bring, and that a loss starts it over. Without a bank, a list of all rewards comes before the last step.
 /// </summary>
 static class WinStreakLesson
 {
-    public const int Rewards = 3, End = 4;
-
-    /// <summary>Chooses the words of a step, counted from 1.</summary>
-    public static void SetStep(LocalizationService texts, int step) => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, step);
+    /// <summary>The names by which the text chooses its words.</summary>
+    public static string[] StepsOf(bool hasBank) => hasBank
+        ? ["Onboarding_PiggyBank_1", "Onboarding_PiggyBank_2", "Onboarding_PiggyBank_3"]
+        : ["Base Layer.Step 1", "Base Layer.Step 2", "Base Layer.Step 4"];
 }
 
 partial class LocaleDataKeys { public const string WinStreakOnboardingStep = "winStreakOnboardingStep"; }
@@ -49,26 +48,24 @@ sealed class WinStreakLessonView
     public void Show(WinStreakDTO streak, string title, string note)
     {
         panel.Add<WinStreakPanel>("Steps").Show(streak, title, note).Settle();
-        var step = 1;
-        WinStreakLesson.SetStep(texts, step);
+        var steps = new Queue<string>(WinStreakLesson.StepsOf(streak.piggyBankWinStreak));
+        Say();
         panel.AddBody("winStreak.lesson");
         var next = panel.AddButton("winStreak.lesson.next");
         next.OnClick(() =>
         {
-            if (step == WinStreakLesson.End)
+            if (steps.Count == 0)
             {
                 popup.Close();
                 return;
             }
-            // The list of rewards lies in front of the last step.
-            if (++step == WinStreakLesson.Rewards && !streak.piggyBankWinStreak)
-            {
-                popups.Show(PopupNames.WinStreakInfo);
-                step++;
-            }
-            WinStreakLesson.SetStep(texts, step);
-            if (step == WinStreakLesson.End) next.SetText("lesson.done");
+            Say();
+            if (steps.Count > 0) return;
+            next.SetText("lesson.done");
+            if (!streak.piggyBankWinStreak) popups.Show(PopupNames.WinStreakInfo);
         });
+
+        void Say() => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, steps.Dequeue());
     }
 }
 

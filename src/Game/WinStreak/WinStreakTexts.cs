@@ -24,7 +24,6 @@ sealed class WinStreakTexts(WinStreakService service, LocalizationService texts)
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.currentProgress);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGoal, streak.goal);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFlame, service.HasFlame(streak));
-        texts.SetLocaleData(LocaleDataKeys.WinStreakHasBank, streak.piggyBankWinStreak);
         List(LocaleDataKeys.WinStreakBank, bank);
     }
 
@@ -37,5 +36,5 @@ partial class LocaleDataKeys
 {
     public const string
         WinStreakCount = "winStreak.progress.count", WinStreakGoal = "winStreak.goal", WinStreakFlame = "winStreak.hasFlame",
-        WinStreakHasBank = "winStreak.hasBank", WinStreakBank = "winStreak.bank";
+        WinStreakBank = "winStreak.bank";
 }

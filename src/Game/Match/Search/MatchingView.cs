@@ -114,18 +114,19 @@ sealed class MatchingView
     /// <returns>False if the player has left before the end.</returns>
     public async Task<bool> TeachWinStreak()
     {
-        if (hasBank) await canvas.Teach([.. Enumerable.Range(1, WinStreakLesson.End).Select(Step)]);
+        var steps = Array.ConvertAll(WinStreakLesson.StepsOf(hasBank), name => new LessonStep("winStreak.lesson", streak.Child("Steps"))
+        {
+            Begun = () => texts.SetLocaleData(LocaleDataKeys.WinStreakOnboardingStep, name),
+        });
+        if (hasBank) await canvas.Teach(steps);
         else
         {
-            await canvas.Teach(Step(1), Step(2));
+            await canvas.Teach(steps[..^1]);
             popups.Show(PopupNames.WinStreakInfo);
             await popups.AllClosed.Next();
-            if (IsChoosing) await canvas.Teach(Step(WinStreakLesson.End));
+            if (IsChoosing) await canvas.Teach(steps[^1]);
         }
         return IsChoosing;
-
-        LessonStep Step(int number) =>
-            new("winStreak.lesson", streak.Child("Steps")) { Begun = () => WinStreakLesson.SetStep(texts, number) };
     }
 
     /// <summary>Says what boosters do. The player can choose one right away, or start the search.</summary>
