@@ -12,13 +12,13 @@ static class ResultTexts
         texts.SetChallengeFee(terms);
         texts.SetLocaleData(
             (PlayerWon, outcome.win), (FinalPlayerScore, outcome.score), (FinalOpponentScore, outcome.opponentScore),
-            (MaxTableTrophies, result.table?.maxTrophies ?? 0),
+            (MaxTableTrophies, result.table?.maxTrophies ?? 0), (WinStreakSaveState, "none"),
             (RematchEntryFee, (result.isChallenge ? terms?.challengerStake : result.table?.entryFee) ?? 0));
     }
 
     /// <summary>A table where the player can go on, and the ticket for it if they have one.</summary>
     public static void Describe(this LocalizationService texts, TableConfigVo table, UserInventoryItem? ticket) => texts.SetLocaleData(
-        (TableId, table.id), (UpsellEntryFee, table.entryFee), (TableTrophiesForWin, table.trophiesForWin),
+        (TableId, table.id), (UpsellEntryFee, table.entryFee), (UpsellTrophies, table.trophiesForWin),
         (UpsellTicket, ticket?.name), (FreeEntryFeeTicketCount, ticket?.amount ?? 0));
 }
 
@@ -31,5 +31,6 @@ partial class LocaleDataKeys
         MaxTableTrophies = "maxTableTrophies",
         RematchEntryFee = "rematchEntryFee",
         UpsellEntryFee = "upsellEntryFee",
+        UpsellTrophies = "result.upsellTable.tableTrophiesForWin",
         UpsellTicket = "result.upsellTable.ticket";
 }

@@ -61,16 +61,19 @@ sealed class ResultWays
             : result.isChallenge ? "result.rematch" : "result.newMatch");
         home.Hidden(!hasChoice);
         main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 32);
-        if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
-        else stakes.Text = hasChoice && result.table is { } table ? Describe(table, result.gameMode) : "";
         upsell.Active = hasChoice && result.upsellTable != null;
         boosters.Object.Active = areOpen && result.hasBoosters;
         boosters.At(Corner.Bottom, 0, result.upsellTable == null ? AboveStakes : AboveTable);
         otherFriend.Hidden(!areOpen || !result.isChallenge);
-        if (result.upsellTable is not { } higher) return;
-        upsellTitle.SetText(
-            result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
-        upsellStakes.Text = Describe(higher, result.gameMode);
+        if (result.upsellTable is { } higher)
+        {
+            upsellTitle.SetText(
+                result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
+            upsellStakes.Text = Describe(higher, result.gameMode);
+        }
+        // This comes last, because all other texts are about the table where the player was.
+        if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
+        else stakes.Text = hasChoice && result.table is { } table ? Describe(table, result.gameMode) : "";
     }
 
     public void HideHigherTable() => upsell.Active = false;

@@ -6,14 +6,13 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        // A player who comes from a match has just seen the streak in its result.
-        if (state.match.skipsBoosters) return;
-        if (streak.config is not { } config || !streak.IsWinStreakTable(state.match.table?.id)) return;
+        if (streak.config is not { } config) return;
         var next = config.Next();
         words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
         words.List(LocaleDataKeys.WinStreakGains, streak.GetRewardsAt(state.match.table?.id));
-        view.ShowWinStreak(config);
+        // A player who comes from a match has just seen the streak in its result.
+        if (!state.match.skipsBoosters && streak.IsWinStreakTable(state.match.table?.id)) view.ShowWinStreak(config);
     }
 }
 

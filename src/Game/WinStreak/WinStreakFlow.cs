@@ -78,7 +78,6 @@ sealed class WinStreakFlow(
         panel.Rest(1);
         while (true)
         {
-            texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "none");
             var (left, saved) = (leave.Clicked.Next(), save.Clicked.Next());
             if (await Task.WhenAny(left, saved) == left)
             {
@@ -96,6 +95,7 @@ sealed class WinStreakFlow(
             }
             // The streak isn't given up while the payment for saving it may still go through.
             if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;
+            texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "none");
             save.SetBusy(false);
             (leave.Interactable, save.Interactable) = (true, true);
         }

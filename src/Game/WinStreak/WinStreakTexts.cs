@@ -24,6 +24,7 @@ sealed class WinStreakTexts(WinStreakService service, LocalizationService texts)
         texts.SetLocaleData(LocaleDataKeys.WinStreakCount, streak.currentProgress);
         texts.SetLocaleData(LocaleDataKeys.WinStreakGoal, streak.goal);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFlame, service.HasFlame(streak));
+        texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, streak.lastGameLost);
         List(LocaleDataKeys.WinStreakBank, bank);
     }
 
