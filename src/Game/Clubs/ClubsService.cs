@@ -19,7 +19,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     readonly Reload reload = new();
     ClubsMainDTO clubs = new();
     Task seasonSeen = Task.CompletedTask, moving = Task.CompletedTask;
-    string? lastMove;
+    string? lastMove, wishedClub;
     int moves;
 
     /// <summary>Null: the player is in no club.</summary>
@@ -88,8 +88,11 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// fail.</exception>
     public async Task ClubRequest(string clubId)
     {
+        wishedClub = clubId;
         var answer = await Ask(() => questions.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
-        viewedClub = answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
+        if (answer.club?.clubInfo?.clubId != clubId) throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
+        // By now, the player may be looking at another one.
+        if (wishedClub == clubId) viewedClub = answer.club;
     }
 
     /// <summary>Searches for clubs by name.</summary>

@@ -5,7 +5,7 @@ partial class SceneNames { public const string ClubProfile = "ClubProfile"; }
 /// <summary>The player wants to see a club. This opens it from wherever it is shown.</summary>
 sealed record LoadClubMembersAction(string clubId) : Action;
 
-sealed record ClubRequestFailedAction(string clubId, string errorCode) : Action;
+sealed record ClubRequestFailedAction(string errorCode) : Action;
 
 sealed class LoadClubMembersReducer : IReducer<LoadClubMembersAction>
 {
@@ -40,7 +40,7 @@ sealed class LoadClubMembersCommand(
         }
         catch (ClubsException error)
         {
-            if (wishedFrom?.IsLeft != true) events.Enqueue(new ClubRequestFailedAction(clubId, error.Message));
+            if (wishedFrom?.IsLeft != true) events.Enqueue(new ClubRequestFailedAction(error.Message));
         }
     }
 }

@@ -83,7 +83,7 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
     }
 
-    void AnswerClub(ClubInfoDTO club, ClubMemberInfoDTO[]? members = null) => backend.Answer("club(clubId",
+    void AnswerClub(ClubInfoDTO club, ClubMemberInfoDTO[]? members = null) => backend.Answer($"""clubId":"{club.clubId}""",
         Write(new { data = new { me = new { club = new { clubInfo = club, members = members ?? [] } } } }));
 
     [Fact]
@@ -107,6 +107,26 @@ public sealed class ClubTests : IDisposable
         AnswerClub(Club("b"), Membership(others: many).members);
         game.Test.Play(0.5);
         Assert.Equal(0, list.Offset);
+    }
+
+    [Theory]
+    [InlineData("b", "c"), InlineData("c", "b")]
+    public void The_last_link_says_which_club_the_player_sees_and_joins(params string[] answers)
+    {
+        OpenProfile("a", Document(null, Club("a")));
+        foreach (var club in new[] { "b", "c" })
+        {
+            game.Enqueue(new GotoClubsProfileDeeplinkAction(new() { ["clubid"] = club }));
+            game.Test.Play(0.5);
+        }
+        foreach (var club in answers)
+        {
+            AnswerClub(Club(club));
+            game.Test.Play(0.5);
+            Assert.DoesNotContain("Club b", Shown.Select(label => label.Text));
+        }
+        Press("Join");
+        Assert.Contains("""clubId":"c""", backend.Requests.Single(request => request.Contains("clubsJoinPublicClub")));
     }
 
     [Fact]

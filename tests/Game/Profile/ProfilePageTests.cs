@@ -218,7 +218,7 @@ public sealed class ProfilePageTests : IDisposable
         game.Enqueue(new LoadClubMembersAction("5"));
         game.Test.Play(0.5);
         Assert.True(wait.IsActive);
-        game.Enqueue(new ClubRequestFailedAction("5", ClubsResultCode.ClubDoesNotExist));
+        game.Enqueue(new ClubRequestFailedAction(ClubsResultCode.ClubDoesNotExist));
         game.Test.Play(0.5);
         Assert.False(wait.IsActive);
     }

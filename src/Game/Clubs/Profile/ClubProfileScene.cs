@@ -7,7 +7,7 @@ sealed class ClubProfileScene : SceneScreen<ClubProfileView>
         .AddCommand<SceneReadyAction, UpdateClubProfileCommand>()
         .AddCommand<LoadClubMembersAction, UpdateClubProfileCommand>()
         .AddCommand<ClubsChangedAction, UpdateClubProfileCommand>()
-        .AddCommand<ClubRequestFailedAction, UpdateClubProfileCommand>()
+        .AddCommand<ClubRequestFailedAction, OpenClubsCommand>()
         .AddCommand<JoinPublicClubClickAction, JoinClubClickCommand>()
         .AddCommand<JoinClubRequestClickAction, JoinClubClickCommand>()
         .AddCommand<AcceptInviteClickAction, JoinClubClickCommand>()
@@ -48,22 +48,16 @@ sealed record CancelInviteClickedAction(string toUserId) : Action;
 
 /// <summary>Shows the club as it is now. A club that is no longer in memory is loaded first.</summary>
 sealed class UpdateClubProfileCommand(
-    ClubProfileView view, TopMenuBarView bar, ClubsService clubs, SceneService scenes, IEventStreamDispatcher events)
+    ClubProfileView view, TopMenuBarView bar, ClubsService clubs, Dispatcher dispatcher, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        var id = state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
-        if (action is ClubRequestFailedAction { clubId: var failed })
-        {
-            // By now, a link may have led the player to another club.
-            if (failed == id) scenes.Open(SceneNames.Clubs, addToHistory: false);
-            return;
-        }
+        var id = ClubOf(state);
         bar.ShowBackButton();
         if (!clubs.IsOwnClubId(id) && clubs.viewedClub?.clubInfo!.clubId != id)
         {
-            Load(state, id).Forget();
+            Load(id).Forget();
             return;
         }
         Show(state, id);
@@ -71,21 +65,25 @@ sealed class UpdateClubProfileCommand(
         if (action is not ClubsChangedAction) view.Release();
     }
 
+    string ClubOf(AppState state) => state.clubsSceneData.selectedClubProfileId ?? clubs.clubId ?? "";
+
     void Show(AppState state, string id) => view.Show(clubs.GetClubInfoData(id)!, clubs, state.userProfile?.serverUserId);
 
-    async Task Load(AppState state, string id)
+    async Task Load(string id)
     {
         view.Hold();
-        try
+        Action? failure = null;
+        try { await clubs.ClubRequest(id); }
+        catch (ClubsException error) { failure = new ClubRequestFailedAction(error.Message); }
+        // By now, a link may have led the player to another club, which is shown when it has loaded.
+        if (view.IsLeft || ClubOf(dispatcher.AppState) != id) return;
+        if (failure != null)
         {
-            await clubs.ClubRequest(id);
-            Show(state, id);
-            view.Release();
+            events.Enqueue(failure);
+            return;
         }
-        catch (ClubsException error)
-        {
-            if (!view.IsLeft) events.Enqueue(new ClubRequestFailedAction(id, error.Message));
-        }
+        Show(dispatcher.AppState, id);
+        view.Release();
     }
 }
 
