@@ -19,6 +19,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     readonly Reload reload = new();
     ClubsMainDTO clubs = new();
     Task seasonSeen = Task.CompletedTask, moving = Task.CompletedTask;
+    Task<ClubInfoDTO[]> search = Task.FromResult<ClubInfoDTO[]>([]);
     string? lastMove, wishedClub;
     int moves;
 
@@ -34,8 +35,10 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     /// <summary>What emblems are made of.</summary>
     public ClubClientConfigLogoDTO logoConfig { get; private set; } = new();
 
-    /// <summary>What the last search found. Null: the search has failed.</summary>
-    public ClubInfoDTO[]? searchResult { get; private set; }
+    /// <summary>What the last search has found. Null: it has failed, or there is no answer yet.</summary>
+    public ClubInfoDTO[]? searchResult => search.IsCompletedSuccessfully ? search.Result : null;
+
+    public bool IsSearching => !search.IsCompleted;
 
     /// <summary>The last club that the player looked at, apart from their own.</summary>
     public ClubInfoWithMembersDTO? viewedClub { get; private set; }
@@ -96,15 +99,8 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     }
 
     /// <summary>Searches for clubs by name.</summary>
-    public async Task ClubSearchRequest(string searchTerm)
-    {
-        try { searchResult = await Ask(() => questions.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch)); }
-        catch (ClubsException)
-        {
-            searchResult = null;
-            throw;
-        }
-    }
+    public Task ClubSearchRequest(string searchTerm) =>
+        search = Ask(() => questions.Ask(new(Search, new { searchTerm }), (SearchData data) => data.me?.clubSearch));
 
     /// <summary>Registers a new club. It is founded once a ticket is used for it.</summary>
     public Task PrepareCreate(ClubDraft draft) => Order(ClubMutations.PrepareCreate, draft.Values);

@@ -147,6 +147,21 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_comes_back_from_a_club_before_their_search_has_ended_sees_what_it_finds()
+    {
+        Open(Document(null, Club("a")));
+        game.Enqueue(new SearchClubAction("owls"));
+        OpenProfile("a", Document(null, Club("a")));
+        game.Enqueue(new BackButtonAction());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs).Play(1);
+        Answer(Document(null, Club("a")));
+        Assert.DoesNotContain("Try again", Shown.Select(label => label.Text));
+        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = new[] { Club("c") } } } }));
+        game.Test.Play(0.5);
+        Assert.Equal(["c"], Found);
+    }
+
+    [Fact]
     public void Before_clubs_are_unlocked_they_are_listed_but_cannot_be_opened_or_founded()
     {
         game.Assume(state => state with { features = [new("clubs", 6)] });

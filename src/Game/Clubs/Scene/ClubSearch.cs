@@ -45,8 +45,8 @@ sealed class SearchClubCommand(ClubsView view, ClubsService clubs, IEventStreamD
         Action outcome = new ClubSearchResultUpdateAction();
         try { await clubs.ClubSearchRequest(text); }
         catch (ClubsException error) { outcome = new ClubSearchFailedAction(error.Message); }
-        // The player may have sat down at a table in the meantime, or be here again, and see the suggestions.
-        if (!view.IsLeft) events.Enqueue(outcome);
+        // Whoever has left isn't told of a failure. If they are back from a club by now, the page shows them how the search has ended.
+        events.Enqueue(view.IsLeft ? new ClubsChangedAction() : outcome);
     }
 }
 

@@ -114,7 +114,11 @@ sealed class ClubsView
         list.Show(rows, none, isSearch ? "Search" : "Icon_clubs");
         // When news changes the list, a tap may be meant for the club that has just moved away.
         if (!isNew && !before.SequenceEqual(list.Items.Select(ClubOf))) list.Object.Rest(0.4f);
-        if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null) list.ShowFailed(() => Search(searched));
+        if (isSearch && data.searchedClubs is { } searched && clubs.searchResult == null)
+        {
+            if (clubs.IsSearching) list.ShowLoading();
+            else list.ShowFailed(() => Search(searched));
+        }
 
         list.Pin(rows.FindIndex(row => row is RankedClubRow { isOwn: true }));
         var selected = isBack ? rows.FindIndex(row => ClubOf(row) is { } id && id == data.selectedClubProfileId) : 0;
