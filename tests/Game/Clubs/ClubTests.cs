@@ -669,6 +669,20 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_left_is_not_told_that_a_reward_was_refused()
+    {
+        Open(Document(Rewarded("3", 700)));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ClubMissionReward)).Play(0.5);
+        Press("Collect");
+        game.Open(SceneNames.Home);
+        backend.Answer("clubsMissionClaimReward", """{"data": {"clubsMissionClaimReward": {"status": "ERROR", "goodsUpdates": []}}}""");
+        game.Test.Play(0.5);
+        Answer(Document(Rewarded("3", 700)));
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void The_rewards_of_several_missions_come_one_after_the_other()
     {
         Open(Document());

@@ -191,7 +191,8 @@ sealed class ClubMissionClaimRewardCommand(
                 return;
             }
             view.SetBusy(false);
-            events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
+            // Whoever has left for a table finds the reward at their next visit.
+            if (popup.IsOpen) events.Enqueue(new ShowGenericErrorAction(AppError.ClubMissionClaimFailed));
         }
         catch (OperationCanceledException) { popup.Close(); }
     }
