@@ -57,6 +57,18 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_leaves_while_a_mission_pays_hears_nothing_of_it_at_home()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
+        backend.Answer("claimMission", Claimed);
+        Test.Play(0.3);
+        game.Enqueue(new BackButtonAction());
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Home).Play(0.5);
+        for (var i = 0; i < 20; i++) Assert.Equal(0, Test.Play(0.1).Stage.Sounds.Count);
+    }
+
+    [Fact]
     public void A_completed_quest_is_celebrated_also_if_the_next_one_has_been_loaded_in_the_meantime()
     {
         Begin(new Mission { id = "win", goal = 2, progress = 2 });

@@ -12,6 +12,8 @@ static class Flight
     /// </summary>
     public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
     {
+        // Whoever has left sees nothing fly, and mustn't hear it land either.
+        if (from.Object.IsDestroyed) return Task.CompletedTask;
         var (start, flights) = (from.Object.WorldBounds.Center, new Task[count]);
         for (var i = 0; i < count; i++)
         {
