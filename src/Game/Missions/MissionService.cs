@@ -22,7 +22,7 @@ sealed record CollectMissionRewardFailureAction : Action;
 
 /// <summary>Knows the player's missions and the weekly quest. The server counts and pays; the outcome of each call is an action.</summary>
 sealed class MissionService(Questions questions, Changes changes, IServerTimeService serverTime, TimerService timers,
-    IEventStreamDispatcher events)
+    LocalizationService texts, IEventStreamDispatcher events)
 {
     const string
         Success = "SUCCESS",
@@ -109,6 +109,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         catch (ResponseException)
         {
             isOutdated = true;
+            texts.SetLocaleData((LocaleDataKeys.MissionsTime, "error"), (LocaleDataKeys.QuestTime, "error"));
             events.Enqueue(new MissionDataLoadingFailedAction());
         }
     }
@@ -196,6 +197,11 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     sealed record ClaimedExtra(string? status = null, List<ExtraGoal>? rewardsPerGoal = null);
 
     sealed record ExtraGoal { public List<GoodsUpdate> goodsUpdates = []; }
+}
+
+partial class LocaleDataKeys
+{
+    public const string MissionsTime = "missions.countdown.timeformat", QuestTime = "missions.weeklyQuest.timeformat";
 }
 
 /// <summary>What a step of the weekly quest has brought.</summary>

@@ -126,7 +126,6 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
         countdown.Show(missions.isOutdated ? null : data?.endTsInSec);
         title.SetText(missions.isOutdated ? "missions.late" : "missions.next");
-        if (missions.isOutdated) texts.SetLocaleData((LocaleDataKeys.MissionsTime, "error"), (LocaleDataKeys.QuestTime, "error"));
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);
@@ -137,7 +136,5 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
 
 partial class LocaleDataKeys
 {
-    public const string
-        MissionsFinished = "missions.complete.count", MissionsNextGoal = "missions.complete.next",
-        MissionsTime = "missions.countdown.timeformat", QuestTime = "missions.weeklyQuest.timeformat";
+    public const string MissionsFinished = "missions.complete.count", MissionsNextGoal = "missions.complete.next";
 }
