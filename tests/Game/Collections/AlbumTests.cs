@@ -21,6 +21,7 @@ public sealed class AlbumTests : IDisposable
             MessageInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
             CollectionsInstaller.Install(bindings);
+            bindings.Screen<PlainScene>(SceneNames.Matchmaking);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with { online = true, bottomBarConfig = ["home", "collections"] });
@@ -163,6 +164,38 @@ public sealed class AlbumTests : IDisposable
             Test.PlayUntil(() => Message == message, 20).Play(0.5);
             game.Popups.CloseAll();
             Test.Play(0.5);
+        }
+    }
+
+    [Fact]
+    public void Who_has_been_led_elsewhere_is_not_told_there_of_a_refusal()
+    {
+        Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Refuse("openCollectionsPack");
+
+        Open(PopupNames.CollectionsDuplicates);
+        TapTop("collections.collect").Play(0.5);
+        Refuse("openCollectionsDuplicatePack");
+
+        AskForJoker();
+        Refuse("useCollectionsJoker");
+
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        game.Open(SceneNames.CollectionsAlbums);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
+        TapTop("collections.short.album.item.button.label").Play(0.3);
+        Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
+
+        void Refuse(string operation, Action<CollectionsDTO>? change = null)
+        {
+            game.Open(SceneNames.Matchmaking);
+            Answer(operation, """{"status": "ERROR"}""");
+            Test.Play(0.2);
+            Document(change ?? (albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4));
+            Test.Play(2);
+            Assert.False(game.Popups.IsAnyVisible, operation);
         }
     }
 
@@ -401,15 +434,26 @@ public sealed class AlbumTests : IDisposable
     /// <param name="more">What else the joker has brought.</param>
     void FillPage(int packs, string more = "")
     {
-        UseJoker($$$"""{"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]{{{more}}}}}""");
+        UseJoker(FullPage(more));
         // The prize doesn't wait for the albums, which are reloaded meanwhile.
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
         Document(document => document.currentAlbum!.packInfo!.availablePackAmount = packs);
         Test.Play(0.2);
     }
 
+    static string FullPage(string more = "") => $$$"""
+        {"status": "SUCCESS", "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}]}]{{{more}}}}}
+        """;
+
     /// <summary>Uses a joker for the last card of a page.</summary>
     void UseJoker(string answer)
+    {
+        AskForJoker();
+        Answer("useCollectionsJoker", answer);
+        Test.Play(0.2);
+    }
+
+    void AskForJoker()
     {
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
@@ -417,8 +461,6 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new MissingCardClickAction("Cup"));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
         TapTop("collections.useJoker.confirm").Play(0.3);
-        Answer("useCollectionsJoker", answer);
-        Test.Play(0.2);
     }
 
     [Fact]

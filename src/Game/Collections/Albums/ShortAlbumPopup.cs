@@ -40,7 +40,7 @@ sealed class StartShortAlbumCommand(ShortAlbumView view, CollectionsService coll
         catch (CollectionsException error)
         {
             view.SetBusy(null);
-            events.Enqueue(new CollectionsErrorAction(
+            if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(
                 collections.IsExpired ? CollectionsErrorId.CollectionsAlbumExpired
                     : collections.album == null ? CollectionsErrorId.NoAlbumRunning : CollectionsErrorId.AlbumGenericError, error.Message));
         }

@@ -68,8 +68,8 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         catch (OperationCanceledException) { popup.Close(); }
         catch (CollectionsException error)
         {
+            if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
             popup.Close();
-            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
         }
     }
 }

@@ -85,7 +85,7 @@ sealed class OpenCollectionsPackProcess(
         catch (OperationCanceledException) { }
         catch (CollectionsException error)
         {
-            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message));
+            if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.PackNotAvailable, error.Message));
         }
         finally
         {

@@ -26,7 +26,7 @@ sealed class ShowDuplicatesCommand(DuplicatesView view) : ICommand<Action>
     }
 }
 
-sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience,
+sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsService collections, Patience patience, Popup popup,
     IEventStreamDispatcher events) : ICommand<CollectDuplicateRewardAction>
 {
     public void Execute(AppState state, CollectDuplicateRewardAction action)
@@ -47,7 +47,7 @@ sealed class CollectDuplicateRewardCommand(DuplicatesView view, CollectionsServi
         catch (OperationCanceledException) { }
         catch (CollectionsException error)
         {
-            events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message));
+            if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.AlbumGenericError, error.Message));
         }
         finally { view.IsBusy = false; }
         view.Show();
