@@ -199,6 +199,17 @@ public sealed class AlbumTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData(SceneNames.CollectionsAlbums, true)]
+    [InlineData(SceneNames.Matchmaking, false)]
+    public void The_prize_for_a_full_page_follows_the_player_to_the_album_but_not_to_a_table(string scene, bool follows)
+    {
+        UseJoker(FullPage());
+        game.Scenes.Open(scene);
+        Test.Play(2);
+        Assert.Equal(follows, game.Popups.IsVisible(PopupNames.CollectionsReward));
+    }
+
     [Fact]
     public void Who_has_used_something_in_another_window_simply_goes_on()
     {
