@@ -113,6 +113,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
         Stage.Sounds.Play("card-flip");
         card.Show(Item).TurnTo(back: true);
         await card.TurnUp(0.5f);
+        if (Object.IsLeft) return;
         Stage.Sounds.Play("reward");
         await Stage.Delay(0.5f);
     }
