@@ -17,7 +17,7 @@ static class CollectionsTexts
     /// <summary>What the player has for the running album.</summary>
     public static void Describe(this LocalizationService texts, CollectionsService collections)
     {
-        texts.SetLocaleData((NewPacks, collections.availablePacks), (AvailableJokers, collections.availableJokers));
+        texts.SetLocaleData((AlbumPacks, collections.availablePacks), (AvailableJokers, collections.availableJokers));
         texts.Describe(collections.duplicates);
     }
 

@@ -69,10 +69,12 @@ sealed class CollectionsBadge(CollectionsService collections, SceneService scene
         if (collections.album is not { isComplete: false } album || collections.unlockLevel != null) return null;
         var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
         var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
-        texts.SetLocaleData(LocaleDataKeys.NewPacks, packs);
-        texts.SetLocaleData(LocaleDataKeys.CanCollectDuplicates, collections.canCollectDuplicates);
-        texts.SetLocaleData(LocaleDataKeys.AlbumNews, news);
-        return news > 0 ? new("collections", texts.Say("collections.album.packsAndDuplicates.label")) : null;
+        texts.SetLocaleData((LocaleDataKeys.AlbumPacks, packs), (LocaleDataKeys.CanCollectDuplicates, collections.canCollectDuplicates),
+            (LocaleDataKeys.AlbumNews, news));
+        var count = texts.Say("collections.album.packsAndDuplicates.label");
+        // Until a route is chosen, the badge counts one pack or none. All other texts count those that the player has.
+        texts.SetLocaleData(LocaleDataKeys.AlbumPacks, collections.availablePacks);
+        return news > 0 ? new("collections", count) : null;
     }
 }
 
@@ -84,6 +86,6 @@ sealed class TellCollectionsBadgeCommand(IEventStreamDispatcher events) : IComma
 partial class LocaleDataKeys
 {
     public const string
-        NewPacks = "collections.album.packs.amount", CanCollectDuplicates = "collections.album.duplicates.available.collectable",
+        AlbumPacks = "collections.album.packs.amount", CanCollectDuplicates = "collections.album.duplicates.available.collectable",
         AlbumNews = "collections.album.packsAndDuplicates.amount";
 }

@@ -561,6 +561,18 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Texts_on_the_page_of_the_albums_count_packs_that_the_player_cannot_open_yet()
+    {
+        game.Reword("collections.album.packs.label", "{collections.album.packs.amount} packs");
+        Begin();
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionsDataOutdatedAction());
+        Test.Play(0.5);
+        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
+        Test.Play(1);
+        Assert.Contains("2 packs", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
     public void A_pack_that_comes_while_a_new_album_grants_its_first_ones_is_loaded_too()
     {
         Begin();
