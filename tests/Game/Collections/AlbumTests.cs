@@ -185,7 +185,7 @@ public sealed class AlbumTests : IDisposable
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
         game.Open(SceneNames.CollectionsAlbums);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
-        TapTop("collections.short.album.item.button.label").Play(0.3);
+        TapTop("Go").Play(0.3);
         Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
 
         void Refuse(string operation, Action<CollectionsDTO>? change = null)
@@ -276,7 +276,7 @@ public sealed class AlbumTests : IDisposable
             game.Enqueue(new GoToCollectionsDeeplinkAction(new() { ["action"] = "openInfo" }));
             Test.Play(0.5).PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
         }
-        TapTop("collections.short.album.item.button.label").Play(0.3);
+        TapTop("Go").Play(0.3);
         Answer("startCollectionsShortAlbum", """{"status": "SUCCESS"}""");
         Test.Play(0.2);
         Document(_ => { });
@@ -300,7 +300,7 @@ public sealed class AlbumTests : IDisposable
         Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
         game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
-        TapTop("collections.short.album.item.button.label").Play(0.3);
+        TapTop("Go").Play(0.3);
         Answer("startCollectionsShortAlbum", """{"status": "ERROR_NOT_ALLOWED"}""");
         Test.Play(0.2);
         Document(_ => { });
@@ -549,6 +549,7 @@ public sealed class AlbumTests : IDisposable
 
     [Theory]
     [InlineData(PopupNames.PackInventory, "collections.album.collection.progress", "{collections.album.collection.name}: {collections.album.collection.progress}", "Tea: 1")]
+    [InlineData(PopupNames.PackInventory, "collections.album.collection.new", "New in {collections.album.collection.name}", "New in Tea")]
     [InlineData(PopupNames.PackInventory, "inventory.tile.name.pack_grand", "{collections.packInventory.pack.amount} of {collections.packInventory.pack.id}", "2 of pack_grand")]
     [InlineData(PopupNames.CollectionsDuplicates, "collections.duplicates.info.text", "{collections.duplicates.progress} of {collections.duplicates.progress.max}", "1 of 4")]
     public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(

@@ -170,7 +170,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         check.Tint = Look.Gold;
         joker = face.Object.AddPicture("JokerGold", 34).At(Corner.TopRight, -6, -8);
         closed = face.Object.AddPicture("Lock", 26).At(Corner.TopRight, -10, -10);
-        ribbon = Object.AddRibbon("collections.album.collection.new");
+        ribbon = Object.AddRibbon("");
         // The page ends at the tile's edge, so the ribbon must not stick out there.
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, -8);
     }
@@ -194,6 +194,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         check.Hidden(!collection.enabled || !collection.isComplete);
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
         closed.Hidden(collection.enabled);
+        ribbon.SetText(texts.Say("collections.album.collection.new"));
         ribbon.Object.Parent!.Active = collection is { enabled: true, hasNewItems: true };
     }
 

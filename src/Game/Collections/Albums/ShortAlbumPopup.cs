@@ -106,7 +106,7 @@ sealed class ShortAlbumView
         var words = texts.DescribePrize("collections.album.current.prize", choice.albumRewards, isCollected: false);
         var prize = row.AddText(words, Look.Note, Corner.Left).Fill(18, 112, 130, 12);
         prize.Fit = new(SingleLine: true, Shrinks: true);
-        buttons[choice.shortAlbumId] = row.AddButton("collections.short.album.item.button.label", ButtonKind.Quiet).Size(96, 54)
+        buttons[choice.shortAlbumId] = row.AddButton(texts.Say("collections.short.album.item.button.label"), ButtonKind.Quiet).Size(96, 54)
             .At(Corner.BottomRight, -14, 14)
             .OnClick(() => events.Enqueue(new ShortAlbumSelectedAction(choice.shortAlbumId)));
     }
