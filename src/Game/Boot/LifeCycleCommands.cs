@@ -45,7 +45,7 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
 /// window.
 /// </summary>
 sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
-    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, IEventStreamDispatcher events)
+    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, Stage stage, IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
     public const long DefaultTimeout = 600;
@@ -58,8 +58,14 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
             ? seconds : state.backgroundRefreshTimeout ?? DefaultTimeout;
         if ((long)serverTime.Now - left > allowed)
             events.Enqueue(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError));
-        // If the match has ended meanwhile, its result has yet to show what it brought.
-        else if (!state.IsStarting && !lifeCycle.InGamePlay) userData.Reload(isCounted: false).Forget();
+        else if (!state.IsStarting) ReloadOutsideMatches().Forget();
+    }
+
+    /// <summary>If the match has ended meanwhile, its result has yet to show what it brought.</summary>
+    async Task ReloadOutsideMatches()
+    {
+        while (lifeCycle.InGamePlay) await stage.Delay(1);
+        await userData.Reload(isCounted: false);
     }
 }
 
