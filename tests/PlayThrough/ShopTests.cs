@@ -123,6 +123,22 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task What_goes_on_sale_at_midnight_is_there_after_a_purchase_that_was_begun_before()
+    {
+        await using var evening = await new Evening
+        {
+            Settings = """
+                "shop": { "sections": { "SHOP_CARDBACKS": [
+                { "id": "koi", "price": 20, "limit": 1, "goods": { "cardback_koi": 1 }, "look": {} },
+                { "id": "tomorrow", "price": 25, "goods": { "cardback_lotus": 1 }, "turn": { "every": 7, "days": 3, "from": 1 }, "look": {} }] } }
+                """,
+        }.OpenServer();
+        Enter(evening, ShopSection.CardBacks).Test.Frame(4 * 3600 - 40);
+        evening.Pass(3).Press("<sprite=1> 20").UntilShown("A new back for your cards, at every table.").Pass(45).Test.Tap("<sprite=1> 20");
+        evening.Until(() => evening.State.chosenShopItem == null).UntilShown("<sprite=1> 25", 5);
+    }
+
+    [Fact]
     public async Task A_card_back_that_the_player_has_won_is_no_longer_on_sale()
     {
         await using var evening = await new Evening().OpenServer();

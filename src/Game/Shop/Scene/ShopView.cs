@@ -160,8 +160,8 @@ sealed class ShopView
     /// </summary>
     public async Task ShowPurchase(string productId)
     {
-        // The player may have bought the last one, but sees it in its place until there is a newer catalogue.
-        IsOutdated = false;
+        // The player may have bought the last one, but sees it in its place until there is something new.
+        IsOutdated &= HasNews();
         if (Tiles.FirstOrDefault(tile => tile.id == productId) is { item: { } item } tile)
         {
             tile.isOwned = item.KeptGoods.Any();
@@ -196,6 +196,10 @@ sealed class ShopView
         }
         ReleaseAfter(type);
     }
+
+    /// <summary>Whether the catalogue has something that the player doesn't see here, or at another price.</summary>
+    bool HasNews() => content.Rows().SelectMany(row => row.tiles).Any(tile =>
+        !Tiles.Any(shown => (shown.id, shown.item?.priceString) == (tile.id, tile.item?.priceString)));
 
     void ReleaseAfter(string id)
     {
