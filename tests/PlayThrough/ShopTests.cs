@@ -527,6 +527,15 @@ public sealed class ShopTests
         evening.UntilAt(SceneNames.Matchmaking);
     }
 
+    [Fact]
+    public async Task Offers_from_a_link_do_not_follow_players_to_the_table_that_they_are_buying_chips_for()
+    {
+        await using var evening = await new Evening().OpenServer();
+        LackChips(evening).Happen(new OpenMultiOfferPopupDeeplinkAction()).Pass(1).Test.Tap("<sprite=1> 20");
+        Assert.False(evening.UntilAt(SceneNames.Matchmaking).Pass(3).Shows("Special offers"));
+        evening.Happen(new BackButtonAction()).UntilShown("Special offers");
+    }
+
     [Theory]
     [InlineData(800, "<sprite=1> 370"), InlineData(360, "$0.99")]
     public async Task Money_is_asked_only_of_players_whose_gems_do_not_buy_enough_chips(long gems, string price)

@@ -13,8 +13,8 @@ sealed record OpenSpecialOfferPopupDeeplinkAction(Dictionary<string, string> arg
 sealed record StartNativePurchaseFlowDeeplinkAction(Dictionary<string, string> arguments) : Action;
 
 /// <summary>Opens what a link offers as soon as the player is free for it, or says that it is gone.</summary>
-sealed class OfferLinkCommand(ShopService shop, IPopupService popups, Toasts toasts, ITrackingService tracking, Dispatcher dispatcher,
-    Stage stage, IEventStreamDispatcher events)
+sealed class OfferLinkCommand(ShopService shop, IPopupService popups, SceneService scenes, Toasts toasts, ITrackingService tracking,
+    Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
     : ICommand<OpenSpecialOfferPopupDeeplinkAction>, ICommand<StartNativePurchaseFlowDeeplinkAction>,
         ICommand<OpenMultiOfferPopupDeeplinkAction>
 {
@@ -64,7 +64,7 @@ sealed class OfferLinkCommand(ShopService shop, IPopupService popups, Toasts toa
     /// <summary>If the player is buying something else, the offer comes after that, and not during the match that may follow.</summary>
     async Task UntilFree()
     {
-        while (IsBuying || !LinkScenes.All.Contains(dispatcher.AppState.currentScene)) await stage.Delay(0.3f);
+        while (IsBuying || scenes.IsInProgress() || !LinkScenes.All.Contains(dispatcher.AppState.currentScene)) await stage.Delay(0.3f);
     }
 }
 
