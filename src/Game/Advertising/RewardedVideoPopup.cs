@@ -34,6 +34,8 @@ sealed class ShowRewardedVideoCommand(RewardedVideoService videos, IEventStreamD
         var end = AdvertEnd.DisplayFailed;
         try { end = await videos.ShowRewardedVideo(wanted.bonusType, wanted.source); }
         finally { events.Enqueue(new RewardedVideoEndedAction(end)); }
+        // Whoever has watched it gets the bonus, even if a link has led them elsewhere meanwhile.
+        if (end == AdvertEnd.Finished) events.Enqueue(new ClaimActivityBonusAction(wanted.bonusType, wanted.source));
     }
 }
 
@@ -41,11 +43,7 @@ sealed class RewardedVideoEndedCommand(Popup popup, IEventStreamDispatcher event
 {
     public void Execute(AppState state, RewardedVideoEndedAction action)
     {
-        if (action.end == AdvertEnd.Finished)
-        {
-            events.Enqueue(new ClaimActivityBonusAction(state.rewardedVideo!.bonusType, state.rewardedVideo.source));
-            return;
-        }
+        if (action.end == AdvertEnd.Finished) return;
         popup.Close();
         if (ErrorOf(action.end) is { } error) events.Enqueue(new ShowGenericErrorAction(error));
     }

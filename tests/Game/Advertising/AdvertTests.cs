@@ -120,6 +120,16 @@ public sealed class AdvertTests : IDisposable
         Assert.Single(tracked.Events, entry => entry.Name == "Interstitial_Loaded");
     }
 
+    [Fact]
+    public void A_video_brings_its_bonus_even_if_a_link_has_led_the_player_elsewhere_meanwhile()
+    {
+        Start("chipsForVideo");
+        game.Open(SceneNames.Matchmaking);
+        network.Showing!.SetResult(true);
+        game.Test.Play(1);
+        Assert.Single(backend.Requests, request => request.Contains("claimActivityBonusOfType"));
+    }
+
     [Theory]
     [InlineData("chipsForVideo", false, "RewardedVideoLoadingFailed")]
     [InlineData("chipsForVideo", true, "RewardedVideoDisplayFailed")]
