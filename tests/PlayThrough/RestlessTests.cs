@@ -36,7 +36,10 @@ public sealed class RestlessTests
             GoHome(evening, random);
             Compare(evening);
         }
-        catch (Exception error) { throw new InvalidOperationException($"After {string.Join(", ", deeds.TakeLast(12))}", error); }
+        catch (Exception error)
+        {
+            throw new InvalidOperationException($"{Describe(evening)}\nAfter {string.Join(", ", deeds.TakeLast(200))}", error);
+        }
     }, settings, "booster", "missions", "leagues", "collections", "clubs");
 
     /// <summary>The storm is over, and what has failed in it is read again.</summary>
@@ -107,7 +110,9 @@ public sealed class RestlessTests
         {
             evening.Pass(random.Next(5) switch { 0 => 0.05, 1 => 0.3, 2 => 3, _ => 1 });
             if (evening.Test.Window.IsClosed) evening.Start().Pass(3);
-            var shown = string.Join(" | ", evening.Texts.Where(text => !text.Any(char.IsDigit)));
+            // Numbers change by themselves, so texts with one don't count. If such a hint opens or closes, it is the buttons that show it.
+            var shown = string.Join(" | ",
+                [.. evening.Texts.Where(text => !text.Any(char.IsDigit)), .. Buttons(evening).Select(button => button.Object.Name)]);
             same = shown == seen ? same + 1 : 0;
             if (same > Patience) throw new TimeoutException($"Nothing changes any more: {shown}");
             seen = shown;
@@ -138,13 +143,30 @@ public sealed class RestlessTests
             18 => ("sleep", () => evening.Sleep(TimeSpan.FromHours(random.Next(1, 20)))),
             _ when Buttons(evening) is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
-            _ => ("nothing", () => { }),
+            _ => ("tap anywhere for want of a button", () => evening.Test.TapAt(Somewhere())),
         };
 
         void Follow(string link) => evening.Test.Stage.Post(() =>
             evening.Game?.Resolve<DeeplinkDispatcher>().DispatchDeeplink("com.velloran.cardgame://?" + link));
 
         Vector2 Somewhere() => new(random.Next(540), random.Next(960));
+    }
+
+    /// <summary>Where the player is, and what lies under each button there.</summary>
+    static string Describe(Evening evening)
+    {
+        var stage = evening.Test.Stage;
+        var scenes = stage.Scenes.Loaded.Select(scene => $"{scene}{(scene.IsLeft ? " (left)" : "")}{(scene.IsFrozen ? " (frozen)" : "")}");
+        var buttons =
+            from scene in stage.Scenes.Loaded
+            from root in scene.Roots
+            from button in root.All<Button>()
+            where button.IsRunning
+            select $"{button.Object.Name}: {stage.Pointer.Hit(button.Object.WorldBounds.Center)}";
+        return $"""
+            Scenes: {string.Join(", ", scenes)}. Is one loading? {evening.Game?.Resolve<SceneService>().IsInProgress()}
+            Buttons, and what a tap there reaches: {string.Join(", ", buttons)}
+            """;
     }
 
     /// <summary>All buttons that a tap would reach.</summary>
