@@ -64,6 +64,7 @@ public sealed class InventorySceneTests : IDisposable
 
     [Theory]
     [InlineData("inventory.category.progress", "{inventory.category}: {inventory.category.collecteditems}", "card: 1")]
+    [InlineData("inventory.category.progress", "{inventoryNewItemsAmount} new", "0 new")]
     [InlineData("inventory.state.yours", "{inventory.item.type} {inventory.item}", "cardBack card2")]
     [InlineData("inventory.about.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
     public void A_new_text_from_the_server_can_say_more_about_things_than_the_old_one(string key, string text, string expected)
