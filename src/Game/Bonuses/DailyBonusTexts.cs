@@ -15,7 +15,7 @@ static class DailyBonusTexts
     public static void Describe(this LocalizationService texts, ConsecutiveActivityBonusFeatureBookingResultDTO part) =>
         texts.SetLocaleData(
             (DailyBonusFeature, part.featureName.ToLowerInvariant()), (DailyBonusItem, part.name.ToLowerInvariant()),
-            (DailyBonusBase, part.baseValue), (DailyBonusFactor, part.multiplier));
+            (DailyBonusBase, part.baseValue), (DailyBonusFactor, part.multiplier), (DailyBonusTotal, 0));
 }
 
 partial class LocaleDataKeys

@@ -213,7 +213,8 @@ sealed class DailyBonusView
         if (icon != null && canvas.Stage.Pictures.Has(icon)) line.AddPicture(icon, 36).At(Corner.Left, 6);
         line.AddText(text, style, Corner.Left).Fill(56, 0, product == "" ? 150 : 236, 0).Fit = new(SingleLine: true, Shrinks: true);
         line.AddText(product, style with { Colour = Look.Gold }, Corner.Right).Size(120, RowHeight).At(Corner.Right, -116);
-        return line.AddText("0", style with { EqualDigits = true }, Corner.Right).Size(140, RowHeight).At(Corner.Right);
+        return line.AddText(texts.Say("dailyBonus.reward.totalLabel"), style with { EqualDigits = true }, Corner.Right)
+            .Size(140, RowHeight).At(Corner.Right);
     }
 
     Task Spread(float seconds, float gap) => Task.WhenAll(cards.Select((card, i) =>

@@ -92,10 +92,10 @@ sealed class RewardBoxPresenter(
             view.Shake();
             await opened;
             if (!late.Contains(box)) view.Hold(box.goods);
-            texts.SetLocaleData(LocaleDataKeys.RemainingSuitcases,
-                boxes.Count == 1 && state is { currentScene: SceneNames.HomeOnboarding, firstVictoryLeagueAwarenessButtonTriggered: false }
-                    ? "ftue" : $"{boxes.Count - 1}");
-            texts.SetLocaleData(LocaleDataKeys.BoxGoods, box.goods.Count);
+            var isForNewcomers =
+                boxes.Count == 1 && state is { currentScene: SceneNames.HomeOnboarding, firstVictoryLeagueAwarenessButtonTriggered: false };
+            texts.SetLocaleData(
+                (LocaleDataKeys.RemainingSuitcases, isForNewcomers ? "ftue" : boxes.Count - 1), (LocaleDataKeys.BoxGoods, box.goods.Count));
             var goods = await Task.WhenAll(box.goods.Select(Prepare));
             var skipped = await view.Open(box.tier, goods);
             // Whoever has left before the end finds the box among the next ones.
