@@ -105,6 +105,24 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Cards_that_come_late_are_not_shown_in_front_of_another_screen_whenever_the_player_leaves_the_albums()
+    {
+        for (var frames = 0; frames < 20; frames++)
+        {
+            Begin();
+            Open(PopupNames.CollectionsInfo);
+            game.Enqueue(new PackOpenedLateAction("pack_grand", new() { grantedAndDuplicateItems = [new(1, item: new() { name = "Cup" })] }));
+            Test.Play(0.5 + frames / 60.0);
+            game.Scenes.Open(SceneNames.CollectionsOldAlbum);
+            Test.Play(1);
+            Assert.False(game.Popups.IsAnyVisible, $"After {frames} frames");
+            game.Scenes.Open(SceneNames.Home);
+            Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(10);
+            game.Popups.CloseAll();
+        }
+    }
+
+    [Fact]
     public void Cards_from_a_pack_wait_until_the_player_has_read_what_came_in_front_of_them()
     {
         Begin();

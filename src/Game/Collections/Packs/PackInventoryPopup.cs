@@ -109,8 +109,9 @@ sealed record PackOpenedLateAction(string type, OpenedPackAnswer answer) : Actio
 /// Shows the player their late cards at home or in the albums, once they have closed what they are reading. Elsewhere they aren't
 /// interrupted, and see them when they are back.
 /// </summary>
-sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage album, IPopupService popups, SceneService scenes, Stage stage,
-    IEventStreamDispatcher events) : ICommand<PackOpenedLateAction>
+sealed class KeepLatePackCommand(
+    CollectionsService collections, IPopupService popups, SceneService scenes, Stage stage, IEventStreamDispatcher events)
+    : ICommand<PackOpenedLateAction>
 {
     public void Execute(AppState state, PackOpenedLateAction action)
     {
@@ -123,8 +124,9 @@ sealed class KeepLatePackCommand(CollectionsService collections, AlbumStage albu
     {
         while (collections.latePack != null)
         {
-            if (!popups.IsAnyVisible && !scenes.IsInProgress() && (scenes.currentSceneName == SceneNames.Home || album.Albums != null))
-                popups.Show(PopupNames.PackInventory, blockBackground: album.Albums == null);
+            if (!popups.IsAnyVisible && !scenes.IsInProgress()
+                && scenes.currentSceneName is SceneNames.Home or SceneNames.CollectionsAlbums)
+                popups.Show(PopupNames.PackInventory, blockBackground: scenes.currentSceneName == SceneNames.Home);
             await stage.Delay(0.3f);
         }
     }
