@@ -68,7 +68,7 @@ public sealed class MarketingTests
     }
 
     [Fact]
-    public async Task An_evening_with_the_clock_behind_ends_no_letter()
+    public async Task Evenings_with_the_clock_behind_end_no_letter()
     {
         var time = new FakeTimeProvider(TestServer.Evening);
         await using var test = await TestServer.Start(new() { Time = time, TokenLifetime = TimeSpan.FromDays(999) });
@@ -79,6 +79,15 @@ public sealed class MarketingTests
         await LettersOf(marta, new { });
         time.Sleep(days: 30);
         Assert.Equal(before, await LettersWithTimes());
+
+        // Nor one that comes on such an evening.
+        using var paul = await test.SignIn("paul");
+        await LettersOf(paul, new { });
+        time.Sleep(days: -30);
+        for (var day = 0; day <= 4; day++, time.Sleep(days: 1)) await LettersOf(paul, new { });
+        time.Sleep(days: 30);
+        var towers = (await Client.Read(await paul.Post("/letters", new { })))[3]!;
+        Assert.Equal(("towers", test.World.Now + 7 * World.Day), ((string?)towers["id"], (long)towers["expireTs"]!));
 
         async Task<string> LettersWithTimes() => (await Client.Read(await marta.Post("/letters", new { }))).ToJsonString();
     }
