@@ -55,7 +55,7 @@ sealed class SaveProfileProcess(ProfileService profiles, InventoryService invent
 
         async Task Save()
         {
-            var saved = await profiles.SaveProfile(wish.name, wish.avatarUrl, isFacebookConnect: false);
+            var saved = await profiles.SaveProfile(wish.name == name ? null : wish.name, wish.avatarUrl, isFacebookConnect: false);
             if (saved.IsRefused(before: name)) throw new ResponseException("The server didn't accept the new name", 200);
         }
     }

@@ -52,6 +52,8 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         me {userId profile { {{ProfileResponseData.Fields}} } } }
         """;
 
+    static readonly Query<UserData> Own = Document.Query<UserData>("profile");
+
     static readonly Mutation<ProfileResponseData> Update = """
         mutation($name:String, $url:String, $isFacebookConnectData:Boolean)
         {updateUserProfile(name: $name, avatarURL: $url, isFacebookConnectData: $isFacebookConnectData){name avatarURL} }
@@ -85,6 +87,7 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
     /// <summary>
     /// Has the server store the player's name and picture, one change after another. What counts is the form in which it stores them.
     /// </summary>
+    /// <param name="name">Null: the name stays as it is. The player may have changed it in another window.</param>
     /// <exception cref="ResponseException">Both are as they were.</exception>
     public Task<ProfileSavedAction> SaveProfile(string? name, string? avatarUrl, bool isFacebookConnect)
     {
@@ -95,8 +98,8 @@ sealed class ProfileService(Questions questions, Changes changes, IEventStreamDi
         async Task<ProfileSavedAction> Save(Task before)
         {
             await Task.WhenAny(before);
-            var answer =
-                await changes.Ask(Update, new { name = name ?? "", url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
+            name ??= (await questions.Insist(new(Own), (UserData data) => data.me?.profile)).name ?? "";
+            var answer = await changes.Ask(Update, new { name, url = avatarUrl ?? "", isFacebookConnectData = isFacebookConnect });
             var saved = new ProfileSavedAction(answer.name, answer.avatarURL, name);
             events.Enqueue(saved);
             return saved;

@@ -138,6 +138,7 @@ public sealed class ProfilePageTests : IDisposable
         Open("1");
         game.Dispatcher.AppState.userProfile!.shouldUpdateProfile = true;
         Edit("Ann", "face1");
+        TellName("Ann");
         Agree("Ann", "DEFAULT:1");
         Edit("Ann", "face1");
         Assert.Equal((1, false), (Asked("updateUserProfile"), game.Dispatcher.AppState.userProfile.shouldUpdateProfile));
@@ -275,6 +276,17 @@ public sealed class ProfilePageTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_only_changes_their_face_keeps_a_name_that_another_device_has_just_saved()
+    {
+        Open("1");
+        Edit("Ann", "face2");
+        TellName("Zoë");
+        Assert.Equal(1, Asked(""" "name":"Zoë","url":"DEFAULT:2" """.Trim()));
+        Agree("Zoë", "DEFAULT:2");
+        Assert.Equal((false, "Zoë"), (game.Test.Find("Editor").IsActive, Cells<ProfileCardCellModel>()[0].card.userName));
+    }
+
+    [Fact]
     public void Nobody_has_to_wait_for_their_name_and_the_last_one_stays()
     {
         Open("1");
@@ -287,6 +299,13 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal("Zoë", Cells<ProfileCardCellModel>()[0].card.userName);
         Agree("Bea", "DEFAULT:1");
         Assert.Equal("Bea", Cells<ProfileCardCellModel>()[0].card.userName);
+    }
+
+    /// <summary>The server answers what the player is called now.</summary>
+    void TellName(string name)
+    {
+        backend.Answer("{me {profile", $$$"""{"data": {"me": {"profile": {"name": "{{{name}}}"} } } }""");
+        game.Test.Play(0.1);
     }
 
     /// <summary>The server answers that it has stored this name and face.</summary>
