@@ -105,8 +105,8 @@ static class RelationBindings
 
 /// <summary>Sends the player's requests about others to the server, and passes the outcome on to the game.</summary>
 sealed class ChangeRelationCommand(
-    Changes changes, Patience patience, Toasts toasts, IPopupService popups, LeanplumService marketing, ITrackingService tracking,
-    IEventStreamDispatcher events)
+    Changes changes, Patience patience, Toasts toasts, SceneService scenes, Stage stage, IPopupService popups, LeanplumService marketing,
+    ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
         ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
 {
@@ -138,6 +138,7 @@ sealed class ChangeRelationCommand(
     async Task Ask(string mutation, string userId, Func<string, RelationAction> answer, Action? then = null)
     {
         RelationAction outcome;
+        var askedFrom = stage.Scenes[scenes.currentSceneName!];
         try { outcome = await patience.For(Change(), late: news => news); }
         catch (OperationCanceledException) { outcome = answer(InvitationResultCode.NoAnswer); }
         events.Enqueue(outcome);
@@ -153,7 +154,9 @@ sealed class ChangeRelationCommand(
             }
             catch (ResponseException) { }
             var outcome = answer(code);
-            if (code == InvitationResultCode.InvitationBlocked) events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+            // Whoever has gone on may be at a card table, where a popup would be in the way.
+            if (code == InvitationResultCode.InvitationBlocked && askedFrom?.IsLeft != true)
+                events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
             else if (outcome.BuddyStatus == null)
             {
                 toasts.Tell("friends.failed");

@@ -216,6 +216,19 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void A_late_refusal_opens_no_popup_over_a_card_table()
+    {
+        Open(opponents: Users("1"));
+        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        Press("Add friend");
+        game.Open(SceneNames.GetGameplayScene(1));
+        backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "BLOCKED_INVITATION_SENT"} } }""");
+        game.Test.Play(1);
+        Assert.Equal("That didn’t work. Try again in a moment.", game.Test.Find("Toast").All<Label>().Single().Text);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    [Fact]
     public void A_double_tap_does_not_answer_an_invitation_the_player_has_not_seen()
     {
         Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""",
