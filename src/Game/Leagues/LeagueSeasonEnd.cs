@@ -9,6 +9,8 @@ sealed class LeagueSeasonEnd(
     {
         var (result, league) = (state.leagueReward!, state.league!);
         var rewards = result.rewards.Concat(await Claim(league)).ToArray();
+        // A link may have led elsewhere in the meantime. The result is shown later.
+        if (view.IsLeft) return;
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
         // This compares with the player's division now: if they were away for a long time, they may have moved more than once.
         var way = !league.IsActive ? "out" : now > before ? "promotion" : now < before ? "demotion" : "stay";

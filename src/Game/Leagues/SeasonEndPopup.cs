@@ -77,9 +77,9 @@ sealed class ShowSeasonEndCommand(
     async Task Show(AppState state)
     {
         if (state.leagueReward != null) await league.Show(state);
+        if (canvas.IsLeft) return;
         view.Clear();
-        foreach (var part in parts.Where(part => part.HasNews(state)))
-            if (!canvas.IsLeft) await part.Show(canvas);
+        foreach (var part in parts.Where(part => part.HasNews(state))) await part.Show(canvas);
         popup.Close();
         Report(state);
     }

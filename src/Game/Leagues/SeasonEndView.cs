@@ -40,6 +40,8 @@ sealed class SeasonEndView
         next = show.AddButton("seasonEnd.next").Size(280, 68).At(Corner.Bottom, 0, 110).OnClick(gone.Invoke);
     }
 
+    public bool IsLeft => canvas.IsLeft;
+
     /// <summary>Goes on, as the button does.</summary>
     public void GoOn()
     {

@@ -259,25 +259,44 @@ public sealed class LeagueTests : IDisposable
         Load(AtTop(seasons: 2));
         Assert.Contains("2 of 3 seasons to a prize", Texts());
 
-        game.Enqueue(new LeagueSeasonEndedAction());
-        Test.Frame();
-        Load(AtTop(seasons: 3) with { rewards = [new() { seasonId = "s0", divisionId = "10", position = 9 }] });
-        Assert.True(game.Popups.IsVisible(PopupNames.SeasonEnd));
-        backend.Answer("leaguesClaimReward",
-            """{"data": {"leaguesClaimRewardForConsecutiveParticipationInHighestDivision": {"status": "SUCCESS", "goodsUpdates": []}}}""");
+        EndSeasonAtTop();
+        backend.Answer("leaguesClaimReward", Prize);
         Test.Play(0.5);
         Load(AtTop(seasons: 0));
         Assert.Contains("0 of 3 seasons to a prize", Texts());
 
-        LeagueDataResponseLeague AtTop(int seasons) => Group(20, 0, 5) with
-        {
-            divisionId = "10",
-            consecutiveParticipationInHighestDivInfo =
-                new() { collectable = seasons == 3, goal = 3, maxConsecutiveParticipationAmountInHighestDivision = seasons },
-        };
-
         IEnumerable<string> Texts() => Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<Label>().Select(label => label.Text);
     }
+
+    [Fact]
+    public void Whoever_leaves_before_that_prize_has_come_hears_nothing_of_it_elsewhere()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        Load(AtTop(seasons: 2));
+        EndSeasonAtTop();
+        game.Open(SceneNames.Boot).Test.Play(2);
+        backend.Answer("leaguesClaimReward", Prize);
+        Assert.Equal(0, Test.Play(0.2).Stage.Sounds.Count);
+    }
+
+    const string Prize = """
+        {"data": {"leaguesClaimRewardForConsecutiveParticipationInHighestDivision": {"status": "SUCCESS", "goodsUpdates": []}}}
+        """;
+
+    void EndSeasonAtTop()
+    {
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        Load(AtTop(seasons: 3) with { rewards = [new() { seasonId = "s0", divisionId = "10", position = 9 }] });
+        Assert.True(game.Popups.IsVisible(PopupNames.SeasonEnd));
+    }
+
+    static LeagueDataResponseLeague AtTop(int seasons) => Group(20, 0, 5) with
+    {
+        divisionId = "10",
+        consecutiveParticipationInHighestDivInfo =
+            new() { collectable = seasons == 3, goal = 3, maxConsecutiveParticipationAmountInHighestDivision = seasons },
+    };
 
     [Fact]
     public void A_box_that_the_server_keeps_is_offered_again()
