@@ -93,7 +93,8 @@ sealed class ClubsSceneReadyReducer(NavigationHistory history) : IReducer<SceneR
     }
 }
 
-sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService inbox, Patience patience, IEventStreamDispatcher events)
+sealed class LoadClubsCommand(
+    ClubsView view, DispatcherConfig scene, ClubsService clubs, InboxService inbox, Patience patience, IEventStreamDispatcher events)
     : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
@@ -102,20 +103,22 @@ sealed class LoadClubsCommand(ClubsView view, ClubsService clubs, InboxService i
         Load().Forget();
     }
 
+    /// <summary>Whoever leaves no longer waits, and isn't told on another screen that there is no answer yet.</summary>
     async Task Load()
     {
         view.Hold();
-        Action outcome = new ClubsUpdateSuccessAction();
-        try { await patience.For(clubs.UpdateClubsRequest()); }
+        var loaded = clubs.Refresh();
+        try
+        {
+            await patience.For(Task.WhenAny(loaded, scene.Next<SceneRemoveAction>()));
+            if (!view.IsLeft) events.Enqueue(await loaded ? new ClubsUpdateSuccessAction() : new ClubsUpdateFailedAction());
+        }
         // The clubs may still come later. Then RefreshClubsCommand shows them.
         catch (OperationCanceledException)
         {
             view.Release();
             view.ShowFailed();
-            return;
         }
-        catch (ClubsException) { outcome = new ClubsUpdateFailedAction(); }
-        if (!view.IsLeft) events.Enqueue(outcome);
     }
 }
 
