@@ -217,13 +217,13 @@ sealed class ShopOfferPanel
         assets.Show(Picture, styles.PictureOf(item)).Forget();
         texts.Describe(item);
         title.SetText(texts.Say($"shop.offer.title.{item.name}"));
+        badge.Text = texts.DescribeBonus(item);
+        badge.Object.Parent!.Active = badge.Text != "";
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
         // If there are other things in the package, a text has room for them.
         if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
         goods.Text = byDay switch { null => texts.DescribeGoods(item), { Others: [] } => "", _ => texts.DescribeDays(byDay) };
-        badge.Text = texts.DescribeBonus(item);
-        badge.Object.Parent!.Active = badge.Text != "";
         price.Show(tile, texts, styles.PriceSignOf(item));
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;
