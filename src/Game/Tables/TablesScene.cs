@@ -250,7 +250,7 @@ sealed class TablesView
     public async Task Open(string table)
     {
         await GlideTo(table);
-        if (Find(table) is not (>= 0 and var index) || list.RowOf(index) is not TableTile tile) return;
+        if (canvas.IsLeft || Find(table) is not (>= 0 and var index) || list.RowOf(index) is not TableTile tile) return;
         await tile.Open();
         if (tile.Item?.table.id == table) list.Replace(tile.Index, tile.Item with { isOpen = true });
     }

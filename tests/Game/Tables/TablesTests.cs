@@ -81,6 +81,14 @@ public sealed class TablesTests : IDisposable
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
     }
 
+    [Fact]
+    public void Whoever_leaves_while_a_table_opens_doesnt_hear_it_elsewhere()
+    {
+        SetTables([("500", 500), ("1000", 1000)], news: ["1000"]);
+        Open().Open(SceneNames.Home).Test.Play(0.1);
+        Assert.Equal(0, game.Test.Stage.Sounds.Count);
+    }
+
     [Theory]
     [InlineData(2, false, true, 50, true)]
     [InlineData(0, false, true, 50, false)]
