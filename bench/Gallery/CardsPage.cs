@@ -25,7 +25,7 @@ static class CardsPage
 
     static void Deal(SceneObject deck)
     {
-        deck.Stage.Sounds.Play("shuffle");
+        deck.PlaySound("shuffle");
         ShowTop(deck, deck.Children.Count);
         for (var i = 0; i < deck.Children.Count; i++)
         {
@@ -37,7 +37,7 @@ static class CardsPage
 
     static void Collect(SceneObject deck)
     {
-        deck.Stage.Sounds.Play("card-place");
+        deck.PlaySound("card-place");
         for (var i = 0; i < deck.Children.Count; i++)
         {
             deck.Children[i].SlideTo(new Vector2(0, i * 0.5f), 0.3f).Ease(Easing.InOutCubic);
@@ -76,11 +76,11 @@ static class CardsPage
                     this.StopTweens();
                     break;
                 case PointerEventKind.Click when !touch.IsDragging:
-                    Stage.Sounds.Play("card-flip");
+                    this.PlaySound("card-flip");
                     this.ScaleTo(new Vector2(0, 1), 0.12f).Then(() => this.ScaleTo(1, 0.12f));
                     break;
                 case PointerEventKind.BeginDrag:
-                    Stage.Sounds.Play("card-take");
+                    this.PlaySound("card-take");
                     this.StopTweens();
                     Object.ToFront();
                     this.ScaleTo(1.15f, 0.1f);
@@ -90,7 +90,7 @@ static class CardsPage
                     Object.WorldPosition += touch.Delta;
                     break;
                 case PointerEventKind.EndDrag:
-                    Stage.Sounds.Play("card-place");
+                    this.PlaySound("card-place");
                     this.StopTweens();
                     this.ScaleTo(1, 0.15f);
                     this.TurnTo(angle, 0.25f);

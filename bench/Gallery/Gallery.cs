@@ -32,7 +32,7 @@ sealed class Gallery
     {
         var tab = bar.Add<Button>(Pages[index].Name).OnClick(() =>
         {
-            Stage.Sounds.Play("tap");
+            bar.PlaySound("tap");
             Open(index);
         }).Size(74, 86).At((index - (Pages.Length - 1) / 2f) * 76, 4);
         var light = tab.Object.Add<Image>("Light").Show(Look.Panel).Fill();

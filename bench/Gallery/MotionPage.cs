@@ -39,7 +39,7 @@ static class MotionPage
         animator.Entered.AddListener(entered => state.Text = entered.Name);
         page.AddButton("Open").OnClick(() =>
         {
-            page.Stage.Sounds.Play("box-open");
+            page.PlaySound("box-open");
             animator.SetTrigger("open");
         }).At(Corner.Bottom, 0, 40);
     }

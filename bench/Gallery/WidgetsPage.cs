@@ -7,8 +7,8 @@ static class WidgetsPage
     {
         page.Add<Label>("Title").Write("Widgets", Look.Title).Size(400, 44).At(Corner.Top, 0, -28);
 
-        page.AddButton("Play").OnClick(() => page.Stage.Sounds.Play("reward")).At(Corner.Top, -112, -100);
-        page.AddButton("Buy", ButtonKind.Gold).OnClick(() => page.Stage.Sounds.Play("coin")).At(Corner.Top, 112, -100);
+        page.AddButton("Play").OnClick(() => page.PlaySound("reward")).At(Corner.Top, -112, -100);
+        page.AddButton("Buy", ButtonKind.Gold).OnClick(() => page.PlaySound("coin")).At(Corner.Top, 112, -100);
         var closed = page.AddButton("Not now").OnClick(() => { }).At(Corner.Top, -112, -176);
         closed.Interactable = false;
         foreach (var image in closed.Object.All<Image>()) image.Grey = 1;

@@ -146,6 +146,18 @@ public sealed class Sounds
     }
 }
 
+public static class Sounding
+{
+    /// <summary>
+    /// Plays a sound from the assets folder once, unless the player has left the object's scene: what would have followed there isn't heard
+    /// on the next one.
+    /// </summary>
+    public static void PlaySound(this IPlaced it, string name, float volume = 1)
+    {
+        if (!it.Object.Scene.IsLeft) it.Object.Stage.Sounds.Play(name, volume);
+    }
+}
+
 /// <summary>One sound, from its beginning to its end.</summary>
 sealed class Voice(SoundClip clip, Mixer mixer, float speed, float volume, bool loops)
 {

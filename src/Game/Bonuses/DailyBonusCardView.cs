@@ -62,7 +62,7 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         if (face.Active == isOpen) return;
         await sides.ScaleTo(new Vector2(0, 1.06f), 0.1f).After(delay).Ease(Easing.InQuad);
         if (Object.IsDestroyed) return;
-        Stage.Sounds.Play("card-flip");
+        this.PlaySound("card-flip");
         (face.Active, back.Object.Active) = (isOpen, !isOpen);
         await sides.ScaleTo(1, 0.12f);
     }

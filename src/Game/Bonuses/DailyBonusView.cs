@@ -87,8 +87,7 @@ sealed class DailyBonusView
         hint.SetText("");
         await TurnAll(isOpen: false);
         await Task.WhenAll(cards.Select((card, i) => Move(card, Middle + new Vector2(i, i), 0.2f, i * 7 % 5 - 2)));
-        if (canvas.IsLeft) return;
-        canvas.Stage.Sounds.Play("shuffle");
+        canvas.PlaySound("shuffle");
         for (var round = 0; round < 2; round++)
         {
             await Task.WhenAll(
@@ -134,7 +133,7 @@ sealed class DailyBonusView
         mine.Object.Scale = new(1.12f);
         await mine.Turn(isOpen: true);
         if (canvas.IsLeft) return;
-        canvas.Stage.Sounds.Play("reward");
+        canvas.PlaySound("reward");
         days.Collect();
         collect.Hidden(false);
         Celebrate(mine, rows).Forget();
@@ -186,7 +185,7 @@ sealed class DailyBonusView
         if (canvas.IsLeft) return;
         lines[0].Object.Parent!.Scale = new(1.08f);
         _ = lines[0].Object.Parent!.ScaleTo(1, 0.25f);
-        canvas.Stage.Sounds.Play("chips");
+        canvas.PlaySound("chips");
         var item = rows[0].Part.name;
         CountUp(lines[0], item, rows[0].Part.total);
         for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Part.name, rows[i].Part.total, "+");
@@ -220,7 +219,7 @@ sealed class DailyBonusView
     Task Spread(float seconds, float gap) => Task.WhenAll(cards.Select((card, i) =>
     {
         card.Object.Lift = i;
-        card.After(i * gap, () => canvas.Stage.Sounds.Play("card-deal"));
+        card.After(i * gap, () => canvas.PlaySound("card-deal"));
         return Move(card, PlaceOf(i), seconds, 0, i * gap);
     }));
 

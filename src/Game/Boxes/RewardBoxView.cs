@@ -121,7 +121,7 @@ sealed class RewardBoxView
     /// <summary>Shakes the box until the server has opened it.</summary>
     public void Shake()
     {
-        canvas.Stage.Sounds.Play("tap");
+        canvas.PlaySound("tap");
         canvas.Stage.Tweens.Value(0, MathF.Tau, 0.16f, t => box.Object.Rotation = 5 * MathF.Sin(t), box).Ease(Easing.Linear).Repeat();
     }
 
@@ -149,7 +149,7 @@ sealed class RewardBoxView
         box.StopTweens();
         await box.Turned(0).ScaleTo(new Vector2(1.25f, 0.85f), 0.09f);
         if (canvas.IsLeft) return;
-        canvas.Stage.Sounds.Play("box-open");
+        canvas.PlaySound("box-open");
         sparks.Burst(36);
         box.Show($"RewardTier{(int)tier:00}_Open");
         SpringOpen();
@@ -177,7 +177,7 @@ sealed class RewardBoxView
         note.SetText(good.Note);
         note.Object.Opacity = 0;
         note.FadeTo(1, 0.15f).After(Rise);
-        canvas.Stage.Sounds.Play(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
+        canvas.PlaySound(good.Currency switch { CurrencyType.Chips => "chips", CurrencyType.Gems => "gem", _ => "reward" });
         if (good.Before != null)
         {
             // An item that the player already has turns into chips.

@@ -46,7 +46,7 @@ sealed partial class CardAnimationService
         var card = table.Cards.CreateCardView(view.stock.Object);
         card.Object.WorldPosition = view.stock.Top;
         _ = card.TriggerDeal();
-        card.Stage.Sounds.Play("card-deal");
+        card.PlaySound("card-deal");
         CountDown().Forget();
         return card;
 

@@ -77,5 +77,5 @@ static class CardMachine
         return clip.Sound("error");
     }
 
-    static Clip Sound(this Clip clip, string name, float time = 0) => clip.Call(time, card => card.Stage.Sounds.Play(name));
+    static Clip Sound(this Clip clip, string name, float time = 0) => clip.Call(time, card => card.PlaySound(name));
 }

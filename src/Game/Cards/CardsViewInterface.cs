@@ -167,7 +167,7 @@ sealed class StockViewInterface
         .State("Forming", new Clip(0.3f)
             .Fade(1).During(0, 0.1f)
             .Turn("Pile", 5).During(0, 0.1f).Turn("Pile", -3).During(0.1f, 0.1f).Turn("Pile", 0).During(0.2f, 0.1f)
-            .Call(0, stock => stock.Stage.Sounds.Play("shuffle", 0.7f))).Then("Rest")
+            .Call(0, stock => stock.PlaySound("shuffle", 0.7f))).Then("Rest")
         .State("Faded", new Clip(0.3f).Fade(0))
 
         .Layer("Darkener")

@@ -34,7 +34,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
             AddStep(show, winner, i);
         if (result.usersClubRanking is { } own) AddOwn(show, own);
         var next = show.AddButton("clubs.seasonEndFlow.confirm").Size(280, 68).At(Corner.Bottom, 0, 110);
-        canvas.Stage.Sounds.Play("win");
+        canvas.PlaySound("win");
 
         var popup = canvas.Above<Context>()!.Container!.Resolve<DispatcherConfig>();
         await Task.WhenAny(next.Clicked.Next(), popup.Next<BackButtonAction>());

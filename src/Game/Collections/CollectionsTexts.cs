@@ -115,7 +115,7 @@ static class CollectionsWidgets
     {
         it.Object.Scale = new(1.08f);
         it.ScaleTo(1, 0.25f).Ease(Easing.OutBack);
-        it.Object.Stage.Sounds.Play("card-place");
+        it.PlaySound("card-place");
     }
 }
 

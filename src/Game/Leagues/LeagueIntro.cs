@@ -29,7 +29,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         words.AddText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}", Look.Heading with { Colour = Look.Gold });
         words.AddText("leagues.intro.note", Look.Body with { Colour = Look.Quiet });
         (words.Opacity, badge.Object.Scale) = (0, new(0.3f));
-        canvas.Stage.Sounds.Play("reward");
+        canvas.PlaySound("reward");
         _ = badge.ScaleTo(1, 0.45f).Ease(Easing.OutBack);
         rays.FadeIn();
         _ = words.FadeTo(1, 0.3f).After(0.25f);

@@ -138,7 +138,7 @@ sealed class LeagueView
         group.Pin(own);
         if (!hasChanged) return;
         group.GlideTo(own, GlideSeconds, 0.5f, 0.5f);
-        canvas.Stage.Sounds.Play("swipe");
+        canvas.PlaySound("swipe");
     }
 
     void ShowBest(LeaguesDivisionLeaderboardDTO? ranking)

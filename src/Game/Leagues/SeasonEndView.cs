@@ -105,7 +105,7 @@ sealed class SeasonEndView
             text.Object.Opacity = 0;
             text.FadeTo(1, 0.25f).After(0.1f);
         }
-        canvas.Stage.Sounds.Play("reward");
+        canvas.PlaySound("reward");
     }
 
     /// <summary>The old badge leaves, and the new one comes from the side where its division is.</summary>
@@ -120,7 +120,7 @@ sealed class SeasonEndView
             badge.SlideYTo(190, 0.4f).Ease(Easing.OutBack);
             if (side < 0) return;
             confetti.Burst(40);
-            canvas.Stage.Sounds.Play("win");
+            canvas.PlaySound("win");
         });
     }
 }

@@ -121,7 +121,7 @@ sealed class AccountPopupView
         {
             enter.SetBusy(false);
             hint.SetText(trouble).Colour = Look.AlertText;
-            hint.Stage.Sounds.Play("error");
+            hint.PlaySound("error");
         }
     }
 }

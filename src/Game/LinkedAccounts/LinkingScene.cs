@@ -74,7 +74,7 @@ sealed class LinkingView
         if (!isNew) return;
         face.Object.Scale = new(0.6f);
         face.Object.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
-        face.Object.Stage.Sounds.Play("reward");
+        face.Object.PlaySound("reward");
     }
 }
 

@@ -102,7 +102,7 @@ sealed class MissionBanner(Banners banners, MissionService missions, MissionPict
     {
         bar.Tone = Tone.Gold;
         bar.SetLabel(texts.Say("missions.ready"));
-        banner!.Stage.Sounds.Play("reward");
+        banner!.PlaySound("reward");
         picture.Object.Scale = new(1.3f);
         picture.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
     }

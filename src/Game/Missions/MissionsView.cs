@@ -148,7 +148,7 @@ sealed class MissionsView
         panel.AddBody("missions.achievement.reward.item.unlock.label");
         panel.AddPlace(176).AddPrize(pictures.Of(reward.name), texts.NameReward(reward)).Size(160, 176);
         var go = panel.AddButton("missions.achievement.reward.item.unlock.button");
-        canvas.Stage.Sounds.Play("reward");
+        canvas.PlaySound("reward");
         await go.Clicked.Next();
         layer.Destroy();
     }

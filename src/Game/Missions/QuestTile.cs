@@ -71,7 +71,7 @@ sealed class QuestTile(MissionPictures pictures, LocalizationService texts) : Ro
         {
             await Stage.Tweens.Value(part.from, part.to, seconds, points => Fill(part.step, points, part.goal), bar).Ease(Easing.Linear);
             if (part.to < part.goal || IsDestroyed) continue;
-            Stage.Sounds.Play("reward");
+            this.PlaySound("reward");
             ladder.JumpTo(part.step - 1, 0.5f, 0.5f);
             (ladder.RowOf(part.step - 1) as QuestStepTile)?.Reach();
         }

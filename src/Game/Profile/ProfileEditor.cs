@@ -128,7 +128,7 @@ sealed class ProfileEditor
     void Turn(int way)
     {
         if (kinds.ElementAtOrDefault(kinds.IndexOf(tab) - way) is not { } next) return;
-        Object.Stage.Sounds.Play("swipe");
+        Object.PlaySound("swipe");
         tabs.Select(next);
     }
 
@@ -175,7 +175,7 @@ sealed class ProfileEditor
     void Refuse(string why)
     {
         Hint(why, isAlert: true);
-        Object.Stage.Sounds.Play("error");
+        Object.PlaySound("error");
         Object.Stage.Tweens.Value(1, 0, 0.35f, left => name.Object.Shift = new(MathF.Sin(left * 6 * MathF.PI) * 8 * left, 0), name);
     }
 

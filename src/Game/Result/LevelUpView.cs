@@ -38,7 +38,7 @@ sealed class LevelUpView(
             }
         }
         var all = canvas.Stage.Delay(0.3f + 0.18f * page.Length);
-        canvas.Stage.Sounds.Play("reward");
+        canvas.PlaySound("reward");
         var next = panel.AddButton("result.next");
         if (news != null) await ExplainBoxes(news, next, all);
         await next.Clicked.Next();
@@ -70,7 +70,7 @@ sealed class LevelUpView(
     static void Reveal(Prize tile, float after) => tile.After(after, () =>
     {
         tile.ScaleTo(1, 0.3f).Ease(Easing.OutBack);
-        tile.Stage.Sounds.Play("tick");
+        tile.PlaySound("tick");
     });
 
     Prize AddTile(SceneObject place, XPReward reward)

@@ -64,7 +64,7 @@ sealed class ResultHead
         var stage = show.Stage;
         stage.Tweens.CountUp(0, outcome.score, 0.6f, score => player.Score.Text = $"{score}", player.Score);
         stage.Tweens.CountUp(0, outcome.opponentScore, 0.6f, score => opponent.Score.Text = $"{score}", opponent.Score);
-        stage.Sounds.Play(result.IsWon ? "win" : "lose");
+        show.PlaySound(result.IsWon ? "win" : "lose");
         if (!result.IsWon) return;
         foreach (var confetti in show.All<Particles>())
         {

@@ -58,7 +58,7 @@ sealed class ResultRowView : Component
         counting = Stage.Tweens.CountUp(sum, sum + part.amount, 0.35f, Write, this);
         value.Object.Scale = new(1.2f);
         value.ScaleTo(1, 0.35f);
-        Stage.Sounds.Play("tick");
+        this.PlaySound("tick");
         return true;
     }
 
@@ -124,7 +124,7 @@ sealed class XpBar : Component
             var badge = level.Object.Parent!;
             badge.Scale = new(1.5f);
             badge.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
-            Stage.Sounds.Play("notice");
+            this.PlaySound("notice");
         });
     }
 

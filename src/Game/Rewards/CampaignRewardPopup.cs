@@ -95,7 +95,7 @@ sealed class CampaignRewardView
                 pictures.Add(line, reward);
             }
         }
-        lines.Stage.Sounds.Play("reward");
+        lines.PlaySound("reward");
     }
 }
 

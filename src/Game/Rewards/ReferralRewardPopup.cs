@@ -69,7 +69,7 @@ sealed class ReferralRewardView
     public void Show(Reward reward, RewardPictures pictures)
     {
         pictures.Add(place, reward);
-        place.Stage.Sounds.Play("reward");
+        place.PlaySound("reward");
     }
 }
 

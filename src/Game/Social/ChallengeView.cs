@@ -70,7 +70,7 @@ sealed class ChallengeView
         sign.Show(status);
         challenge.Interactable = isFree;
         note.SetText(isFree ? "challenge.fee" : status == BuddyOnlineStatus.Busy ? "challenge.wait.playing" : "challenge.wait.away");
-        if (isFree && !wasFree) note.Stage.Sounds.Play("notice");
+        if (isFree && !wasFree) note.PlaySound("notice");
     }
 
     public void SetModes(GameVariant[] all, GameVariant selected)
@@ -90,7 +90,7 @@ sealed class ChallengeView
     void Choose(int index)
     {
         if (index < 0 || index >= modes.Length || modes[index] == mode) return;
-        tabs.Stage.Sounds.Play("swipe");
+        tabs.PlaySound("swipe");
         events.Enqueue(new ChallengeSetGameModeAction(modes[index]));
     }
 }

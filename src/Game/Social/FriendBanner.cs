@@ -34,7 +34,7 @@ sealed class FriendBanner(Banners banners, LocalizationService texts)
         no.Hidden(!isQuestion);
 
         await Task.WhenAny(shown.Show(), mine.Task);
-        if (shown.IsShown) shown.Stage.Sounds.Play("notice");
+        if (shown.IsShown) shown.PlaySound("notice");
         if (type != SocialNotificationType.ChallengeInvitationReceived)
             _ = shown.After(isQuestion ? SecondsToAnswer : Seconds, () => mine.TrySetResult());
         await mine.Task;

@@ -131,6 +131,6 @@ sealed class SocialView
         list.Object.Opacity = 0;
         list.FadeTo(1, 0.2f);
         list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
-        list.Stage.Sounds.Play("swipe");
+        list.PlaySound("swipe");
     }
 }

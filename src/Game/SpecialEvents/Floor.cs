@@ -162,9 +162,8 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
 
     async Task Spring(IPlaced it, string? sound)
     {
-        if (Object.IsLeft) return;
         it.Object.Scale = new(0.3f);
-        if (sound != null) Stage.Sounds.Play(sound);
+        if (sound != null) this.PlaySound(sound);
         await it.ScaleTo(1, Seconds).Ease(Easing.OutBack);
     }
 }

@@ -28,7 +28,7 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
             .At(0, -202).Fit = new(Shrinks: true);
         var take = veil.Object.AddButton("specialEvent.list.reward.take").Size(260, 66).At(0, -288);
 
-        canvas.Stage.Sounds.Play("box-open");
+        canvas.PlaySound("box-open");
         item.Object.Scale = new(0.2f);
         _ = item.ScaleTo(1, Seconds).Ease(Easing.OutBack);
         _ = item.TurnTo(0, Seconds).Ease(Easing.OutBack);

@@ -39,7 +39,7 @@ sealed class SpecialEventLifeSlotsView : Component
             var slot = slots.ElementAtOrDefault(isGiven ? lives++ : --lives);
             await Stage.Delay(Pause);
             if (slot == null || IsDestroyed) continue;
-            Stage.Sounds.Play(isGiven ? "reward" : "toggle");
+            this.PlaySound(isGiven ? "reward" : "toggle");
             slot.Object.Scale = new(1.6f);
             Fill(slot, isGiven);
             await slot.ScaleTo(1, Pause).Ease(Easing.OutBack);

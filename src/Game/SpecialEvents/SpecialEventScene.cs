@@ -223,7 +223,7 @@ sealed class SpecialEventModeSelectedCommand(SpecialEventShow show) : ICommand<S
 }
 
 /// <summary>Swipes through the event's towers.</summary>
-sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent shown, Stage stage, IEventStreamDispatcher events)
+sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent shown, SceneObject canvas, IEventStreamDispatcher events)
     : ICommand<SpecialEventSwipeLeftAction>, ICommand<SpecialEventSwipeRightAction>
 {
     public void Execute(AppState state, SpecialEventSwipeLeftAction action) => Turn(1);
@@ -233,7 +233,7 @@ sealed class SpecialEventSwipeCommand(SpecialEventSceneView view, ShownEvent sho
     {
         if (view.IsBlocked || shown is not { Event.streakModes: var modes, Mode: { } mode }
             || modes.ElementAtOrDefault(modes.IndexOf(mode) + by) is not { } next) return;
-        stage.Sounds.Play("swipe");
+        canvas.PlaySound("swipe");
         events.Enqueue(new SpecialEventModeSelectedAction(next.modeName));
     }
 }

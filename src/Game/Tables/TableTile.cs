@@ -141,7 +141,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     /// <summary>The lock springs open, and the table gets its colours.</summary>
     public async Task Open()
     {
-        Stage.Sounds.Play("reward");
+        this.PlaySound("reward");
         await Shake(closed, 14);
         _ = closed.ScaleTo(1.8f, 0.3f);
         _ = closed.FadeTo(0, 0.3f);

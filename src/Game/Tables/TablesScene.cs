@@ -195,7 +195,7 @@ sealed class TablesView
         list.Stop();
         Show(tables);
         list.StopTweens();
-        list.Stage.Sounds.Play("swipe");
+        list.PlaySound("swipe");
         list.Object.Opacity = 0;
         list.FadeTo(1, 0.2f);
         list.Stage.Tweens.Value(side * 160, 0, 0.25f, x => list.Object.Shift = new(x, 0), list).Ease(Easing.OutCubic);
@@ -250,7 +250,7 @@ sealed class TablesView
     public async Task Open(string table)
     {
         await GlideTo(table);
-        if (canvas.IsLeft || Find(table) is not (>= 0 and var index) || list.RowOf(index) is not TableTile tile) return;
+        if (Find(table) is not (>= 0 and var index) || list.RowOf(index) is not TableTile tile) return;
         await tile.Open();
         if (tile.Item?.table.id == table) list.Replace(tile.Index, tile.Item with { isOpen = true });
     }

@@ -62,6 +62,6 @@ sealed class DeadwoodCounter : Component
         _ = this.ScaleTo(0.5f, 0.35f).Ease(Easing.InCubic);
         await Stage.Delay(0.35f, stop);
         this.Hidden();
-        Stage.Sounds.Play("tick");
+        this.PlaySound("tick");
     }
 }

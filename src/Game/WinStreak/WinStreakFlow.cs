@@ -91,7 +91,7 @@ sealed class WinStreakFlow(
             if (end == PurchaseEnd.Done)
             {
                 texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saved");
-                canvas.Stage.Sounds.Play("reward");
+                canvas.PlaySound("reward");
             }
             // The streak isn't given up while the payment for saving it may still go through.
             if (end is PurchaseEnd.Done or PurchaseEnd.Late) break;

@@ -78,7 +78,7 @@ sealed class WinStreakPanel : Component
         Write(i, isTaken: false);
         steps[i].Object.Scale = new(0.7f);
         steps[i].ScaleTo(1, 0.25f).Ease(Easing.OutBack);
-        Stage.Sounds.Play("toggle");
+        this.PlaySound("toggle");
     }
 
     void Write(string heading, string bank, int taken)
@@ -122,6 +122,6 @@ sealed class WinStreakPanel : Component
         if (Mark() is not { } step) return;
         step.Object.Scale = new(1.6f);
         step.ScaleTo(1, 0.4f).Ease(Easing.OutBack);
-        Stage.Sounds.Play(streak.lastGameLost ? "toggle" : "coin");
+        this.PlaySound(streak.lastGameLost ? "toggle" : "coin");
     }
 }

@@ -153,7 +153,7 @@ sealed class ClubsView
     {
         var index = Array.IndexOf(ClubsMode.All, Mode) + (direction == SwipeDirection.Left ? 1 : -1);
         if (Mode == null || index < 0 || index >= ClubsMode.All.Length) return;
-        tabs.Stage.Sounds.Play("swipe");
+        tabs.PlaySound("swipe");
         events.Enqueue(new ClubsNavigationTabAction(ClubsMode.All[index]));
     }
 }

@@ -123,8 +123,7 @@ sealed class AlbumsView : IDisposable
         var (cell, window) = (CellOf(collection), canvas.Stage.Canvas);
         var target = PlaceOf(cell) ?? new(window.Center.X, collection == null ? window.Top : window.Bottom);
         await canvas.Stage.Delay(index * Between);
-        if (canvas.IsLeft) return;
-        canvas.Stage.Sounds.Play("card-take");
+        canvas.PlaySound("card-take");
         _ = card.ScaleTo(0.22f, Way).Ease(Easing.InCubic);
         _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
         _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);

@@ -110,11 +110,10 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
     {
         joker.Hidden();
         button.Object.Interactable = false;
-        Stage.Sounds.Play("card-flip");
+        this.PlaySound("card-flip");
         card.Show(Item).TurnTo(back: true);
         await card.TurnUp(0.5f);
-        if (Object.IsLeft) return;
-        Stage.Sounds.Play("reward");
+        this.PlaySound("reward");
         await Stage.Delay(0.5f);
     }
 }

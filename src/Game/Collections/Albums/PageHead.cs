@@ -48,7 +48,7 @@ sealed class PageHead
     /// <summary>Slides the new page in from its side.</summary>
     public void ComeIn(IPlaced page, int way)
     {
-        name.Object.Stage.Sounds.Play("swipe");
+        name.PlaySound("swipe");
         foreach (var it in new[] { page.Object, picture.Object, name.Object })
         {
             it.StopTweens();

@@ -38,7 +38,7 @@ sealed class PackOpening
     /// <summary>Moves the pack to the middle, where it trembles until the server has answered.</summary>
     public async Task Lift(Image from)
     {
-        canvas.Stage.Sounds.Play("card-take");
+        canvas.PlaySound("card-take");
         pack.Hidden(false).Turned(0).Picture = from.Picture;
         (pack.Object.Opacity, pack.Object.WorldPosition, pack.Object.Scale) = (1, from.Object.WorldPosition, Vector2.One);
         _ = pack.ScaleTo(1.6f, 0.3f).Ease(Easing.OutBack);
@@ -88,7 +88,7 @@ sealed class PackOpening
         pack.Turned(0);
         await pack.ScaleTo(new Vector2(1.75f, 1.45f), 0.08f);
         if (canvas.IsLeft) return;
-        canvas.Stage.Sounds.Play("box-open");
+        canvas.PlaySound("box-open");
         sparks.At(Middle.X, Middle.Y).Burst(40);
         rays.FadeIn();
         _ = pack.ScaleTo(new Vector2(1.5f, 1.9f), 0.16f);
@@ -105,7 +105,7 @@ sealed class PackOpening
             var (place, delay) = (PlaceOf(index, content.Count), index * 0.06f);
             cards.Add(new(card, one, place));
             card.Object.Scale = new(0.4f);
-            card.SlideTo(place, 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.Stage.Sounds.Play("card-deal"));
+            card.SlideTo(place, 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.PlaySound("card-deal"));
             card.ScaleTo(1, 0.3f).After(delay);
             card.Turned(Random.Shared.Next(-18, 19)).TurnTo(0, 0.34f).After(delay);
         }
@@ -126,7 +126,7 @@ sealed class PackOpening
         var (card, rarity, stage) = (dealt.Card, dealt.Content.item!.rarity, canvas.Stage);
         if (rarity < 4)
         {
-            stage.Sounds.Play("card-flip");
+            canvas.PlaySound("card-flip");
             Flip(dealt, 0.22f).Forget();
             await Wait(0.16f + 0.05f * rarity);
             return;
@@ -140,8 +140,8 @@ sealed class PackOpening
         if (canvas.IsLeft) return;
         card.StopTweens();
         card.Object.Shift = default;
-        stage.Sounds.Play("card-flip");
-        stage.Sounds.Play("reward");
+        canvas.PlaySound("card-flip");
+        canvas.PlaySound("reward");
         sparks.Object.WorldPosition = card.Object.WorldPosition;
         sparks.Burst(12 * rarity);
         await Task.WhenAll(Flip(dealt, 0.34f), Wait(0.5f));

@@ -129,7 +129,7 @@ sealed class CompletionRewardsView
         rays.FadeIn();
         light.Object.Scale = new(0.3f);
         _ = light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
-        canvas.Stage.Sounds.Play(content.isCollection ? "reward" : "win");
+        canvas.PlaySound(content.isCollection ? "reward" : "win");
         foreach (var confetti in canvas.All<Particles>())
         {
             (confetti.Speed, confetti.Life, confetti.Gravity) = (460, 1.5f, new(0, -460));

@@ -161,7 +161,7 @@ sealed class DuplicatesView
         movesOn = true;
         if (next is { } place)
         {
-            canvas.Stage.Sounds.Play("box-open");
+            canvas.PlaySound("box-open");
             await place.ScaleTo(1.25f, 0.12f);
             if (canvas.IsLeft) return;
             _ = place.ScaleTo(0, 0.15f);
@@ -173,7 +173,7 @@ sealed class DuplicatesView
                 .At((index - (goods.Count - 1) / 2f) * 140, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
-            _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.Stage.Sounds.Play("reward"));
+            _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.PlaySound("reward"));
             foreach (var other in wheel.Children.Where(child => child.Name == "Reward")) _ = other.FadeTo(0, 0.15f);
             await canvas.Stage.Delay(Seen);
             await earnings.Collect(prize, good, pictures.Of);

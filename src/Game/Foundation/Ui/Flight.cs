@@ -12,8 +12,6 @@ static class Flight
     /// </summary>
     public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
     {
-        // Whoever has left sees nothing fly, and mustn't hear it land either.
-        if (from.Object.IsDestroyed) return Task.CompletedTask;
         var (start, flights) = (from.Object.WorldBounds.Center, new Task[count]);
         for (var i = 0; i < count; i++)
         {
@@ -29,7 +27,7 @@ static class Flight
             flights[i] = item.FlyTo(to, Way).After(Burst + i * Gap).Ease(Easing.InCubic).Then(() =>
             {
                 item.Object.Destroy();
-                if (sound != null) to.Object.Stage.Sounds.Play(sound);
+                if (sound != null) to.PlaySound(sound);
                 to.Object.Scale = new(1.12f);
                 to.ScaleTo(1, 0.15f);
             }).Task;

@@ -34,7 +34,7 @@ sealed class Prize : Component
     {
         const float Start = 0.25f, Gap = 0.15f;
         Object.Scale = default;
-        this.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(Start + turn * Gap).OnStart(() => Stage.Sounds.Play("card-place"));
+        this.ScaleTo(1, 0.3f).Ease(Easing.OutBack).After(Start + turn * Gap).OnStart(() => this.PlaySound("card-place"));
         return this;
     }
 }

@@ -34,7 +34,7 @@ sealed class Switch : Slider
         Stage.Tweens.Value(Value, on ? 1 : 0, MoveTime, value => Value = value, this);
         if (isOn == on) return;
         isOn = on;
-        Stage.Sounds.Play("toggle");
+        this.PlaySound("toggle");
         onStateChange.Invoke(on);
     }
 }

@@ -48,7 +48,7 @@ sealed class Tabs<T> : Component
         toggle.Changed.AddListener(isOn => label.Colour = isOn ? SKColors.White : Look.Quiet);
         toggle.Clicked.AddListener(() =>
         {
-            Stage.Sounds.Play("tap");
+            this.PlaySound("tap");
             // Players may know what is behind the tab, and tap it at once.
             Stage.Pointer.Forget();
         });

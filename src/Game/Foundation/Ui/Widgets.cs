@@ -96,7 +96,7 @@ static class Widgets
             // The button turns only half grey: without any colour it would look brown beside the blue panels, which keep theirs.
             foreach (var image in button.Object.All<Image>().Where(image => image.Picture != Look.Panel)) image.Grey = answers ? 0 : 0.5f;
         });
-        button.Feedback = () => button.Stage.Sounds.Play(sound);
+        button.Feedback = () => button.PlaySound(sound);
         return button;
     }
 

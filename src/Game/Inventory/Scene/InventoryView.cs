@@ -104,7 +104,7 @@ sealed class InventoryView
         grid.Lines.Stop();
         Fill();
         grid.Lines.Offset = offset;
-        canvas.Stage.Sounds.Play("swipe");
+        canvas.PlaySound("swipe");
         foreach (var line in grid.Lines.Rows.Where(line => line.Item.Cells[0] is not (LookCell or TabsCell))) SlideIn(line.Object, side);
     }
 

@@ -214,13 +214,13 @@ sealed class MatchingView
         .State("Stopped", new Clip(0.2f).Fade("Search", 0).Fade("Waiting", 0)).Go("Searching", "startSearching_dev")
 
         .State("Versus", new Clip(1.4f)
-            .Call(0, show => show.Stage.Sounds.Play("swipe"))
+            .Call(0, show => show.PlaySound("swipe"))
             .Fade("Search", 0).During(0, 0.15f).Fade("Waiting", 0).During(0, 0.15f)
             .Fade("Opponent", 1).During(0.05f, 0.1f).Move("Opponent", 0, 0).During(0.05f, 0.4f).Ease(Easing.OutBack)
-            .Spread("Opponent", MatchingSeat.Above, 0.25f).Call(0.3f, show => show.Stage.Sounds.Play("card-flip"))
+            .Spread("Opponent", MatchingSeat.Above, 0.25f).Call(0.3f, show => show.PlaySound("card-flip"))
             .Fade("Versus", 1).During(0.6f, 0.08f).Scale("Versus", 1).From(2.2f).During(0.6f, 0.14f).Ease(Easing.InCubic)
             // The sign lands between the players and pushes them apart.
-            .Call(0.72f, show => show.Stage.Sounds.Play("versus"))
+            .Call(0.72f, show => show.PlaySound("versus"))
             .Fade("VersusRing", 0.8f).During(0.73f, 0.01f).Fade("VersusRing", 0).During(0.8f, 0.4f)
             .Scale("VersusRing", 1.5f).From(0.35f).During(0.73f, 0.47f)
             .Move("Player", 0, -12).During(0.74f, 0.06f).Move("Player", 0, 0).During(0.8f, 0.25f)
@@ -231,7 +231,7 @@ sealed class MatchingView
         .State("Hide Avatars", new Clip(0.55f)
             .Call(0, show =>
             {
-                show.Stage.Sounds.Play("swipe");
+                show.PlaySound("swipe");
                 foreach (var seat in show.All<MatchingSeat>()) seat.GoToTable();
             })
             .Fade("Stakes", 0).During(0, 0.2f).Fade("Boosters", 0).During(0, 0.2f).Fade("Streak", 0).During(0, 0.2f)

@@ -100,7 +100,7 @@ sealed class StickerMenu
     {
         if (page < 0 || page >= pages.Count) return;
         var way = page > shown ? -1 : 1;
-        panel.Stage.Sounds.Play("swipe");
+        panel.PlaySound("swipe");
         grid.FadeTo(0, 0.12f);
         Slide(way * 120, Easing.InCubic).Then(() =>
         {
@@ -146,7 +146,7 @@ sealed class StickerDisplay(SceneObject canvas, SeatView seat, Vector2 place)
         sticker.art(floater);
         floater.WorldPosition = seat.avatar.Object.WorldPosition;
         floater.Scale = new(0.3f);
-        canvas.Stage.Sounds.Play("notice", 0.5f);
+        canvas.PlaySound("notice", 0.5f);
         floater.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
         floater.MoveTo(floater.WorldPosition + place, 0.35f);
         floater.TurnTo(-8, 0.2f).After(0.4f).Ease(Easing.InOutSine);

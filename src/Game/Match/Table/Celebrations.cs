@@ -37,7 +37,7 @@ sealed class Celebrations(SceneObject place)
     /// <summary>Two raps on the table, which send rings across the felt.</summary>
     public void Knock(RoundResult result, Player knocker)
     {
-        place.Stage.Sounds.Play("knock");
+        place.PlaySound("knock");
         SendRings(place, 55);
         // If the gin is the player's own, a larger word follows.
         if (knocker == Player.Opponent || result is not (RoundResult.Gin or RoundResult.BigGin)) SayWhoKnocks(knocker);
@@ -97,7 +97,7 @@ sealed class Celebrations(SceneObject place)
         }
 
         var timeline = show.Attach(new Timeline(ClipOf(result, isPlayers)));
-        show.Stage.Sounds.Play(!isPlayers
+        show.PlaySound(!isPlayers
             ? "lose" : result switch { RoundResult.BigGin => "win", RoundResult.Gin => "gin", _ => "reward" });
         await timeline.Over;
         show.Destroy();
@@ -138,7 +138,7 @@ sealed class Celebrations(SceneObject place)
                 .Turn("Second", -4).During(0.5f, 0.16f).Ease(Easing.OutBack)
                 .Fade("Cut", 1).During(0.42f, 0.03f).Move("Cut", -48, -132).From(48, 132).During(0.42f, 0.16f)
                 .Fade("Cut", 0).During(0.54f, 0.12f)
-                .Call(0.42f, show => show.Stage.Sounds.Play("swipe")),
+                .Call(0.42f, show => show.PlaySound("swipe")),
         };
         if (isPlayers) clip.Call(result == RoundResult.Undercut ? 0.5f : 0.3f, show => Throw(show, result));
         if (isPlayers && result == RoundResult.BigGin) clip.Call(0.6f, show => SendRings(show, 0)).Call(1.1f, show => Throw(show, result));

@@ -121,7 +121,7 @@ sealed partial class GameView
     /// <summary>Says what has just happened, once the cards have shown it. Nothing waits for the message.</summary>
     public void ShowFeedback(string reason) => cardRunnerService.RunAsync(() =>
     {
-        if (reason == "draw") stage.Sounds.Play("draw");
+        if (reason == "draw") viewInterface.player.Object.PlaySound("draw");
         return viewInterface.feedback.Show(reason);
     });
 

@@ -65,7 +65,7 @@ sealed partial class GameView
     public void CallPlayer() => cardRunnerService.Run(() =>
     {
         if (cardAnimationService.IsTutorial || !stock.IsActive && !discardPile.IsActive) return;
-        viewInterface.player.Object.Stage.Sounds.Play("your-turn");
+        viewInterface.player.Object.PlaySound("your-turn");
     });
 
     public bool IsDraggingStockCard() => StockDrag.IsActive;

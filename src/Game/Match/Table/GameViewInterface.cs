@@ -81,7 +81,7 @@ sealed class GameViewInterface
         pack.Touchable = false;
         template(pack);
         pack.Scale = new(0.2f);
-        pack.Stage.Sounds.Play("reward");
+        pack.PlaySound("reward");
         await pack.ScaleTo(1, 0.4f).Ease(Easing.OutBack).Task;
         await pack.Stage.Delay(0.9f);
         _ = pack.ScaleTo(0.25f, 0.6f).Ease(Easing.InOutCubic);

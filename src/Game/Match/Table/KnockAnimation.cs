@@ -14,7 +14,6 @@ sealed class KnockAnimation(
         opponent = new(table.View.opponentLayoff, Player.Opponent);
     readonly LayoffViewInterface scores = view.layoff;
     readonly ScoreTally tally = new(view, runner, texts);
-    readonly Stage stage = table.View.playerHand.Stage;
     TaskCompletionSource? pause;
 
     /// <summary>The knocker's hand lies open, and everything waits for <see cref="Resume"/>.</summary>
@@ -65,7 +64,7 @@ sealed class KnockAnimation(
     async Task LayOpen(LayoffHand hand, SortedHand cards)
     {
         hand.Take(cards, card => hand == player ? FromPlayersHand(card) : FromOpponentsHand(card));
-        stage.Sounds.Play("shuffle", 0.4f);
+        table.View.playerHand.PlaySound("shuffle", 0.4f);
         await runner.Until(hand.LayOpen().Select(flight => flight.Task).ToArray());
     }
 
@@ -128,7 +127,7 @@ sealed class KnockAnimation(
         {
             var value = card.points;
             Hop(hand.ViewOf(card), hand == player ? 1 : -1);
-            if (isHeard) stage.Sounds.Play($"count-{Math.Min(i + 1, 6)}", 0.6f);
+            if (isHeard) hand.ViewOf(card).PlaySound($"count-{Math.Min(i + 1, 6)}", 0.6f);
             flights.Add(Fly(hand.ViewOf(card), value));
             await runner.Wait(pace);
         }

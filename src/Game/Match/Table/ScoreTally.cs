@@ -28,7 +28,7 @@ sealed class ScoreTally(GameViewInterface view, CardAnimationRunnerService runne
         box.Object.Active = false;
     }
 
-    void Sound(string name) => box.Object.Stage.Sounds.Play(name);
+    void Sound(string name) => box.Object.PlaySound(name);
 
     async Task Merge()
     {

@@ -77,7 +77,7 @@ sealed class TimerBarView
         timeLow.Stop();
     }
 
-    public void PlayTimeoutSound() => progressBar.Stage.Sounds.Play("time-out");
+    public void PlayTimeoutSound() => progressBar.PlaySound("time-out");
 
     static readonly Machine BarMachine = new Machine()
         .State("Hidden", new Clip(0.15f).Fade(0)).Go("Running", "IsRunning")

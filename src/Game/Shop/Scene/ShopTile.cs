@@ -49,7 +49,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         ribbon = face.AddRibbon("", Tone.Alert);
         ribbon.Object.Parent!.At(Corner.TopLeft, -5, 10);
         // While it can't be tapped, the tile counts down or fades, but keeps its colours.
-        button.Feedback = () => Stage.Sounds.Play("tap");
+        button.Feedback = () => this.PlaySound("tap");
         button.OnClick(() => view.Choose(Model!));
         info = Object.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, 2, 2).OnClick(() => view.Explain(Model!));
     }
