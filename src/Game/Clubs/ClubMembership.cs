@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 // These actions come once the clubs have been reloaded after the change, so that their listeners see the current state.
-sealed record JoinPublicClubSuccessAction : Action;
+sealed record JoinPublicClubSuccessAction(string clubId) : Action;
 
 sealed record AcceptInviteSuccessAction : Action;
 
@@ -22,7 +22,7 @@ sealed record ClubMembershipFailedAction(AppError? error, string? userId = null)
 /// </summary>
 sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, LocalizationService texts, IEventStreamDispatcher events)
 {
-    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(),
+    public void Join(string clubId) => Execute(clubs.JoinPublicClub(clubId), new JoinPublicClubSuccessAction(clubId),
         code => Refuse(clubId, code switch
         {
             ClubsResultCode.ErrorClubFull => AppError.JoinPublicClubFull,

@@ -218,6 +218,22 @@ public sealed class ClubTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Whoever_looks_at_another_club_by_now_stays_there_when_the_first_one_lets_them_in()
+    {
+        var document = Document(null, Club("a"), Club("b"));
+        OpenProfile("a", document);
+        Press("Join");
+        game.Open(SceneNames.Home).Enqueue(new LoadClubMembersAction("b"));
+        AnswerClub(Club("b"));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
+        backend.Answer("clubsJoinPublicClub", """{"data": {"clubsJoinPublicClub": {"status": "SUCCESS"}}}""");
+        game.Test.Frame();
+        Answer(Document(Membership("MEMBER", "a")));
+        game.Test.Play(1);
+        Assert.Equal(SceneNames.ClubProfile, game.Scenes.currentSceneName);
+    }
+
     [Theory]
     [InlineData("FOUNDER", 2), InlineData("MEMBER", 1), InlineData("COFOUNDER", 1)]
     public void Founders_are_asked_twice_before_they_leave(string role, int questions)

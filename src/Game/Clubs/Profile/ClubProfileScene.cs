@@ -146,7 +146,12 @@ sealed class LeaveClubClickCommand(ClubsService clubs, IEventStreamDispatcher ev
 /// <summary>Goes from the page of a club to the list of clubs.</summary>
 sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => scenes.Open(SceneNames.Clubs, addToHistory: false);
+    public void Execute(AppState state, Action action)
+    {
+        // Whoever has joined a club may be looking at another one by now.
+        if (action is JoinPublicClubSuccessAction { clubId: var joined } && joined != state.clubsSceneData.selectedClubProfileId) return;
+        scenes.Open(SceneNames.Clubs, addToHistory: false);
+    }
 }
 
 /// <summary>If the way back leads to the list of clubs, it opens on the tab where the player left it.</summary>
