@@ -20,7 +20,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     ClubsMainDTO clubs = new();
     Task seasonSeen = Task.CompletedTask, moving = Task.CompletedTask;
     Task<ClubInfoDTO[]> search = Task.FromResult<ClubInfoDTO[]>([]);
-    string? lastMove, wishedClub;
+    string? lastMove;
     int moves;
 
     /// <summary>Null: the player is in no club.</summary>
@@ -41,7 +41,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public bool IsSearching => !search.IsCompleted;
 
     /// <summary>The last club that the player looked at, apart from their own.</summary>
-    public ClubInfoWithMembersDTO? viewedClub { get; private set; }
+    public ClubInfoWithMembersDTO? viewedClub { get; set; }
 
     public ClubInfoDTO[] suggestions => clubs.clubInfoList;
     public List<ClubInvitationDTO> invitations => clubs.invitationsToJoinReceived;
@@ -86,16 +86,12 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         onClubsUpdatedSuccess.Invoke();
     }
 
-    /// <summary>Loads a club with its members.</summary>
-    /// <exception cref="ClubsException">The club that was loaded before stays. None of the requests below change anything if they
-    /// fail.</exception>
-    public async Task ClubRequest(string clubId)
+    /// <summary>Loads a club with its members. Callers set it as <see cref="viewedClub"/> if the player still wants to see it.</summary>
+    /// <exception cref="ClubsException">The club can't be loaded. None of the requests below change anything if they fail.</exception>
+    public async Task<ClubInfoWithMembersDTO> ClubRequest(string clubId)
     {
-        wishedClub = clubId;
         var answer = await Ask(() => questions.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
-        if (answer.club?.clubInfo?.clubId != clubId) throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
-        // By now, the player may be looking at another one.
-        if (wishedClub == clubId) viewedClub = answer.club;
+        return answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
     }
 
     /// <summary>Searches for clubs by name.</summary>

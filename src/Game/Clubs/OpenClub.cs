@@ -35,8 +35,10 @@ sealed class LoadClubMembersCommand(
         var wishedFrom = stage.Scenes[PopupNames.OpponentProfile] ?? stage.Scenes[scenes.currentSceneName!];
         try
         {
-            await clubs.ClubRequest(clubId);
-            if (wishedFrom?.IsLeft != true) scenes.Open(SceneNames.ClubProfile);
+            var club = await clubs.ClubRequest(clubId);
+            if (wishedFrom?.IsLeft == true) return;
+            clubs.viewedClub = club;
+            scenes.Open(SceneNames.ClubProfile);
         }
         catch (ClubsException error)
         {

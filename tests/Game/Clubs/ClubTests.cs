@@ -109,19 +109,16 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(0, list.Offset);
     }
 
+    /// <param name="steps">"+b": a link to club b; "b": the server's answer about it.</param>
     [Theory]
-    [InlineData("b", "c"), InlineData("c", "b")]
-    public void The_last_link_says_which_club_the_player_sees_and_joins(params string[] answers)
+    [InlineData("+b +c b c"), InlineData("+b +c c b"), InlineData("+c c +b +c b")]
+    public void The_last_link_says_which_club_the_player_sees_and_joins(string steps)
     {
         OpenProfile("a", Document(null, Club("a")));
-        foreach (var club in new[] { "b", "c" })
+        foreach (var step in steps.Split(' '))
         {
-            game.Enqueue(new GotoClubsProfileDeeplinkAction(new() { ["clubid"] = club }));
-            game.Test.Play(0.5);
-        }
-        foreach (var club in answers)
-        {
-            AnswerClub(Club(club));
+            if (step[0] == '+') game.Enqueue(new GotoClubsProfileDeeplinkAction(new() { ["clubid"] = step[1..] }));
+            else AnswerClub(Club(step));
             game.Test.Play(0.5);
             Assert.DoesNotContain("Club b", Shown.Select(label => label.Text));
         }

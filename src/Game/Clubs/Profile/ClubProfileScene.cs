@@ -72,18 +72,21 @@ sealed class UpdateClubProfileCommand(
     async Task Load(string id)
     {
         view.Hold();
-        Action? failure = null;
-        try { await clubs.ClubRequest(id); }
-        catch (ClubsException error) { failure = new ClubRequestFailedAction(error.Message); }
-        // By now, a link may have led the player to another club, which is shown when it has loaded.
-        if (view.IsLeft || ClubOf(dispatcher.AppState) != id) return;
-        if (failure != null)
+        try
         {
-            events.Enqueue(failure);
-            return;
+            var club = await clubs.ClubRequest(id);
+            if (!IsWanted()) return;
+            clubs.viewedClub = club;
+            Show(dispatcher.AppState, id);
+            view.Release();
         }
-        Show(dispatcher.AppState, id);
-        view.Release();
+        catch (ClubsException error)
+        {
+            if (IsWanted()) events.Enqueue(new ClubRequestFailedAction(error.Message));
+        }
+
+        // By now, a link may have led the player to another club.
+        bool IsWanted() => !view.IsLeft && ClubOf(dispatcher.AppState) == id;
     }
 }
 
