@@ -87,7 +87,6 @@ sealed class WinStreakFlow(
             (leave.Interactable, save.SetBusy().Interactable) = (false, false);
             texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saving");
             var end = await shop.Buy([item], consume: true, OfferGems(item.price));
-            if (canvas.IsLeft) return;
             if (end == PurchaseEnd.Done)
             {
                 texts.SetLocaleData(LocaleDataKeys.WinStreakSaveState, "saved");
