@@ -31,8 +31,8 @@ public sealed class Sounds
     /// <summary>How many sounds there are now, muted ones too.</summary>
     public int Count => voices.Count;
 
-    /// <summary>Plays a sound from the assets folder once.</summary>
-    public void Play(string name, float volume = 1)
+    /// <summary>Screens use <see cref="Sounding.PlaySound"/>, which knows whether the player is still there.</summary>
+    internal void Play(string name, float volume = 1)
     {
         if (Find(name) is { } clip) Play(clip, Effects, volume, loops: false);
     }
