@@ -99,7 +99,7 @@ sealed class ResultView
         streak = list.Add<WinStreakPanel>("Streak").Show(config, streakTexts.NameStreak(config.BeforeLastMatch()),
             streakTexts.NameStreak(config), part => streakTexts.DescribeBank(config, added, part));
 
-    /// <summary>Updates the streak after the player has saved it or given it up. Until the server knows of that, it stays lost.</summary>
+    /// <summary>Updates the streak once the player has saved it or given it up. Until then it stays lost.</summary>
     public void FollowWinStreak(WinStreakDTO now)
     {
         if (streak == null || !isDecided || now.lastGameLost) return;
