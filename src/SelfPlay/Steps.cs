@@ -67,8 +67,8 @@ static class Steps
         await opponent.ConnectToServer();
         await opponent.OpenInitialChest();
         await guest.ChooseTable();
-        // First, win streaks are explained in four steps.
-        for (var step = 0; step < 4; step++) await guest.Click("Go on");
+        // First, win streaks are explained in three steps.
+        for (var step = 0; step < 3; step++) await guest.Click("Go on");
         await guest.Click("matching.play");
         await opponent.WaitForMatch();
         await guest.UntilOpen(SceneNames.GetGameplayScene(1));
