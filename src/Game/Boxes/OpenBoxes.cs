@@ -34,3 +34,16 @@ sealed class OpenBoxesCommand(IPopupService popups) : ICommand<OpenBoxesAction>
         if (state.rewardBox.rewardList!.Count > 0) popups.ShowSurely(PopupNames.RewardBox);
     }
 }
+
+static class OpenedBoxes
+{
+    /// <summary>
+    /// Ends when the player has seen what was in the boxes that are about to open, or has left them for later. False: the server has refused
+    /// to open one.
+    /// </summary>
+    public static async Task<bool> UntilBoxesAreSeen(this DispatcherConfig screen)
+    {
+        var refusal = screen.Next<OpenSuitcaseProcessFailedAction>();
+        return await Task.WhenAny(screen.Next<AllRewardsClaimedAction>(), screen.Next<CloseRewardBoxPopupAction>(), refusal) != refusal;
+    }
+}

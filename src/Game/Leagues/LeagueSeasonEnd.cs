@@ -56,10 +56,9 @@ sealed class LeagueSeasonEnd(
     /// <summary>Opens the season's box. If it stays closed for now, the player is offered it again later.</summary>
     async Task Open(string box)
     {
-        Task[] ends = [popup.Next<AllRewardsClaimedAction>(), popup.Next<CloseRewardBoxPopupAction>(),
-            popup.Next<OpenSuitcaseProcessFailedAction>()];
+        var end = popup.UntilBoxesAreSeen();
         events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.LeagueSeasonReward, [box]));
-        if (await Task.WhenAny(ends) == ends[^1]) events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
+        if (!await end) events.Enqueue(new ShowGenericErrorAction(AppError.SeasonRewardFailed));
     }
 }
 

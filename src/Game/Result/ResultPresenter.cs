@@ -107,11 +107,10 @@ sealed class ResultPresenter(
     {
         // A link may have led elsewhere while the streak's present was on its way.
         if (view.IsLeft) return;
-        Task[] ends = [scene.Next<AllRewardsClaimedAction>(), scene.Next<CloseRewardBoxPopupAction>(),
-            scene.Next<OpenSuitcaseProcessFailedAction>()];
+        var end = scene.UntilBoxesAreSeen();
         // Statistics count the boxes of a new level with those of the streak.
         events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.WinStreak, won) { unseenChips = view.UnseenChips });
-        await Task.WhenAny(ends);
+        await end;
     }
 
     /// <summary>

@@ -109,10 +109,9 @@ sealed class CollectReferralRewardCommand(
             // For players whom a link has led away meanwhile, the box waits at home.
             if (boxes.Length > 0 && !canvas.IsLeft)
             {
-                Task[] ends = [screen.Next<AllRewardsClaimedAction>(), screen.Next<CloseRewardBoxPopupAction>(),
-                    screen.Next<OpenSuitcaseProcessFailedAction>()];
+                var end = screen.UntilBoxesAreSeen();
                 events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Referral, boxes));
-                await Task.WhenAny(ends);
+                await end;
             }
         }
         catch (OperationCanceledException) { }
