@@ -45,7 +45,7 @@ sealed class EnterBackgroundCommand(ILocalStorage storage, IServerTimeService se
 /// window.
 /// </summary>
 sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService serverTime, StyleService styles,
-    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, Stage stage, IEventStreamDispatcher events)
+    ILifeCycleEventSource lifeCycle, LoadUserDataProcess userData, IEventStreamDispatcher events)
     : ICommand<EnterForegroundAction>
 {
     public const long DefaultTimeout = 600;
@@ -64,7 +64,7 @@ sealed class EnterForegroundCommand(ILocalStorage storage, IServerTimeService se
     /// <summary>If the match has ended meanwhile, its result has yet to show what it brought.</summary>
     async Task ReloadOutsideMatches()
     {
-        while (lifeCycle.InGamePlay) await stage.Delay(1);
+        if (lifeCycle.InGamePlay) await lifeCycle.OnGamePlayFinish.Next();
         await userData.Reload(isCounted: false);
     }
 }
