@@ -61,19 +61,19 @@ public sealed class RestlessTests
         evening.Pass(3);
     }
 
-    /// <summary>Wherever the storm has left them, players soon find the way home, where they can play.</summary>
+    /// <summary>Wherever the storm has left them, players find the way home, where they can play. Nobody has to know the back key.</summary>
     static void GoHome(Evening evening, Random random)
     {
         for (var tries = 0; evening.Test.Stage.Scenes.Loaded[^1].Name != SceneNames.Home || !evening.Shows("Play"); tries++)
         {
-            if (tries == 60) throw new TimeoutException($"Nothing leads home. On the screen: {string.Join(" | ", evening.Texts)}");
+            if (tries == 250) throw new TimeoutException($"Nothing leads home. On the screen: {string.Join(" | ", evening.Texts)}");
             if (evening.Test.Window.IsClosed) evening.Start();
             if (evening.IsAtTable) evening.OpponentLeaves();
-            switch (random.Next(3))
+            switch (random.Next(5))
             {
-                case 0: evening.Test.PressKey(Key.Escape); break;
-                case 1: evening.Test.TapAt(evening.Test.Stage.Canvas.Center); break;
-                case 2 when Buttons(evening) is { Length: > 0 } buttons:
+                case 0: evening.Test.TapAt(evening.Test.Stage.Canvas.Center); break;
+                case 1: WriteName(evening); break;
+                case var _ when Buttons(evening) is { Length: > 0 } buttons:
                     var next = buttons.FirstOrDefault(button => button.Object.Name == "home", buttons[random.Next(buttons.Length)]);
                     evening.Test.TapAt(next.Object.WorldBounds.Center);
                     break;
@@ -121,7 +121,7 @@ public sealed class RestlessTests
             deed();
         }
 
-        (string, System.Action) Choose() => random.Next(49) switch
+        (string, System.Action) Choose() => random.Next(52) switch
         {
             0 => ("back", () => evening.Test.PressKey(Key.Escape)),
             1 => ("drag", () => evening.Test.Drag(Somewhere(), Somewhere())),
@@ -141,6 +141,8 @@ public sealed class RestlessTests
             15 or 16 => ("tap anywhere", () => evening.Test.TapAt(Somewhere())),
             17 => ("follow a link", () => Follow(Links[random.Next(Links.Length)])),
             18 => ("sleep", () => evening.Sleep(TimeSpan.FromHours(random.Next(1, 20)))),
+            19 or 20 => ("be invited by a friend", () => Invite(evening, random)),
+            21 => ("write a name", () => WriteName(evening)),
             _ when Buttons(evening) is { Length: > 0 } buttons && buttons[random.Next(buttons.Length)] is var button =>
                 ($"{button.Object.Name} {button.Object.Find<Label>()?.Text}", () => evening.Test.TapAt(button.Object.WorldBounds.Center)),
             _ => ("tap anywhere for want of a button", () => evening.Test.TapAt(Somewhere())),
@@ -150,6 +152,28 @@ public sealed class RestlessTests
             evening.Game?.Resolve<DeeplinkDispatcher>().DispatchDeeplink("com.velloran.cardgame://?" + link));
 
         Vector2 Somewhere() => new(random.Next(540), random.Next(960));
+    }
+
+    /// <summary>Somebody has become a friend, and wants to play.</summary>
+    static void Invite(Evening evening, Random random)
+    {
+        if (evening.State.userProfile == null) return;
+        evening.Change((world, player) =>
+        {
+            // The player may have deleted their account.
+            if (player == null) return;
+            var friend = world.Computers.All[random.Next(world.Computers.All.Length)];
+            player.Friends.Add(friend.Id);
+            friend.Friends.Add(player.Id);
+            friend.LastMatch = world.Now;
+            world.Lobby.Challenge(friend, player, "quick");
+        });
+    }
+
+    /// <summary>After some matches, players can't go on without a name.</summary>
+    static void WriteName(Evening evening)
+    {
+        if (evening.Test.Stage.Scenes.Find<TextField>() is { } field) evening.Test.TapAt(field.Object.WorldBounds.Center).Type("Otis");
     }
 
     /// <summary>Where the player is, and what lies under each button there.</summary>
