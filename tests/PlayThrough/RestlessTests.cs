@@ -110,7 +110,7 @@ public sealed class RestlessTests
         {
             evening.Pass(random.Next(5) switch { 0 => 0.05, 1 => 0.3, 2 => 3, _ => 1 });
             if (evening.Test.Window.IsClosed) evening.Start().Pass(3);
-            // Numbers change by themselves, so texts with one don't count. If such a hint opens or closes, it is the buttons that show it.
+            // Numbers change by themselves, so texts with one don't count. If a popup has no others, its buttons show that it has opened.
             var shown = string.Join(" | ",
                 [.. evening.Texts.Where(text => !text.Any(char.IsDigit)), .. Buttons(evening).Select(button => button.Object.Name)]);
             same = shown == seen ? same + 1 : 0;
