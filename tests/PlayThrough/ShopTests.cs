@@ -274,6 +274,19 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task An_empty_present_does_not_keep_the_player_in_the_shop()
+    {
+        await using var evening = await new Evening
+        {
+            Settings = """ "bonuses": { "common": { "hours": 4, "goods": { "chips": 0 } } } """, Step = 1 / 20.0,
+        }.OpenServer();
+        var tile = Enter(evening, "SHOP_FREE").Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>()
+            .First(tile => tile.Model?.id == ActivityBonusTypes.Common);
+        evening.Test.TapAt(tile.Object.WorldBounds.Center);
+        evening.Pass(3).Press("Items").UntilAt(SceneNames.Inventory, 5);
+    }
+
+    [Fact]
     public async Task A_late_free_box_is_shown_once_even_if_the_player_has_asked_for_it_again()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();

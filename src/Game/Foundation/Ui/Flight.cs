@@ -12,6 +12,8 @@ static class Flight
     /// </summary>
     public static Task Fly(this IPlaced from, IPlaced to, string picture, int count = 8, string? sound = null)
     {
+        // A present may turn out to be empty.
+        if (count <= 0) return Task.CompletedTask;
         var (start, flights) = (from.Object.WorldBounds.Center, new Task[count]);
         for (var i = 0; i < count; i++)
         {
