@@ -240,5 +240,8 @@ sealed class ShopView
 
     IShopRow? Find(ShopTileModel tile) => list.Rows.FirstOrDefault(row => row.Item.tiles.Contains(tile)) as IShopRow;
 
-    void Refresh(ShopTileModel tile) => Find(tile)?.Refresh();
+    void Refresh(ShopTileModel tile)
+    {
+        if (!canvas.IsLeft) Find(tile)?.Refresh();
+    }
 }
