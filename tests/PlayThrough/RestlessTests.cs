@@ -163,8 +163,11 @@ public sealed class RestlessTests
             // The player may have deleted their account.
             if (player == null) return;
             var friend = world.Computers.All[random.Next(world.Computers.All.Length)];
-            player.Friends.Add(friend.Id);
-            friend.Friends.Add(player.Id);
+            if (!player.Friends.Contains(friend.Id))
+            {
+                player.Friends.Add(friend.Id);
+                friend.Friends.Add(player.Id);
+            }
             friend.LastMatch = world.Now;
             world.Lobby.Challenge(friend, player, "quick");
         });
