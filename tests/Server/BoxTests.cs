@@ -59,6 +59,24 @@ public sealed class BoxTests
     }
 
     [Fact]
+    public void A_level_may_bring_a_card_back_without_a_box_and_a_misspelt_item_costs_nobody_the_rest()
+    {
+        var errors = new List<string>();
+        using var world = new World(new() { Errors = errors.Add });
+        world.Turn(() =>
+        {
+            var player = world.Players.Add("marta", world.Players.NewGuest());
+            (player.Level, player.Items["cardback_amethyst"]) = (4, 1);
+            world.Settings.LevelRewards[5] = new() { ["cardback_amethyst"] = 1, ["xp_bost"] = 1, ["gems"] = 3 };
+            var gems = player.Has("gems");
+            var rewards = world.Levels.Grant(player, [new("win", "300")], "quick").Rewards.Single().Consumables;
+            Assert.Equal(["cardback_amethyst", "chips", "xp_bost", "gems"], rewards.Select(reward => reward.Name));
+            Assert.Equal(gems + 3, player.Has("gems"));
+        });
+        Assert.Contains("xp_bost", Assert.Single(errors));
+    }
+
+    [Fact]
     public void From_certain_levels_on_there_are_more_chips_in_every_box_and_the_match_says_so()
     {
         using var world = new World(new() { Seed = 7 });
@@ -80,6 +98,17 @@ public sealed class BoxTests
 
             ChestUpgrade[] Gain(int levels) => world.Levels.Grant(player,
                 [new("win", $"{Enumerable.Range(player.Level, levels).Sum(world.Settings.StepOf)}")], "quick").ChestUpgrades;
+        });
+    }
+
+    [Fact]
+    public void A_box_without_contents_of_its_own_can_be_opened()
+    {
+        using var world = new World(new());
+        world.Turn(() =>
+        {
+            var player = world.Players.Add("marta", world.Players.NewGuest());
+            Assert.NotEmpty(world.Boxes.Unpack(player, "box_wooden"));
         });
     }
 

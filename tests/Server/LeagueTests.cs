@@ -294,6 +294,22 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task A_season_can_end_for_players_whose_box_was_set_to_0()
+    {
+        await using var test = await Start();
+        using var marta = await test.SignIn("marta");
+        world.Settings.Leagues.Divisions[0].Rewards[1] = new() { ["box_rare"] = 0, ["chips"] = 500 };
+        // In the last hours nobody follows a leader any more.
+        time.Sleep(days: 4);
+        Play("1", 10);
+        Play("1", 500);
+        time.Sleep(days: 7);
+        var (chips, season) = (await marta.Chips(), (string)(await Ask(marta))["rewards"]![0]!["seasonId"]!);
+        Assert.Equal("SUCCESS", (string?)(await marta.Get<JsonNode>(Confirm, new { id = season }))["status"]);
+        Assert.Equal(chips + 500, await marta.Chips());
+    }
+
+    [Fact]
     public async Task Players_who_stay_away_keep_their_place_until_they_have_heard_of_the_last_season_and_then_make_room()
     {
         await using var test = await Start();

@@ -82,23 +82,25 @@ sealed class Boxes(World world)
         && !world.Settings.Guest.Items.ContainsKey(item.Name) && item.Name != world.Settings.Leagues.Loyalty.Reward
         && !world.SpecialEvents.Towers.Any(tower => Array.Exists(tower.Mode.Floors, floor => floor.ContainsKey(item.Name)));
 
+    /// <summary>The kind of a box. The first one stands in for kinds that the settings have forgotten.</summary>
     Suitcase SuitcaseOf(string box) =>
-        world.Settings.Suitcases.First(suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal));
+        Array.Find(world.Settings.Suitcases, suitcase => box.StartsWith(suitcase.Name, StringComparison.Ordinal))
+            ?? world.Settings.Suitcases[0];
 
     /// <summary>
-    /// Grants a card back that is part of a reward. Such a reward also has a box, and its kind decides how many chips a duplicate is worth.
+    /// Grants a card back that is part of a reward. If that has a box, too, its kind decides how many chips a duplicate is worth.
     /// </summary>
     public GoodsUpdate[] GrantCard(Player player, string card, IEnumerable<Goods> reward) => GrantCard(player, card, SuitcaseIn(reward));
 
     /// <summary>What a player is told about a reward before they get it: in place of a duplicate it lists the chips.</summary>
     public Goods[] Announce(Player player, Goods[] reward) =>
-        [.. reward.Select(good => IsBox(good.Name) || player.Has(good.Name) == 0 ? good : new("chips", WorthOf(SuitcaseIn(reward))))];
+        [.. reward.Select(good => world.Inventory.HasForGood(player, good.Name) ? new("chips", WorthOf(SuitcaseIn(reward))) : good)];
 
-    Suitcase SuitcaseIn(IEnumerable<Goods> reward) => SuitcaseOf(reward.First(good => IsBox(good.Name)).Name);
+    Suitcase SuitcaseIn(IEnumerable<Goods> reward) => SuitcaseOf(reward.FirstOrDefault(good => IsBox(good.Name))?.Name ?? "");
 
     long WorthOf(Suitcase suitcase) => (long)(suitcase.Chips[0] * world.Settings.DuplicateWorth);
 
-    public bool IsBox(string name) => world.Catalogue.Find(name)!.Type == "box";
+    public bool IsBox(string name) => world.Catalogue.Find(name)?.Type == "box";
 
     GoodsUpdate[] GrantCard(Player player, string card, Suitcase suitcase)
     {

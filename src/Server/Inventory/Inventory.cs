@@ -31,13 +31,15 @@ sealed class Inventory(World world)
 
     GoodsUpdate Add(Player player, Goods good, bool silently = false)
     {
-        Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
+        // A mistake in the settings mustn't cost players the rest of a reward, or keep them from going on.
+        if (world.Catalogue.Find(good.Name) == null) world.Journal.Error($"A player should get '{good.Name}', but there is no such item.");
+        else Set(player, good.Name, player.Has(good.Name) + good.Amount, silently);
         return Describe(player, good);
     }
 
     /// <summary>What the client is told about goods that the player has been given.</summary>
     public GoodsUpdate Describe(Player player, Goods good) =>
-        new(world.Catalogue.Find(good.Name)!.OwnedBy(player), good.Amount, new("", ""));
+        new(world.Catalogue.Find(good.Name)?.OwnedBy(player) ?? new(good.Name, 0, "", []), good.Amount, new("", ""));
 
     /// <summary>Changes what a player owns, and tells the client unless it counts by itself.</summary>
     public void Set(Player player, string item, long amount, bool silently = false)
@@ -73,6 +75,10 @@ sealed class Inventory(World world)
         // The player's profile names the picture, too.
         if (item.ClientConfig.TryGetValue("legacyAvatarUrl", out var avatar)) player.AvatarUrl = avatar;
     }
+
+    /// <summary>Whether the player has it, and nobody needs it twice, such as a card back.</summary>
+    public bool HasForGood(Player player, string item) =>
+        player.Has(item) > 0 && world.Catalogue.Find(item) is { } owned && world.Catalogue.ActivationOf(owned.Type) == "SINGLE";
 
     /// <summary>When the player no longer has it, in Unix seconds. 0: they keep it.</summary>
     public long EndOf(Player player, string item) =>

@@ -260,7 +260,8 @@ sealed class Leagues(World world) : Feature
     [
         .. result.Rewards.OrderBy(reward => world.Boxes.IsBox(reward.Name)).SelectMany(reward =>
         {
-            if (!world.Boxes.IsBox(reward.Name)) return world.Boxes.GrantCard(player, reward.Name, result.Rewards);
+            if (world.Inventory.HasForGood(player, reward.Name)) return world.Boxes.GrantCard(player, reward.Name, result.Rewards);
+            if (!world.Boxes.IsBox(reward.Name)) return world.Inventory.Grant(player, reward);
             world.Inventory.GrantSilently(player, reward);
             return world.Boxes.Open(player, reward.Name);
         }),

@@ -169,7 +169,7 @@ sealed class Shop(World world) : Feature
     /// Whether the player has something that nobody needs twice, such as a card back or access to a table, wherever they got it from.
     /// </summary>
     bool IsOwnedForGood(Player player, string good) =>
-        player.Has(good) > 0 && world.Catalogue.Find(good) is { } item && world.Catalogue.ActivationOf(item.Type) == "SINGLE"
+        world.Inventory.HasForGood(player, good)
         || Array.Exists(world.Settings.Tables, table => good == Tables.Goods + table.Id && player.MaySitAt(table));
 
     /// <summary>Hands out a product that is paid for.</summary>

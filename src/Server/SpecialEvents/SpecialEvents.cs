@@ -98,7 +98,7 @@ sealed class SpecialEvents(World world) : Feature
     /// <summary>The rewards of a floor, without card backs and tabletops that the player already has.</summary>
     public IEnumerable<Goods> RewardsOf(Player player, Dictionary<string, long> floor) =>
         Goods.Of(floor)
-            .Where(good => world.Catalogue.Find(good.Name)!.Type is not ("cardBack" or "ingameBg") || player.Has(good.Name) == 0);
+            .Where(good => world.Catalogue.Find(good.Name)?.Type is not ("cardBack" or "ingameBg") || player.Has(good.Name) == 0);
 
     /// <summary>Gives the rewards for all floors climbed since the last time.</summary>
     public GoodsUpdate[] Reward(Player player, EventMode mode, Climb climb)

@@ -1,0 +1,24 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Designers may change all rewards. Whatever they put together, players get it and can go on.</summary>
+public sealed class RewardTests
+{
+    [Fact]
+    public async Task A_season_may_bring_what_players_already_have_without_a_box_and_a_misspelt_item_keeps_nobody_out()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Change((world, player) =>
+        {
+            world.Leagues.MatchFinished(
+                new(player, player, world.Settings.Tables[3], "quick", true, new() { TrophyOutcome = new(10, 10, false) }));
+            player.League.Results.Add(new("1", "1", 2, 100, [new("chips", 500), new("xp_bost", 1), new("gems", 5)]));
+        });
+        evening.Start().UntilShown("2nd place!").Pass(1).Press("Continue").UntilShown("Into the new season").Pass(1)
+            .Press("Into the new season").UntilShown("5,500").UntilShown("55");
+        GoOn(evening);
+    }
+
+    static void GoOn(Evening evening) => evening.Pass(2).Press("Items").UntilAt(SceneNames.Inventory, 5);
+}
