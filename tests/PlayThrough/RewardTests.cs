@@ -20,5 +20,26 @@ public sealed class RewardTests
         GoOn(evening);
     }
 
+    [Fact]
+    public async Task Ten_different_rewards_leave_room_for_the_button_that_collects_them()
+    {
+        await using var evening = await new Evening
+        {
+            Opened = ["missions"],
+            Step = 1 / 20.0,
+            Settings = """
+                "quest": [{ "points": 10, "rewards": {
+                    "chips": 5, "gems": 1, "xp_boost": 1, "trophy_boost": 1, "box_rare": 1, "box_epic": 1, "af_roses": 1, "avatar_owl": 1,
+                    "cardback_koi": 1, "ticket_3": 1 } }, { "points": 500, "rewards": { "gems": 1 } }]
+                """,
+        }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1)
+            .Change((_, player) => player.Missions.All[0].Progress = player.Missions.All[0].Goal)
+            .Test.Stage.Post(() => _ = evening.Game!.Resolve<MissionService>().FetchMissions());
+        evening.Pass(1).Happen(new GoToMissionsDeeplinkAction([])).UntilShown("Collect").Pass(1).Press("Collect")
+            .UntilShown("Step 1 reached!").Pass(3).Press("Collect").Until(() => !evening.Shows("Step 1 reached!"), 10);
+        GoOn(evening);
+    }
+
     static void GoOn(Evening evening) => evening.Pass(2).Press("Items").UntilAt(SceneNames.Inventory, 5);
 }

@@ -11,6 +11,7 @@ sealed record Handout(
 sealed class HandoutView
 {
     const int PerLine = 3;
+    const float LineHeight = 150, Room = 375;
 
     readonly SceneObject panel;
     readonly Earnings earnings;
@@ -45,9 +46,13 @@ sealed class HandoutView
         panel.AddTitle(handout.Title);
         if (handout.Goods.Count > 0) panel.AddBody(handout.Body);
         var prizes = new List<Prize>();
-        foreach (var line in handout.Goods.Chunk(PerLine))
+        var lines = handout.Goods.Chunk(PerLine).ToArray();
+        // However many there are, the button stays above the bottom bar.
+        var scale = Math.Min(1, Room / (LineHeight * lines.Length));
+        foreach (var line in lines)
         {
-            var place = panel.AddPlace(150);
+            var place = panel.AddPlace(LineHeight * scale);
+            place.Scale = new(scale);
             foreach (var (index, good) in line.Index())
                 prizes.Add(place.AddPrize(handout.Find(good.item.name), texts.NameReward(good.reward))
                     .Size(130, 146).At((index - (line.Length - 1) / 2f) * 140, 0).Appear(prizes.Count));
