@@ -41,5 +41,20 @@ public sealed class RewardTests
         GoOn(evening);
     }
 
+    [Fact]
+    public async Task Players_can_have_billions_of_anything()
+    {
+        const long Many = 3_000_000_000;
+        await using var evening = await new Evening { Opened = ["collections"], Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Change((_, player) =>
+        {
+            foreach (var item in new[] { "chips", "pack_grand", "joker_gold" }) player.Items[item] = Many;
+            player.FriendRewards = [new("box_rare", Many)];
+        });
+        evening.Start().UntilShown("Your friend is here").Pass(1).Press("Collect").UntilShown("Tap to open").Pass(1).Test.Tap("Box");
+        evening.UntilShown("Later").Pass(1).Press("Later").Until(() => !evening.Shows("Your friend is here"), 10);
+        GoOn(evening);
+    }
+
     static void GoOn(Evening evening) => evening.Pass(2).Press("Items").UntilAt(SceneNames.Inventory, 5);
 }

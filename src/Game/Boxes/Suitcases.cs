@@ -8,6 +8,8 @@ static class SuitcaseUtil
 {
     public const string ActivityBonusName = "box_free";
 
+    const int MostAtOnce = 1000;
+
     static readonly (string Prefix, SuitcaseTier Tier)[] Tiers =
     [
         ("box_common", SuitcaseTier.Common), ("box_uncommon", SuitcaseTier.Uncommon), ("box_rare", SuitcaseTier.Rare),
@@ -31,9 +33,9 @@ static class SuitcaseUtil
     public static string GetMediumIconUrl(string name) => $"RewardTier{(int)GetSuitcaseTier(name):00}_Medium.png";
     public static TextSpriteTypes GetTextSprite(string name) => TextSpriteTypes.ChestFree + (int)GetSuitcaseTier(name);
 
-    /// <summary>The boxes among some goods, each as many times as it is there.</summary>
+    /// <summary>The boxes among some goods, each as many times as it is there. If there are very many, the others wait at home.</summary>
     public static IEnumerable<string> BoxesIn(IEnumerable<Reward> goods) =>
-        goods.Where(good => IsSuitcase(good.name)).SelectMany(good => Enumerable.Repeat(good.name, (int)good.amount));
+        goods.Where(good => IsSuitcase(good.name)).SelectMany(good => Enumerable.Repeat(good.name, (int)Math.Min(good.amount, MostAtOnce)));
 
     public static long Count(IEnumerable<UserInventoryItem>? items) => items?.Sum(item => item.amount) ?? 0;
     public static long Count(UserInventory inventory) => Count(inventory.GetItemsOf(InventoryItemType.Box));

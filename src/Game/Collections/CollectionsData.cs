@@ -137,7 +137,7 @@ sealed record CollectionRewardInfoDTO
 
 sealed record PackInfoDTO
 {
-    public int availablePackAmount;
+    public long availablePackAmount;
     public List<PacksByTypeDTO> packsByTypeList = [];
 }
 
@@ -148,7 +148,7 @@ sealed record PacksByTypeDTO
     /// <summary>The packs of this type, best first. Their names contain the type.</summary>
     public List<PackItemDTO> packItemList = [];
 
-    public int amount => packItemList.Sum(pack => pack.amount);
+    public long amount => packItemList.Sum(pack => pack.amount);
 
     /// <summary>The pack that is opened next.</summary>
     public PackItemDTO? next => packItemList.Find(pack => pack.amount > 0) ?? packItemList.LastOrDefault();
@@ -157,7 +157,7 @@ sealed record PacksByTypeDTO
 sealed record PackItemDTO
 {
     public string name = "";
-    public int amount;
+    public long amount;
 }
 
 sealed record AlbumRewardInfoDTO { public List<Reward> albumRewards = [], allRewards = [], collectedRewards = []; }

@@ -6,7 +6,7 @@ partial class CollectionsService
     const double LeastWait = 2;
 
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
-    public int availablePacks => album?.packInfo?.availablePackAmount ?? 0;
+    public long availablePacks => album?.packInfo?.availablePackAmount ?? 0;
     public List<PacksByTypeDTO> packTypes => album?.packInfo?.packsByTypeList ?? [];
     public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
     public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
@@ -42,7 +42,7 @@ partial class CollectionsService
     }
 
     /// <summary>Changes the number of packs with this name. False: there is no album that they could belong to.</summary>
-    bool AddPacks(string name, int amount)
+    bool AddPacks(string name, long amount)
     {
         if (album?.packInfo is not { } info) return false;
         var pack = info.packsByTypeList.SelectMany(type => type.packItemList).FirstOrDefault(pack => pack.name == name);

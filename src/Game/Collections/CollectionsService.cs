@@ -74,7 +74,7 @@ sealed partial class CollectionsService(
         try
         {
             foreach (var good in (await requests.GrantCollectionsInitialInventoryItems()).grantedItems)
-                AddPacks(good.item.name, (int)good.changeAmount);
+                AddPacks(good.item.name, good.changeAmount);
             events.Enqueue(new CollectionsChangedAction());
         }
         catch (CollectionsException error) { Log.Warn($"An album's first packs couldn't be loaded: {error.Message}"); }

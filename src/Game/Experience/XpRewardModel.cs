@@ -33,8 +33,8 @@ sealed class XpRewardModel
 
     /// <summary>The names of the boxes among the rewards. A name is repeated if the player gets several of that kind.</summary>
     public IEnumerable<string> LevelUpSuitcases =>
-        Rewards.Where(reward => reward.type == XPRewardType.Suitcase)
-            .SelectMany(reward => Enumerable.Repeat(reward.name, (int)Math.Max(1, reward.amount)));
+        SuitcaseUtil.BoxesIn(Rewards.Where(reward => reward.type == XPRewardType.Suitcase)
+            .Select(reward => new Reward(reward.name, Math.Max(1, reward.amount))));
 
     /// <summary>Leaves out rewards that this version of the game doesn't know.</summary>
     void Add(string name, long amount)

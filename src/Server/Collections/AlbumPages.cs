@@ -90,7 +90,7 @@ sealed class AlbumPages(Visit visit) : Questionable
             CollectionId = id,
             Enabled = album.IsOn(id),
             ClientProperties = Properties(collection.Name, collection.Image),
-            CompletableWithJokers = missing.Length > 0 && CanFill(missing.Select(item => item.Value)),
+            CompletableWithJokers = missing.Length > 0 && CanFill([.. missing.Select(item => item.Value)]),
             HasNewItems = collection.Items.Keys.Any(album.Card.New.Contains),
             ItemsMaxCount = collection.Items.Count,
             ItemsOwnedCount = collection.Items.Count - missing.Length,
@@ -105,10 +105,11 @@ sealed class AlbumPages(Visit visit) : Questionable
     }
 
     /// <summary>Whether the player has enough jokers for missing cards of these rarities.</summary>
-    bool CanFill(IEnumerable<int> rarities)
+    bool CanFill(int[] rarities)
     {
-        var jokers =
-            Settings.Jokers.SelectMany(joker => Enumerable.Repeat(joker.Value, (int)player.Has(joker.Key))).OrderDescending().ToArray();
+        var jokers = Settings.Jokers
+            .SelectMany(joker => Enumerable.Repeat(joker.Value, (int)Math.Min(player.Has(joker.Key), rarities.Length)))
+            .OrderDescending().ToArray();
         return rarities.OrderDescending().Select((rarity, index) => index < jokers.Length && jokers[index] >= rarity).All(fits => fits);
     }
 
