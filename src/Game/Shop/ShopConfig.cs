@@ -15,7 +15,7 @@ sealed class ShopConfig
 
     /// <summary>Offers for real money that can be shown anywhere.</summary>
     public IEnumerable<HardCurrencyShopItem> Offers => hardCurrencyShopItems
-        .Where(item => item.isShopOffer && item.displayInShop && item.shopGoods.Count > 0 && item.priceString != null);
+        .Where(item => item.isShopOffer && item.displayInShop && item.priceString != null);
 
     public IEnumerable<HardCurrencyShopItem> BestOffers => Offers.OrderByDescending(item => item.percentFree);
 
@@ -24,7 +24,7 @@ sealed class ShopConfig
     {
         var config = new ShopConfig { shopSections = [.. categories.Select(category => category.category)] };
         foreach (var package in categories.SelectMany(category => category.shopPackages))
-            foreach (var purchasable in package.purchasables)
+            foreach (var purchasable in package.purchasables.Where(one => one.shopGoods.Count > 0))
                 if (purchasable.billing?.currency == HardCurrencyShopItem.Currency || prices.ContainsKey(purchasable.productId))
                     config.hardCurrencyShopItems.Add(
                         HardCurrencyShopItem.From(purchasable, package, prices.GetValueOrDefault(purchasable.productId)));

@@ -29,6 +29,10 @@ public class CatalogueTests
     }
 
     [Fact]
+    public void Nothing_is_not_for_sale() =>
+        Assert.Empty(Read(new() { productId = "priced" }, new() { productId = "empty", billing = new("gems", 5) }).Items);
+
+    [Fact]
     public void Whoever_looks_for_a_thing_finds_it_on_its_own_and_not_in_a_bundle()
     {
         var config = Read(Product("bundle", "gems", 60, "chips=5 xp_boost=5", ("displayInShop", "true")),
