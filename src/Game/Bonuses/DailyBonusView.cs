@@ -47,6 +47,8 @@ sealed class DailyBonusView
         mix = canvas.AddButton("dailyBonus.mix").Size(260, 66).At(Corner.Bottom, 0, 44);
         mix.OnClick(() => mix.Hidden());
         collect = canvas.AddButton("dailyBonus.collect").Size(260, 66).At(Corner.Bottom, 0, 44).Hidden();
+        // A fourth line of cards would cover them.
+        mix.Object.Lift = collect.Object.Lift = 400;
         var close = canvas.AddIconButton("Close").Size(46, 46).At(Corner.TopRight, -16, -20);
         close.Object.Lift = 500;
         Left = close.Clicked;

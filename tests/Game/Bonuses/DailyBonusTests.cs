@@ -84,6 +84,16 @@ public sealed class DailyBonusTests : IDisposable
     }
 
     [Fact]
+    public void Many_cards_do_not_cover_the_buttons()
+    {
+        Open("300", [.. Enumerable.Repeat(300L, 10)]);
+        game.Test.Tap("dailyBonus.mix").Play(3);
+        game.Test.TapAt(Card(9).WorldBounds.Center).Play(0.1);
+        backend.Answer(Grant, Granted);
+        game.Test.Play(2).Tap("dailyBonus.collect").PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home);
+    }
+
+    [Fact]
     public void What_features_add_to_the_bonus_is_added_up()
     {
         Open([new() { featureName = "DEFAULT", name = "chips", total = 1300 },
