@@ -20,6 +20,8 @@ public sealed class TroubleTests : IDisposable
     [InlineData("""{ "missions": { "every": 0 } }""", "missions.every")]
     [InlineData("""{ "leagues": { "days": -7 } }""", "leagues.days")]
     [InlineData("""{ "clubs": { "season": { "days": 0 } } }""", "clubs.season.days")]
+    [InlineData("""{ "dailyBonus": { "days": [] } }""", "dailyBonus.days")]
+    [InlineData("""{ "dailyBonus": { "days": [{ "tier": 0, "item": "chips", "cards": [] }] } }""", "dailyBonus.days.cards")]
     public async Task A_setting_that_is_missing_or_impossible_is_named_at_the_start(string changed, string name)
     {
         var settings = Path.Combine(options.DataFolder!, "settings.json");

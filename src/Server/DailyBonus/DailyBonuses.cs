@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Server;
 
 partial record Settings
@@ -12,7 +14,11 @@ partial record Settings
 /// </param>
 /// <param name="Subscription">The subscription feature that doubles the bonus.</param>
 /// <param name="Days">After the last one, the first comes again.</param>
-sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days);
+sealed record DailyBonusSettings(bool FromFirstDay, string Subscription, BonusDay[] Days) : IJsonOnDeserialized
+{
+    void IJsonOnDeserialized.OnDeserialized() =>
+        Settings.CheckLength("The number of dailyBonus.days.cards", Days.Select(day => day.Cards.Length).DefaultIfEmpty().Min());
+}
 
 /// <param name="Tier">How grand the day looks in the client, from 0 to 2.</param>
 /// <param name="Cards">The amounts on the day's cards. The player gets one of them.</param>
