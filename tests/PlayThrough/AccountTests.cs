@@ -17,6 +17,10 @@ public sealed class AccountTests
         evening.Happen(new RequestThirdPartyVLConnectAction(ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.Settings)),
         password, name);
 
+    /// <summary>Links an account that no other player has.</summary>
+    static Evening Link(Evening evening) =>
+        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+
     /// <summary>Signs in where the game asks for an account.</summary>
     internal static Evening FillIn(Evening evening, string password = "open sesame", string name = "Ada")
     {
@@ -44,7 +48,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         evening.Backstage.SetBalance("chips", 777_777);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         Assert.Equal((first, ThirdPartyConnectFlags.Facebook), (Player(evening), evening.State.thirdPartyConnections));
 
         // "No" leaves everything as it is, even after the next start.
@@ -71,7 +75,7 @@ public sealed class AccountTests
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         // Accounts that were linked long ago had no pictures yet.
         evening.Change((_, player) => player.Items.Remove("avatar_facebook"));
         TakeAnotherDevice(evening);
@@ -118,7 +122,7 @@ public sealed class AccountTests
     {
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         var account = evening.Game!.Resolve<FacebookService>();
         Assert.Equal("another account", Ask("user_birthday", "Bob"));
         Assert.False(account.HasPermissions(["user_birthday"]));
@@ -192,7 +196,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         TakeAnotherDevice(evening);
         foreach (var waitsAgain in new[] { false, true })
         {
@@ -214,7 +218,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         var second = Player(TakeAnotherDevice(evening));
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
@@ -231,7 +235,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         var first = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         TakeAnotherDevice(evening);
         SignIn(evening).UntilShown("You’ve played before").Pass(0.5);
         evening.Wire.Trouble = ("/auth/v1", Timeout.InfiniteTimeSpan);
@@ -250,7 +254,7 @@ public sealed class AccountTests
         evening.Start().Until(() => evening.IsHome);
         var others = Player(evening);
         TakeAnotherDevice(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         TakeAnotherDevice(evening);
         var device = evening.Game!.Resolve<ClientId>().Value;
         if (switchesToo)
@@ -273,7 +277,7 @@ public sealed class AccountTests
         await using var evening = await Open();
         evening.Start().Until(() => evening.IsHome);
         var player = Player(evening);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome)
+        Link(evening)
             .Change((world, deleted) => world.Players.Delete(deleted));
         foreach (var restarts in new[] { false, true })
         {
@@ -309,7 +313,7 @@ public sealed class AccountTests
             Settings = """ "accounts": { "features": ["FacebookLogin"] } """,
         }.OpenServer();
         evening.Start().Until(() => evening.IsHome);
-        SignIn(evening).UntilShown("All linked").Press("Continue").Until(() => evening.IsHome);
+        Link(evening);
         OpenTable();
         TakeAnotherDevice(evening);
         OpenTable();

@@ -44,8 +44,7 @@ public sealed class FriendTests
     public async Task A_present_for_a_friend_is_not_offered_again_while_its_answer_is_missing()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("gems", 9), new("gems", 7)]);
-        evening.Start().UntilShown("Your friend is here").Pass(1);
+        GetPresents(evening, new("gems", 9), new("gems", 7));
         evening.Wire.Trouble = ("collectReferralReward", null);
         evening.Press("Collect").UntilShown("59").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 16);
         Assert.False(ComeHome(evening).Shows("Your friend is here"));
@@ -58,8 +57,7 @@ public sealed class FriendTests
     public async Task A_present_for_a_friend_waits_while_a_late_box_opens_and_may_have_been_collected_elsewhere()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("box_common", 1), new("gems", 7)]);
-        evening.Start().UntilShown("Your friend is here").Pass(1);
+        GetPresents(evening, new("box_common", 1), new("gems", 7));
         evening.Wire.Trouble = ("openSuitcase", null);
         evening.Press("Collect").Until(() => evening.IsHome && !evening.Shows("Your friend is here"), 20);
         Assert.True(ComeHome(evening).Shows("Your friend is here"));
@@ -76,11 +74,17 @@ public sealed class FriendTests
     public async Task A_box_for_a_friend_does_not_open_where_a_link_has_led_meanwhile()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [new("box_common", 1)]);
-        evening.Start().UntilShown("Your friend is here").Pass(1);
+        GetPresents(evening, new Server.Goods("box_common", 1));
         evening.Wire.Trouble = ("collectReferralReward", TimeSpan.FromSeconds(5));
         evening.Press("Collect").Pass(1).Happen(new GotoInventoryDeeplinkAction(null)).UntilShown("Card backs").Pass(10);
         Assert.False(evening.Shows("Tap to open"));
+    }
+
+    /// <summary>Friends have followed the player's link, and each of them brings a present.</summary>
+    static void GetPresents(Evening evening, params Server.Goods[] presents)
+    {
+        evening.Start().UntilShown("Play").Change((_, player) => player.FriendRewards = [.. presents]);
+        evening.Start().UntilShown("Your friend is here").Pass(1);
     }
 
     static Evening ComeHome(Evening evening) =>

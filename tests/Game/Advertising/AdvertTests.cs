@@ -66,6 +66,15 @@ public sealed class AdvertTests : IDisposable
 
     ActivityBonus Bonus(string type, long wait = 0) => new() { type = type, interactable = true, nextClaimingTs = Now + wait };
 
+    /// <summary>There is such a booster, but the player has none.</summary>
+    void Know(string booster, string type) => game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new()
+    {
+        inventoryCategories = [new() { category = type, items = [new() { name = booster, type = type }] }]
+    }), null);
+
+    static SoftCurrencyShopItem Sell(string booster) =>
+        new() { externalId = booster, shopGoods = [new() { itemName = booster, amount = 1 }], price = 5 };
+
     void Start(string type)
     {
         game.Enqueue(new StartRewardedVideoAction(type, "here"));
@@ -167,13 +176,9 @@ public sealed class AdvertTests : IDisposable
     [Fact]
     public void A_booster_can_still_be_bought_when_its_video_fails()
     {
-        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new()
-        {
-            inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost" }] }]
-        }), null);
+        Know("xp_boost", "xpBoost");
         game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
-        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(
-            new() { shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 }));
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(Sell("xp_boost")));
         game.Test.Play(1).Tap("boosterForRV.popup.watch").Play(1);
         network.Showing!.SetException(new AdvertException("no"));
         game.Test.Play(1);
@@ -203,16 +208,12 @@ public sealed class AdvertTests : IDisposable
     [Fact]
     public void A_late_bonus_closes_no_popup_about_another_booster()
     {
-        game.Game.Resolve<InventoryService>().Initialize(UserInventory.From(new()
-        {
-            inventoryCategories = [new() { category = "trophyBoost", items = [new() { name = "trophy_boost", type = "trophyBoost" }] }]
-        }), null);
+        Know("trophy_boost", "trophyBoost");
         game.Game.Resolve<ActivityBonusService>().SetBonusData([Bonus("xpBoostForVideo")]);
         Start("xpBoostForVideo");
         network.Showing!.SetResult(true);
         game.Test.Play(17);
-        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(
-            new() { shopGoods = [new() { itemName = "trophy_boost", amount = 1 }], price = 5 }));
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(Sell("trophy_boost")));
         game.Test.Play(1);
         Grant("""{"changeAmount": 1, "item": {"name": "xp_boost", "amount": 1}}""");
         game.Test.Play(1);
@@ -223,7 +224,7 @@ public sealed class AdvertTests : IDisposable
     public void A_booster_that_is_bought_late_is_not_sold_a_second_time()
     {
         game.Assume(state => state with { hardCurrencyBalance = 10 });
-        var booster = new SoftCurrencyShopItem { externalId = "xp", shopGoods = [new() { itemName = "xp_boost", amount = 1 }], price = 5 };
+        var booster = Sell("xp_boost");
         game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(booster));
         game.Test.Play(1);
         game.Enqueue(new BuyBoosterAction(booster));
