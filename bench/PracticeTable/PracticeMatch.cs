@@ -19,10 +19,12 @@ sealed class PracticeMatch
     readonly List<Card> hand = [], opponent = [], stock = [], pile = [];
     readonly int[] scores = [61, 48];
     TaskCompletionSource<bool>? draw;
-    TaskCompletionSource<(Card? Thrown, bool Knocks)>? discard;
     Card? taken;
     StagedEnd? staged;
     int rounds;
+
+    /// <summary>The card that the player throws away, or null if they knock.</summary>
+    TaskCompletionSource<Card?>? discard;
 
     public PracticeMatch(GameView view, Stage stage, Random random)
     {
@@ -54,12 +56,12 @@ sealed class PracticeMatch
         view.onDiscardPlayerHandCard.AddListener(card =>
         {
             Close();
-            discard?.TrySetResult((card, false));
+            discard?.TrySetResult(card);
         });
         view.onKnockButtonClicked.AddListener(() =>
         {
             Close();
-            discard?.TrySetResult((Sorted(hand, taken).Discard is { } card ? FromRules(card) : null, true));
+            discard?.TrySetResult(null);
         });
         foreach (var start in new[] { view.onDiscardCardStartsDragging, view.onPlayerCardStartsDragging, view.onPlayerCardGotSelected })
             start.AddListener(view.StopAllReminders);
@@ -219,18 +221,18 @@ sealed class PracticeMatch
         Discards = [.. hand.Where(held => fromStock || held != card)];
         Moves++;
 
-        var (thrown, knocks) = await discard.Task;
+        var thrown = await discard.Task;
         await Wait(Latency * random.NextSingle());
         Discards = [];
-        if (knocks)
+        if (thrown == null)
         {
-            await Knock(Player.LocalPlayer, thrown);
+            await Knock(Player.LocalPlayer, taken);
             return true;
         }
-        hand.Remove(thrown!);
-        pile.Add(thrown!);
+        hand.Remove(thrown);
+        pile.Add(thrown);
         view.DeactivatePlayerHand();
-        view.DiscardPlayersCard(thrown!, Sort());
+        view.DiscardPlayersCard(thrown, Sort());
         view.ActivateOpponentsHand();
         Moves++;
         return false;
@@ -257,15 +259,15 @@ sealed class PracticeMatch
 
         await Wait(ThinkingTime);
         var sorted = Sorted(opponent, takesOpen ? open : null);
-        Card? thrown = sorted.Discard is { } card ? FromRules(card) : null;
         if (sorted.EndingWithin(KnockLimit) != Rules.Ending.None)
         {
-            await Knock(Player.Opponent, thrown);
+            await Knock(Player.Opponent, takesOpen ? open : null);
             return true;
         }
-        opponent.Remove(thrown!);
-        pile.Add(thrown!);
-        view.OnOpponentDiscardsCard(thrown!);
+        var thrown = FromRules(sorted.Discard!.Value);
+        opponent.Remove(thrown);
+        pile.Add(thrown);
+        view.OnOpponentDiscardsCard(thrown);
         Moves++;
         return false;
     }
@@ -284,17 +286,15 @@ sealed class PracticeMatch
             view.MoveStockCardToOpponentsHand();
         }
         await AllIsShown();
-        var cards = end.Knocker == Player.LocalPlayer ? hand : opponent;
-        await Knock(end.Knocker, Sorted(cards).Discard is { } thrown ? FromRules(thrown) : null);
+        await Knock(end.Knocker);
     }
 
     /// <summary>Ends the round, and begins a new match once a player has reached the target score.</summary>
-    async Task Knock(Player knocker, Card? thrown)
+    async Task Knock(Player knocker, Card? taken = null)
     {
         var (cards, other) = knocker == Player.LocalPlayer ? (hand, opponent) : (opponent, hand);
-        if (thrown != null && Sorted(cards).Deadwood.Count > 0) cards.Remove(thrown);
         var data = KnockData.From(
-            Referee.Judge([.. cards.Select(ToRules)], [.. other.Select(ToRules)], knocker, thrown, scores, Worth),
+            Referee.Judge(Sorted(cards, taken, laysOpen: true), other.Select(ToRules), knocker, scores, Worth),
             localPlayerIndex: 0, scores[0], scores[1], Worth);
         scores[data.winner == Player.LocalPlayer ? 0 : 1] = data.winnerGameScore;
         LastEnd = data;
@@ -324,8 +324,8 @@ sealed class PracticeMatch
         return ToHand(sorted);
     }
 
-    static Rules.Arrangement Sorted(IEnumerable<Card> cards, Card? taken = null) =>
-        Rules.Arrangement.Of(cards.Select(ToRules), taken == null ? null : ToRules(taken));
+    static Rules.Arrangement Sorted(IEnumerable<Card> cards, Card? taken = null, bool laysOpen = false) =>
+        Rules.Arrangement.Of(cards.Select(ToRules), taken == null ? null : ToRules(taken), laysOpen);
 
     static SortedHand ToHand(Rules.Arrangement sorted) =>
         new([.. sorted.Deadwood.Select(FromRules)], [.. sorted.Melds.Select(meld => (List<Card>)[.. meld.Cards.Select(FromRules)])]);

@@ -1,10 +1,10 @@
 namespace GinRummy.Server;
 
 /// <summary>How a round has ended.</summary>
-enum RoundResult { Knock, Gin, BigGin, Undercut }
+public enum RoundResult { Knock, Gin, BigGin, Undercut }
 
 /// <summary>The end of a round: both hands are laid open, and the other player lays off cards on the knocker's melds.</summary>
-sealed class Showdown
+public sealed class Showdown
 {
     public RoundResult Result { get; }
 
