@@ -58,8 +58,7 @@ sealed class BackendSelectionView
             return;
         }
         foreach (var button in worlds.All<Button>()) button.Interactable = false;
-        events.Enqueue(new ConfigSelectedAction(
-            world, address.Text.Trim(), restore.GetValue() == 1, block.GetValue() == 1, skip.GetValue() == 1));
+        events.Enqueue(new ConfigSelectedAction(world, address.Text.Trim(), restore.IsOn, block.IsOn, skip.IsOn));
     }
 }
 

@@ -57,7 +57,7 @@ sealed class CreateClubView
     public int LeastNameLength { get; }
 
     /// <summary>Leading and trailing spaces don't count.</summary>
-    ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.GetValue() == 0 ? ClubType.Public : ClubType.Private,
+    ClubDraft Draft => new(Name.Text.Trim(), Description.Text.Trim(), isPrivate.IsOn ? ClubType.Private : ClubType.Public,
         language.GetSelectedText(), new());
 
     public void Show(ClubDraft club, ClubsEmblemDTO? sign)

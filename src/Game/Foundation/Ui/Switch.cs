@@ -5,26 +5,26 @@ sealed class Switch : Slider
 {
     const float MoveTime = 0.12f;
 
-    bool isOn;
-
     /// <summary>Raised when the player has flipped the switch.</summary>
     public Signal<bool> onStateChange { get; } = new();
 
+    public bool IsOn { get; private set; }
+
     protected override float Inset => 0;
 
-    /// <summary>1 when it is on.</summary>
+    /// <summary>Where the knob is: on its way, it is between 0 and 1.</summary>
     public float GetValue() => Value;
 
     /// <summary>Shows a state at once. Doesn't raise <see cref="onStateChange"/>.</summary>
     public Switch SetActive(bool active)
     {
         this.StopTweens();
-        isOn = active;
+        IsOn = active;
         Value = active ? 1 : 0;
         return this;
     }
 
-    protected override void Tap(float at) => Turn(!isOn);
+    protected override void Tap(float at) => Turn(!IsOn);
 
     protected override void LetGo() => Turn(Value > 0.5f);
 
@@ -32,8 +32,8 @@ sealed class Switch : Slider
     {
         this.StopTweens();
         Stage.Tweens.Value(Value, on ? 1 : 0, MoveTime, value => Value = value, this);
-        if (isOn == on) return;
-        isOn = on;
+        if (IsOn == on) return;
+        IsOn = on;
         this.PlaySound("toggle");
         onStateChange.Invoke(on);
     }
