@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>The game's one place to wait on the clock: for a moment, or with a countdown.</summary>
+/// <summary>Does something later, unless it is stopped before. Code that just waits awaits <see cref="Stage.Delay"/> instead.</summary>
 sealed class TimerService(IEventStreamDispatcher events, IRoutineRunner routines, DateTimeProvider clock, Lazy<LocalizationService> texts)
 {
     /// <summary>Enqueues an action after some seconds of real time. Even with 0 seconds, this happens in a later frame.</summary>
