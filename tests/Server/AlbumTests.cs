@@ -174,7 +174,7 @@ public sealed class AlbumTests : IAsyncDisposable
                 for (var pack = 0; pack < packsADay; pack++)
                     foreach (var card in world.Albums.Draw(album, world.Settings.Albums.Packs["pack_express"]))
                         Server.Albums.Collect(album, card);
-                album.Card.CollectUntil -= World.Day;
+                album.Progress.CollectUntil -= World.Day;
             }
         });
         Assert.InRange(day, 20, 27);

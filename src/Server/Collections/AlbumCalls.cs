@@ -16,7 +16,7 @@ partial class Mutation
         if (entrant == null || match!.Packs.Contains(player.Id) || player.HasPackInAdvance
             || world.Albums.Of(player) is not { IsFull: false } album || world.Albums.PacksAt(table, player) is not [_, ..] packs)
             return Nothing("NO_PACK_GRANTED");
-        if (world.Now >= album.Card.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
+        if (world.Now >= album.Progress.CollectUntil) return Nothing("NO_PACK_GRANTED_EXPIRE_PHASE");
         match.Packs.Add(player.Id);
         var pack = packs is [var only] ? only : packs[world.Random.Next(packs.Length)];
         // The pack is given when the cards are dealt. Until then the match may be called off.
@@ -119,7 +119,7 @@ partial class Mutation
         if (!album.HasChoice) return new { Status = NotAllowed };
         var route = Enumerable.Range(1, album.Album.Routes.Length).FirstOrDefault(route => album.IdOf(route) == shortAlbumId);
         if (route == 0) return new { Status = "ERROR_SHORT_ALBUM_ID_NOT_FOUND" };
-        album.Card.Route = route;
+        album.Progress.Route = route;
         return new { Status = Success };
     }
 
@@ -128,9 +128,9 @@ partial class Mutation
     public object GrantCollectionsInitialInventoryItems()
     {
         var (player, world) = (visit.Player, visit.World);
-        if (world.Albums.Of(player) is not { Card.HasFirstPacks: false } album)
+        if (world.Albums.Of(player) is not { Progress.HasFirstPacks: false } album)
             return new { Status = NotAllowed, GrantedItems = Array.Empty<GoodsUpdate>() };
-        album.Card.HasFirstPacks = true;
+        album.Progress.HasFirstPacks = true;
         return new
         {
             Status = Success,

@@ -14,17 +14,17 @@ sealed class AlbumPages(Visit visit) : Questionable
     AlbumSettings Settings => world.Settings.Albums;
 
     public IEnumerable<object> PreviousAlbumOverviewList =>
-        player.PastAlbums.Where(card => card.Id < player.Album?.Id).Select(card => Overview(new(Settings, card)));
+        player.PastAlbums.Where(past => past.Id < player.Album?.Id).Select(past => Overview(new(Settings, past)));
     public object? CurrentAlbumOverview => world.Albums.Of(player) is { } album ? Overview(album) : null;
     public object? CurrentAlbum => world.Albums.Of(player) is { } album ? Page(album) : null;
 
     [Asked]
     public object? PreviousAlbum(int albumId) =>
-        player.PastAlbums.Find(card => card.Id == albumId) is { } card ? Page(new(Settings, card)) : null;
+        player.PastAlbums.Find(past => past.Id == albumId) is { } album ? Page(new(Settings, album)) : null;
 
     public static object Overview(OpenAlbum album) => new
     {
-        AlbumId = album.Card.Id,
+        AlbumId = album.Progress.Id,
         ClientProperties = Properties(album.Name, album.Album.Image),
         ItemsMaxCount = album.Size,
         ItemsOwnedCount = album.FoundCount,
@@ -32,12 +32,12 @@ sealed class AlbumPages(Visit visit) : Questionable
 
     object Page(OpenAlbum album) => new
     {
-        album.Card.Id,
+        album.Progress.Id,
         ShortAlbumId = album.RouteId,
         ClientProperties = Properties(album.Name, album.Album.Image),
-        EndTs = world.AtMost(album.Card.CollectUntil, TimeSpan.FromDays(Settings.Collect)),
-        ExpireTs = world.AtMost(album.Card.ExpireTs, TimeSpan.FromDays(Settings.Days)),
-        InitialInventoryItemsAvailable = !album.Card.HasFirstPacks,
+        EndTs = world.AtMost(album.Progress.CollectUntil, TimeSpan.FromDays(Settings.Collect)),
+        ExpireTs = world.AtMost(album.Progress.ExpireTs, TimeSpan.FromDays(Settings.Days)),
+        InitialInventoryItemsAvailable = !album.Progress.HasFirstPacks,
         CollectionList = album.All.Select(entry => Of(album, entry.Id, entry.Collection)),
         PackInfo = new
         {
@@ -53,7 +53,7 @@ sealed class AlbumPages(Visit visit) : Questionable
         {
             AlbumRewards = Goods.Of(album.Prize),
             AllRewards = Goods.Of(album.Prize),
-            CollectedRewards = album.Card.IsPaid ? Goods.Of(album.Prize) : []
+            CollectedRewards = album.Progress.IsPaid ? Goods.Of(album.Prize) : []
         },
         ShortAlbumChoiceInfo = new
         {
@@ -84,21 +84,22 @@ sealed class AlbumPages(Visit visit) : Questionable
 
     object Of(OpenAlbum album, int id, Collection collection)
     {
-        var missing = collection.Items.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
+        var (found, news) = (album.Progress.Found, album.Progress.New);
+        var missing = collection.Items.Where(item => !found.Contains(item.Key)).ToArray();
         return new
         {
             CollectionId = id,
             Enabled = album.IsOn(id),
             ClientProperties = Properties(collection.Name, collection.Image),
             CompletableWithJokers = missing.Length > 0 && CanFill([.. missing.Select(item => item.Value)]),
-            HasNewItems = collection.Items.Keys.Any(album.Card.New.Contains),
+            HasNewItems = collection.Items.Keys.Any(news.Contains),
             ItemsMaxCount = collection.Items.Count,
             ItemsOwnedCount = collection.Items.Count - missing.Length,
             Items = collection.Items.Keys.Select(item =>
-                Item(album, item, album.Card.New.Contains(item) ? "OWNED_NEW" : album.Card.Found.Contains(item) ? "OWNED" : "NOT_OWNED")),
+                Item(album, item, news.Contains(item) ? "OWNED_NEW" : found.Contains(item) ? "OWNED" : "NOT_OWNED")),
             RewardInfo = new
             {
-                Status = album.Card.Paid.Contains(id) ? "COLLECTED" : "OPEN",
+                Status = album.Progress.Paid.Contains(id) ? "COLLECTED" : "OPEN",
                 RewardsForCompletion = Goods.Of(collection.Rewards)
             },
         };

@@ -30,15 +30,15 @@ sealed record AlbumSettings(
     public static string MakeLucky(string pack) => pack + Lucky;
 
     /// <summary>Updates the names of cards that were renamed after the player found them, so that the player keeps them.</summary>
-    public AlbumCard Rename(AlbumCard card)
+    public AlbumProgress Rename(AlbumProgress progress)
     {
         foreach (var (old, name) in Renamed)
-            foreach (var items in new[] { card.Found, card.New })
+            foreach (var items in new[] { progress.Found, progress.New })
                 if (items.Remove(old)) items.Add(name);
-        return card;
+        return progress;
     }
 
-    public Album Of(AlbumCard card) => List[(card.Id - 1) % List.Length];
+    public Album Of(AlbumProgress progress) => List[(progress.Id - 1) % List.Length];
 }
 
 /// <param name="Prize">For completing all collections.</param>

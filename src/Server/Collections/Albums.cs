@@ -68,7 +68,7 @@ sealed class Albums(World world) : Feature
         }
     }
 
-    public OpenAlbum? Of(Player player) => player.Album is { } card && world.Now < card.ExpireTs ? new(Settings, card) : null;
+    public OpenAlbum? Of(Player player) => player.Album is { } album && world.Now < album.ExpireTs ? new(Settings, album) : null;
 
     /// <summary>The packs that a player can win at a table. A match brings one of them.</summary>
     public string[] PacksAt(string table, Player player)
@@ -89,8 +89,8 @@ sealed class Albums(World world) : Feature
         while (drawn.Count < pack.Cards && left.Count > 0)
         {
             // Some packs are guaranteed to have new cards. If the first ones weren't new, the last ones are.
-            var missing = left.Where(item => !album.Card.Found.Contains(item.Key)).ToArray();
-            var owed = pack.New - drawn.Count(item => !album.Card.Found.Contains(item.Key));
+            var missing = left.Where(item => !album.Progress.Found.Contains(item.Key)).ToArray();
+            var owed = pack.New - drawn.Count(item => !album.Progress.Found.Contains(item.Key));
             var choice = owed >= pack.Cards - drawn.Count && missing.Length > 0 ? missing : Balance([.. left], missing, LeadOf(album));
             var card = DrawOne(choice, pack.Chances);
             left.Remove(card.Key);
@@ -105,7 +105,7 @@ sealed class Albums(World world) : Feature
         // Even a steady player finds many cards at first, and waits a long time for the last ones. The album counts as a little older than
         // it is: otherwise whoever has four cards would already be ahead on the first evening.
         const double Curve = 0.3, HeadStart = 0.02;
-        var past = 1 - (album.Card.CollectUntil - world.Now) / (Settings.Collect * World.Day);
+        var past = 1 - (album.Progress.CollectUntil - world.Now) / (Settings.Collect * World.Day);
         return (double)album.FoundCount / album.Size - Math.Pow((Math.Clamp(past, 0, 1) + HeadStart) / (1 + HeadStart), Curve);
     }
 
@@ -131,16 +131,16 @@ sealed class Albums(World world) : Feature
     }
 
     /// <summary>Puts a card into the player's album. False: it was there already.</summary>
-    public static bool Collect(OpenAlbum album, string item) => album.Card.Found.Add(item) && album.Card.New.Add(item);
+    public static bool Collect(OpenAlbum album, string item) => album.Progress.Found.Add(item) && album.Progress.New.Add(item);
 
     /// <summary>Rewards each collection that is now complete, and the album after the last one, each only once.</summary>
     public object Finish(Player player, OpenAlbum album)
     {
-        var finished = album.Running.Where(entry => album.IsComplete(entry.Collection) && album.Card.Paid.Add(entry.Id)).ToArray();
+        var finished = album.Running.Where(entry => album.IsComplete(entry.Collection) && album.Progress.Paid.Add(entry.Id)).ToArray();
         var isFirst = finished.Length > 0 && !player.HasCompletedCollection;
         player.HasCompletedCollection |= isFirst;
-        var isFull = album.IsFull && !album.Card.IsPaid;
-        album.Card.IsPaid |= isFull;
+        var isFull = album.IsFull && !album.Progress.IsPaid;
+        album.Progress.IsPaid |= isFull;
         return new
         {
             CollectionInAlbumFinishedInfoList = finished.Select(entry => new
@@ -166,7 +166,7 @@ sealed class Albums(World world) : Feature
         var album = new OpenAlbum(Settings, new() { Id = 1 });
         // Common cards are found first.
         var items = album.Running.SelectMany(entry => entry.Collection.Items).OrderBy(item => item.Value).Select(item => item.Key);
-        album.Card.Found.UnionWith(
+        album.Progress.Found.UnionWith(
             items.Take((int)(album.Size * Share * Math.Sqrt(age) * (0.5 + world.Computers.SettingsOf(player).Skill / 2))));
         return album;
     }

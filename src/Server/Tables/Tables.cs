@@ -117,7 +117,7 @@ partial class Me
             LeagueEventTable = table == Settings.Leagues.Table?.Stake,
             ExpireTs = table == Settings.Leagues.Table?.Stake ? LeagueTableEnd : 0,
             PossibleCollectionPacks =
-                visit.World.Albums.Of(visit.Player) is { IsFull: false } album && visit.World.Now < album.Card.CollectUntil
+                visit.World.Albums.Of(visit.Player) is { IsFull: false } album && visit.World.Now < album.Progress.CollectUntil
                     ? visit.World.Albums.PacksAt(table.Id, visit.Player) : [],
             CollectionSpecialModifier = visit.World.Albums.Of(visit.Player) != null && visit.World.Albums.IsLucky(table.Id, visit.Player)
                 ? "lucky" : null,

@@ -1,7 +1,7 @@
 namespace GinRummy.Server;
 
 /// <summary>How far a player has come with an album.</summary>
-sealed class AlbumCard
+sealed class AlbumProgress
 {
     /// <summary>The player's first album is 1.</summary>
     public int Id { get; set; }
@@ -27,10 +27,10 @@ sealed class AlbumCard
 partial class Player
 {
     /// <summary>Null until the player's level opens the albums.</summary>
-    public AlbumCard? Album { get; set; }
+    public AlbumProgress? Album { get; set; }
 
     /// <summary>The latest comes first. If the machine's clock was ahead, albums that are still to come may be among them.</summary>
-    public List<AlbumCard> PastAlbums { get; set; } = [];
+    public List<AlbumProgress> PastAlbums { get; set; } = [];
 
     public bool HasCompletedCollection { get; set; }
 
@@ -51,28 +51,28 @@ partial class Player
 }
 
 /// <summary>A player's album: what they have found, together with what the settings say there is to find.</summary>
-sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
+sealed class OpenAlbum(AlbumSettings settings, AlbumProgress progress)
 {
     /// <summary>More than any album has routes, so that an album's id and a route's number can be combined into one id.</summary>
     const int Routes = 100;
 
-    public AlbumCard Card { get; } = settings.Rename(card);
-    public Album Album { get; } = settings.Of(card);
+    public AlbumProgress Progress { get; } = settings.Rename(progress);
+    public Album Album { get; } = settings.Of(progress);
 
     /// <summary>An album that the player has had before has a number after its name.</summary>
-    public string Name => IsFirstTime ? Album.Name : $"{Album.Name} {(card.Id - 1) / settings.List.Length + 1}";
+    public string Name => IsFirstTime ? Album.Name : $"{Album.Name} {(progress.Id - 1) / settings.List.Length + 1}";
 
-    bool IsFirstTime => card.Id <= settings.List.Length;
+    bool IsFirstTime => progress.Id <= settings.List.Length;
 
     /// <summary>Null for the whole album, also if the settings no longer have the route.</summary>
-    Route? Route => card.Route == 0 ? null : Album.Routes.ElementAtOrDefault(card.Route - 1);
+    Route? Route => progress.Route == 0 ? null : Album.Routes.ElementAtOrDefault(progress.Route - 1);
 
-    public bool HasChoice => card.Route == 0 && !IsFirstTime && Album.Routes.Length > 0;
+    public bool HasChoice => progress.Route == 0 && !IsFirstTime && Album.Routes.Length > 0;
 
     /// <summary>For the client a route is an album of its own.</summary>
-    public int? RouteId => card.Route == 0 ? null : IdOf(card.Route);
+    public int? RouteId => progress.Route == 0 ? null : IdOf(progress.Route);
 
-    public int IdOf(int route) => card.Id * Routes + route;
+    public int IdOf(int route) => progress.Id * Routes + route;
 
     public Dictionary<string, long> Prize => Route?.Prize ?? Album.Prize;
 
@@ -83,10 +83,10 @@ sealed class OpenAlbum(AlbumSettings settings, AlbumCard card)
 
     public IEnumerable<(int Id, Collection Collection)> Running => All.Where(entry => IsOn(entry.Id));
 
-    public bool IsComplete(Collection collection) => collection.Items.Keys.All(card.Found.Contains);
+    public bool IsComplete(Collection collection) => collection.Items.Keys.All(progress.Found.Contains);
 
     public int Size => Running.Sum(entry => entry.Collection.Items.Count);
-    public int FoundCount => Running.Sum(entry => entry.Collection.Items.Keys.Count(card.Found.Contains));
+    public int FoundCount => Running.Sum(entry => entry.Collection.Items.Keys.Count(progress.Found.Contains));
     public bool IsFull => FoundCount == Size;
 
     public int CollectionOf(string item) => All.FirstOrDefault(entry => entry.Collection.Items.ContainsKey(item)).Id;
