@@ -9,7 +9,8 @@ static class ExperienceInstaller
         .Add<UserDataReadyAction, ExperienceReducer, ShowExperienceCommand>()
         .AddCommand<UserDataReadyAction, TrackUnlockedFeaturesCommand>()
         .AddReducer<LobbyStartGameAction, ExperienceReducer>()
-        .Add<GameResultReadyAction, ExperienceReducer, ShowExperienceCommand>();
+        .Add<GameResultReadyAction, ExperienceReducer, ShowExperienceCommand>()
+        .AddCommand<GameResultReadyAction, ReloadAfterLevelUpCommand>();
 }
 
 sealed class ExperienceReducer : IReducer<UserDataReadyAction>, IReducer<LobbyStartGameAction>, IReducer<GameResultReadyAction>
@@ -57,6 +58,18 @@ sealed class ShowExperienceCommand(LocalizationService texts) : ICommand<Action>
         texts.SetLocaleData(LocaleDataKeys.PlayerXpLevel, state.currentUserXpData!.currentXpLevel);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlocked, state.booster!.isUnlocked);
         texts.SetLocaleData(LocaleDataKeys.BoosterUnlockLevel, state.booster.unlockLevel);
+    }
+}
+
+/// <summary>
+/// Reloads the player's document, because a new level opens features and offers. This doesn't wait for the player to see the result: they
+/// may leave the match or the result early, and have reached the level all the same.
+/// </summary>
+sealed class ReloadAfterLevelUpCommand(LoadUserDataProcess userData) : ICommand<GameResultReadyAction>
+{
+    public void Execute(AppState state, GameResultReadyAction action)
+    {
+        if (state.currentUserXpData?.currentXpLevel > state.previousUserXpData?.currentXpLevel) userData.Reload().Forget();
     }
 }
 

@@ -8,6 +8,5 @@ static class ResultInstaller
         bindings.Single<ResultProgress>();
         bindings.Single<WayToLeagues>();
         bindings.Screen<ResultScene>(SceneNames.Result);
-        bindings.Map(app => app.AddCommand<GameResultReadyAction, ReloadAfterLevelUpCommand>());
     }
 }

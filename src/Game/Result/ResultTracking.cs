@@ -99,15 +99,3 @@ sealed class TrackResultCommand(ITrackingService tracking, LeanplumService marke
         });
     }
 }
-
-/// <summary>
-/// Reloads the player's document, because a new level opens features and offers. This doesn't wait for the player to see the result: they
-/// may leave the match or the result early, and have reached the level all the same.
-/// </summary>
-sealed class ReloadAfterLevelUpCommand(LoadUserDataProcess userData) : ICommand<GameResultReadyAction>
-{
-    public void Execute(AppState state, GameResultReadyAction action)
-    {
-        if (state.currentUserXpData?.currentXpLevel > state.previousUserXpData?.currentXpLevel) userData.Reload().Forget();
-    }
-}
