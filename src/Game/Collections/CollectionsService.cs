@@ -43,7 +43,7 @@ sealed partial class CollectionsService(
     public void SetData(VelloranUserData data)
     {
         if (data.splittests is { } tests) jokersEnabled = tests.features.Any(flag => flag.name == JokersFlag);
-        unlockLevel = data.xp?.LevelOf(Feature) is { } level && data.xp.status?.level < level ? level : null;
+        unlockLevel = data.xp?.NeededLevel(Feature);
         SetAlbums(data.collections ?? new());
     }
 

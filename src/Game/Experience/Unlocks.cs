@@ -20,7 +20,7 @@ struct DoubleUpModel
 sealed record BoosterModel(bool isUnlocked, int unlockLevel, bool isInInbox)
 {
     public static BoosterModel ReadBoosterModel(XpData? xp, bool isInInbox) =>
-        xp?.LevelOf("booster") is { } level ? new(xp.status?.level >= level, level, isInInbox) : new(true, 0, isInInbox);
+        new(xp?.NeededLevel("booster") == null, xp?.LevelOf("booster") ?? 0, isInInbox);
 }
 
 /// <summary>The leagues.</summary>
@@ -31,7 +31,7 @@ struct LeagueXpModel
     public bool isLocked;
 
     public static LeagueXpModel ReadLeagueXpModel(XpData? xp) =>
-        xp?.LevelOf("leagues") is { } level ? new() { unlockLevel = level, isLocked = xp.status?.level < level } : default;
+        new() { unlockLevel = xp?.LevelOf("leagues") ?? 0, isLocked = xp?.NeededLevel("leagues") != null };
 }
 
 partial struct AppState
@@ -39,8 +39,4 @@ partial struct AppState
     public DoubleUpModel doubleUp;
     public BoosterModel? booster;
     public LeagueXpModel leaguesXp;
-
-    /// <summary>Whether the player has the level for a feature. Most need none.</summary>
-    public readonly bool IsOpen(string feature) =>
-        !(features?.Find(entry => entry.item == feature)?.level > currentUserXpData?.currentXpLevel);
 }

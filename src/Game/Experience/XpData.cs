@@ -9,6 +9,9 @@ sealed record XpData
 
     /// <summary>The level that opens a feature, or null if it is open already: only closed ones are listed.</summary>
     public int? LevelOf(string feature) => requirements?.features.Find(entry => entry.item == feature)?.level;
+
+    /// <summary>The level that the player has yet to reach for a feature, or null if they have it.</summary>
+    public int? NeededLevel(string feature) => LevelOf(feature) is { } level && status?.level < level ? level : null;
 }
 
 sealed record XpStatus

@@ -82,7 +82,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     public void Initialize(VelloranUserData user)
     {
-        unlockLevel = user.xp?.LevelOf("missions") is { } level && user.xp.status?.level < level ? level : 0;
+        unlockLevel = user.xp?.NeededLevel("missions") ?? 0;
         Take(user.missions ?? new(), user.quest);
     }
 

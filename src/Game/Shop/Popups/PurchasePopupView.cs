@@ -80,7 +80,7 @@ sealed class PurchasePopupView
             if (item.useName) AddGoods(panel, item.shopGoods);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
-        if (!state.IsOpen("booster") && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
+        if (state.booster?.isUnlocked == false && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
             panel.AddPlace(32).AddCountdown("shop.purchase.popup.countdown").Show(end).Finished.AddListener(Withdraw);
         AddPrice();
