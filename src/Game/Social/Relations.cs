@@ -154,9 +154,12 @@ sealed class ChangeRelationCommand(
             }
             catch (ResponseException) { }
             var outcome = answer(code);
-            // Whoever has gone on may be at a card table, where a popup would be in the way.
-            if (code == InvitationResultCode.InvitationBlocked && askedFrom?.IsLeft != true)
-                events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+            if (code == InvitationResultCode.InvitationBlocked)
+            {
+                // Whoever has gone on may be at a card table, where a popup would be in the way.
+                if (askedFrom?.IsLeft == true) toasts.Tell($"{AppError.BuddyInvitationLimit.Text}.body", Toast.LongSeconds);
+                else events.Enqueue(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+            }
             else if (outcome.BuddyStatus == null)
             {
                 toasts.Tell("friends.failed");

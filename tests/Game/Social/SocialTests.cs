@@ -224,7 +224,8 @@ public sealed class SocialTests : IDisposable
         game.Open(SceneNames.GetGameplayScene(1));
         backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "BLOCKED_INVITATION_SENT"} } }""");
         game.Test.Play(1);
-        Assert.Equal("That didn’t work. Try again in a moment.", game.Test.Find("Toast").All<Label>().Single().Text);
+        Assert.Equal("You’ve sent as many invitations as you can. Wait for some answers first.",
+            game.Test.Find("Toast").All<Label>().Single().Text);
         Assert.False(game.Popups.IsAnyVisible);
     }
 
