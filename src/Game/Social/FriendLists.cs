@@ -33,9 +33,12 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
     static readonly Query<LaterPageData> LaterPage =
         $$"""query ($offset:Int, $limit:Int) {me {buddies(offset:$offset, limit:$limit) { {{BuddyUserProfile.FriendFields}} } } }""";
 
+    /// <summary>How often the list was begun anew. A page that was asked for before that no longer follows what is on it.</summary>
+    int lists;
+
     public async Task Execute(int startIndex, int batchSize)
     {
-        var newFriends = inbox.GetNewFriends();
+        var (list, newFriends) = (lists, inbox.GetNewFriends());
         try
         {
             if (startIndex > 0)
@@ -49,6 +52,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus == BuddyStatusType.Friend));
             // Somebody may have ended the friendship since the message about it came.
             if (recent != null) inbox.ForgetNewFriends([.. newFriends.Except(recent.Select(friend => friend.userId))]);
+            lists++;
             Answer(new MixedFriendsResponseAction(
                 Page(me.filteredBuddies!, recent ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
@@ -59,7 +63,7 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 
         void Answer(Action action)
         {
-            if (!scene.IsLeft) screen.Enqueue(action);
+            if (!scene.IsLeft && (startIndex == 0 || list == lists)) screen.Enqueue(action);
         }
 
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)

@@ -92,13 +92,21 @@ public sealed class SocialTests : IDisposable
             AnswerPage(start, "ONLINE");
         }
         Assert.Equal(all[..60], Friends());
+        ScrollToEnd();
+        backend.Fail("{me {buddies(", status: 400);
+        game.Test.Play(0.2);
+        ScrollToEnd();
         // In the meantime a friend from each page has left, a new one has come, and the others have gone to bed.
         game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.2);
+        Press("Try again");
         game.Test.Play(0.2);
         var before = all;
         all = [.. all.Where(id => id is not ("105" or "125" or "145"))];
         backend.Answer("opponentHistory", Lists(Users(all[..20]), newFriends: """[{"userId": "099", "buddyStatus": "FRIEND"}]"""));
         game.Test.Play(0.2);
+        // The page that they were waiting for comes late, and no longer follows what is on the list.
+        AnswerPage(60, "ONLINE");
         Assert.Equal(["099", .. before[..60].Where(id => id != "105")], Friends());
         AnswerPage(20, "OFFLINE");
         AnswerPage(40, "OFFLINE");
@@ -106,7 +114,12 @@ public sealed class SocialTests : IDisposable
         Assert.All(
             Items.Where(item => item.Kind == SocialItemKind.Friend).Skip(21), item => Assert.Equal("OFFLINE", item.User.onlineStatus));
         // Friends that the player hadn't come to yet are still loaded when they do.
-        Assert.Equal(4, backend.Requests.Count(request => request.Contains("buddies(offset")));
+        Assert.Equal(6, backend.Requests.Count(request => request.Contains("buddies(offset")));
+        ScrollToEnd();
+        game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.2);
+        AnswerPage(60, "ONLINE");
+        Assert.Equal(["099", .. all], Friends());
 
         void AnswerPage(int start, string status)
         {
