@@ -7,7 +7,6 @@ static class InvitationsInstaller
     {
         bindings.Single<RetrieveReferralLinkProcess>();
         bindings.Single<InvitationPage>();
-        bindings.Single<StoreReview>();
         bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
         bindings.Screen<RatingPopup>(PopupNames.Rating);
         bindings.Link("open=referral", link => new InviteFriendsAction(asksFirst: link.isFromOutside));

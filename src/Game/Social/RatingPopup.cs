@@ -13,6 +13,8 @@ sealed class RatingPopup : PopupScreen<RatingView>
         .Add<CloseRatingFlowAction, RatingOverReducer, CloseRatingCommand>()
         .Add<RatingFlowCompleteAction, RatingOverReducer, CloseRatingCommand>()
         .AddCommand<BackButtonAction, CloseRatingCommand>();
+
+    protected override void Install(Bindings bindings) => bindings.Single<StoreReview>();
 }
 
 partial class PopupNames { public const string Rating = "Popup_RatingFlow"; }
@@ -217,23 +219,19 @@ sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, I
 }
 
 /// <summary>The store's own window for ratings. It doesn't exist on this system, so testers choose the outcome.</summary>
-sealed class StoreReview(Stage stage, Container game)
+sealed class StoreReview(SceneObject canvas)
 {
     /// <returns>False: something went wrong.</returns>
-    public async Task<bool> Ask()
+    public Task<bool> Ask()
     {
         var answer = new TaskCompletionSource<bool>();
-        var window = stage.Overlay.Canvas.Add("Store").Fill();
-        window.Attach<Context>().Use(game);
-        var panel = window.AddDialog();
+        var panel = canvas.AddDialog();
         panel.AddTitle("rating.store.title");
         panel.AddBody("rating.store.body");
         var (failed, done) = panel.AddChoice("rating.store.no", "rating.store.yes");
         failed.OnClick(() => answer.TrySetResult(false));
         done.OnClick(() => answer.TrySetResult(true));
-        var isDone = await answer.Task;
-        window.Destroy();
-        return isDone;
+        return answer.Task;
     }
 }
 

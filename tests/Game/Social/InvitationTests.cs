@@ -75,6 +75,17 @@ public sealed class InvitationTests : IDisposable
         Assert.False(game.Popups.IsVisible(PopupNames.Rating));
     }
 
+    [Fact]
+    public void The_stores_window_covers_no_other_screen()
+    {
+        game.Enqueue(new RatingFlowStartDeeplinkAction());
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Rating)).Play(0.5).Tap("Star 5").Play(0.1).Tap("rating.yes").Play(0.5);
+        Assert.NotNull(game.Test.Stage.Scenes.Named("rating.store.yes"));
+        // A link from outside leads home.
+        game.Open(SceneNames.Home);
+        Assert.Null(game.Test.Stage.Scenes.Named("rating.store.yes"));
+    }
+
     IEnumerable<string> Texts => game.Test.Stage.Scenes[PopupNames.Rating]!.Roots.SelectMany(root => root.All<Label>())
         .Where(label => label.IsRunning).Select(label => label.Text);
 }
