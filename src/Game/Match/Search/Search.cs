@@ -100,12 +100,14 @@ sealed class ShowBoostersCommand(MatchingView view, BoosterShelf shelf) : IComma
 }
 
 sealed class StartSearchCommand(
-    MatchingView view, LobbyService lobby, TablesService tables, SubscriptionService subscriptions, IPopupService popups)
+    MatchingView view, LobbyService lobby, TablesService tables, SubscriptionService subscriptions, LocalizationService texts,
+    IPopupService popups)
     : ICommand<ContinueMatchingAction>, ICommand<StartChallengeTriggeredAction>, ICommand<ChallengeJoinTriggeredAction>
 {
     public void Execute(AppState state, ContinueMatchingAction action)
     {
         popups.Close(PopupNames.NoOpponentFound);
+        texts.SetLocaleData(LocaleDataKeys.OpponentName, "");
         view.StartSearch();
         lobby.RequestAutomatch(AutoMatchParameter.Of(state, tables, subscriptions.Active?.config?.id));
     }
