@@ -71,6 +71,7 @@ sealed class ShowScoresCommand(GameViewInterface widgets, LocalizationService te
     {
         var setup = action.value;
         texts.SetLocaleData(
+            (LocaleDataKeys.MatchVariant, (string?)state.match.variant), (LocaleDataKeys.IsChallenge, state.match.isChallenge),
             (LocaleDataKeys.TargetScore, setup.targetScore), (LocaleDataKeys.PlayerScore, 0), (LocaleDataKeys.OpponentScore, 0),
             (LocaleDataKeys.RoundBonus, setup.roundBonus), (LocaleDataKeys.GinBonus, setup.ginBonus),
             (LocaleDataKeys.BigGinBonus, setup.bigGinBonus), (LocaleDataKeys.UndercutBonus, setup.undercutBonus));
