@@ -42,7 +42,8 @@ sealed class CountFirstRealGameCommand(OnboardingService onboarding) : ICommand<
 /// too, so that it never begins.
 /// </summary>
 sealed class FinishOnboardingCommand(
-    OnboardingService onboarding, ITrackingService tracking, LeanplumService marketing, IEventStreamDispatcher events)
+    OnboardingService onboarding, LocalizationService texts, ITrackingService tracking, LeanplumService marketing,
+    IEventStreamDispatcher events)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -50,6 +51,7 @@ sealed class FinishOnboardingCommand(
         var isNew = onboarding.IsFtueActive();
         if (isNew || state.currentUserXpData is { IsExperienced: true }) onboarding.SetFTUEFinished();
         if (!isNew) return;
+        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile?.name));
         // Other lessons may be due from now on.
         events.Enqueue(new BadgesChangedAction());
         tracking.Track("FTUE_Finish", 2, new() { ["FTUE_version"] = 5 });

@@ -6,11 +6,12 @@ sealed class MatchingPresenter(
 {
     public void ShowPlayer(AppState state)
     {
+        var name = texts.NameOfPlayer(state.userProfile, onboarding);
         texts.SetLocaleData(
-            (LocaleDataKeys.MatchVariant, (string?)state.match.variant), (LocaleDataKeys.IsSpecialEvent, state.match.IsTower),
-            (LocaleDataKeys.IsChallenge, state.match.isChallenge),
+            (LocaleDataKeys.PlayerName, name), (LocaleDataKeys.MatchVariant, (string?)state.match.variant),
+            (LocaleDataKeys.IsSpecialEvent, state.match.IsTower), (LocaleDataKeys.IsChallenge, state.match.isChallenge),
             (LocaleDataKeys.IsChallengeHost, state.match is { isChallenge: true, isHost: true }));
-        view.Player.Show(texts.NameOfPlayer(state.userProfile, onboarding), AvatarHelper.GetProfileUrls(inventory));
+        view.Player.Show(name, AvatarHelper.GetProfileUrls(inventory));
         var back = inventory.GetSelectedCardback();
         ShowCardback(state, view.Player, inventory.GetParameter(back, ItemProperties.MedResUrl));
         // The table shows it from the beginning.
