@@ -95,8 +95,10 @@ sealed class ProfilePlayerIdCellModel(string playerId) : ProfileCellModel
 
 /// <summary>A thing that was won, perhaps more than once.</summary>
 /// <param name="wearer">The winner's face; null: the player's own.</param>
-sealed class ProfileAchievementCellModel(UserInventoryItem item, int count, string? wearer) : ProfileCellModel
+sealed class ProfileAchievementCellModel(UserInventoryItem item, AchievementItemCategoryType kind, int count, string? wearer)
+    : ProfileCellModel
 {
+    public readonly AchievementItemCategoryType kind = kind;
     public readonly string? wearer = wearer;
     public readonly UserInventoryItem item = item;
     public readonly int count = count;

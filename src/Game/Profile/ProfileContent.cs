@@ -151,7 +151,7 @@ sealed class ProfileContent(
         foreach (var (name, won) in PlayerAchievementService.FromPublicAchievementItems(player.achievementItems))
         {
             var cells = won.Where(one => one.amount > 0)
-                .Select(one => new ProfileAchievementCellModel(Thing(one.item, isOwn), one.amount, wearer)).ToArray();
+                .Select(one => new ProfileAchievementCellModel(Thing(one.item, isOwn), name, one.amount, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
             yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true) { prizes = name };

@@ -223,6 +223,7 @@ abstract class ProfileThingCell<T>(
 
     protected override void Show(T cell)
     {
+        texts.SetLocaleData(LocaleDataKeys.InventoryItemName, Thing.name);
         name.Text = texts.Say($"inventory.tile.name.{Thing.name}");
         Picture.Show(Thing);
     }
@@ -258,7 +259,7 @@ sealed class ProfileAchievementCell(
 
     protected override void Show(ProfileAchievementCellModel cell)
     {
-        Texts.SetLocaleData(LocaleDataKeys.ProfilePrizeCount, cell.count);
+        Texts.SetLocaleData((LocaleDataKeys.ProfilePrizeKind, $"{cell.kind}"), (LocaleDataKeys.ProfilePrizeCount, cell.count));
         Picture.Wearer = cell.wearer;
         base.Show(cell);
         count.Text = $"×{cell.count}";
