@@ -26,13 +26,14 @@ sealed class ProfileContent(
         var isOwn = player.userId == state.userProfile?.serverUserId;
         var card = CardOf(state, player);
         var cardback = state.featureFlags?.Contains("CustomizeCardback") == true ? player.publicInventory?.activeCardback : null;
+        var xp = Value("xp", $"{player.xp?.status?.total}");
         return
         [
             // Only friends see whether a player is online.
             new ProfileCardCellModel(player.buddyStatus == BuddyStatusType.Friend ? card : card with { onlineStatus = null }),
             new ProfileHeaderCellModel("profile.stats.header"),
             .. Figures(player, withPictures: false),
-            new ProfileStatsCellModel(texts.Say("profile.stats.xp"), Value("xp", $"{player.xp?.status?.total}"), "", picture: null),
+            new ProfileStatsCellModel(texts.Say("profile.stats.xp"), xp, "", picture: null),
             .. isOwn ? [new ProfilePlayerIdCellModel(player.userId)] : Array.Empty<ProfileCellModel>(),
             .. cardback == null ? [] : new ProfileCellModel[] { new ProfileHeaderCellModel("profile.cardback"),
                 new ProfileEquippedItemCellModel(Thing(UserInventoryItem.FromInventoryItem(cardback), isOwn), 3) },
