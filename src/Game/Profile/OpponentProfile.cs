@@ -56,13 +56,16 @@ sealed class OpponentProfileView
 }
 
 sealed class EnterOpponentProfileCommand(
-    OpponentProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, ITrackingService tracking, Stage stage)
+    OpponentProfileView view, TopMenuBarView topBar, RequestPlayerProfileProcess profile, LocalizationService texts,
+    ITrackingService tracking, Stage stage)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         topBar.Setup();
         topBar.ShowBackButton();
+        // Until the profile is here, the heading mustn't be about the last one.
+        texts.Describe(new ProfileCardViewData());
         if (stage.Scenes[state.currentScene ?? ""]?.Canvas.Child("Bottom bar") == null) view.HideBars();
         view.List.ShowLoading();
         profile.Execute(state.playerIdForProfile!).Forget();
