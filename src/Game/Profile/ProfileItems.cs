@@ -18,14 +18,9 @@ sealed class ShowItemInfoReducer : IReducer<ProfileItemClickAction>
     };
 }
 
-sealed class ShowItemInfoPopupCommand(IPopupService popups, InventoryService inventory, LocalizationService texts)
-    : ICommand<ProfileItemClickAction>
+sealed class ShowItemInfoPopupCommand(IPopupService popups) : ICommand<ProfileItemClickAction>
 {
-    public void Execute(AppState state, ProfileItemClickAction action)
-    {
-        texts.SetLocaleData(LocaleDataKeys.ProfileItemIsOwned, inventory.GetBalance(action.item.name) > 0);
-        popups.Show(PopupNames.InventorySelection);
-    }
+    public void Execute(AppState state, ProfileItemClickAction action) => popups.Show(PopupNames.InventorySelection);
 }
 
 sealed class CloseItemInfoPopupCommand(IPopupService popups) : ICommand<CloseInventorySelectionAction>

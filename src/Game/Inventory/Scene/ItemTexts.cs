@@ -33,7 +33,7 @@ static class ItemTexts
         var (item, _, offer) = cell;
         texts.SetLocaleData(
             (SelectedItem, item.name), (SelectedItemCategory, item.clientConfig.GetValueOrDefault(ItemProperties.Category)),
-            (SelectedItemIsOwned, item.amount > 0),
+            (SelectedItemIsOwned, item.amount > 0), (ProfileItemIsOwned, item.amount > 0),
             (SelectedItemAction, preview switch
             {
                 { isPreview: true, allowGoToInventory: true } => SelectedItemAction + ".goToInventory",
