@@ -38,4 +38,21 @@ public sealed class InboxTests
         evening.Pass(30);
         Assert.True(evening.Shows("2,500 chips"));
     }
+
+    [Fact]
+    public async Task The_inbox_knows_of_a_box_that_has_just_arrived()
+    {
+        await using var evening = await new Evening
+        {
+            Opened = ["missions"], Step = 0.1, Settings = """ "features": ["FEATURE_MISSIONS_ENABLED"] """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Change((world, player) =>
+        {
+            (player.Missions.Finished, player.Missions.All[0].Progress) = (world.Settings.Missions.Every, player.Missions.All[0].Goal);
+        });
+        evening.Test.Stage.Post(() => _ = evening.Game!.Resolve<MissionService>().FetchMissions());
+        evening.Pass(1).Press("Missions").UntilShown("Collect").Pass(1).Press("Collect").UntilShown("OK").Pass(1)
+            .Press("OK").Pass(5).Test.Tap("Inbox");
+        evening.UntilShown("2 boxes are waiting for you", 5);
+    }
 }

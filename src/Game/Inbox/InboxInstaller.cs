@@ -39,6 +39,7 @@ static class InboxInstaller
             .AddCommand<OpenAppInboxSceneAction, OpenInboxCommand>()
             .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteMessageCommand>()
             .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>()
+            .AddCommand<InventoryItemBalanceChangedAction, UpdateOwnLettersCommand>()
             .AddCommand<AllRewardsClaimedAction, UpdateOwnLettersCommand>()
             .AddCommand<CloseRewardBoxPopupAction, UpdateOwnLettersCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
@@ -65,9 +66,16 @@ sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 }
 
 sealed class UpdateOwnLettersCommand(OwnLetters letters)
-    : ICommand<UserDataTakenAction>, ICommand<AllRewardsClaimedAction>, ICommand<CloseRewardBoxPopupAction>
+    : ICommand<UserDataTakenAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<AllRewardsClaimedAction>,
+        ICommand<CloseRewardBoxPopupAction>
 {
     public void Execute(AppState state, UserDataTakenAction action) => letters.Update();
+
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action.item.type == InventoryItemType.Box) letters.Update();
+    }
+
     public void Execute(AppState state, AllRewardsClaimedAction action) => letters.Remind();
     public void Execute(AppState state, CloseRewardBoxPopupAction action) => letters.Remind();
 }
