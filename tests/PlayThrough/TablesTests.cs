@@ -118,6 +118,17 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task A_table_that_is_bought_while_the_new_season_loads_stays_open()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
+        evening.Start().OpenTables().Wire.Trouble = ("leaguesDivisionGlobalRanking", TimeSpan.FromSeconds(8));
+        evening.Happen(new LeagueSeasonEndedAction()).Pass(1).Press("Riverboat")
+            .UntilShown("Open this table now, whatever your level. It stays open.").Pass(0.5).Test.Tap("purchaseTablePopup.priceText");
+        evening.UntilShown("<sprite=0> 2,500", 5).Pass(20);
+        Assert.True(evening.Shows("<sprite=0> 2,500"));
+    }
+
+    [Fact]
     public async Task A_table_that_opens_late_is_not_offered_again()
     {
         const string Question = "Open this table now, whatever your level. It stays open.";

@@ -17,14 +17,21 @@ sealed class LoadLeagueDataProcess(
     public async Task Execute()
     {
         var rankingLoaded = LoadRanking();
-        VelloranUserData? answer = null;
-        try
+        // While the league waits for the ranking, the player may buy a table. If it can't be read again then, the first answer counts.
+        VelloranUserData? data = null;
+        await questions.AskFresh(async () =>
         {
-            answer = await questions.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me);
-        }
-        catch (ResponseException) { }
-        await rankingLoaded;
-        events.Enqueue(answer == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(answer));
+            data = await LoadLeague() ?? data;
+            await rankingLoaded;
+            return data;
+        });
+        events.Enqueue(data == null ? new LeagueDataFailedAction() : new LeagueDataReadyAction(data));
+    }
+
+    async Task<VelloranUserData?> LoadLeague()
+    {
+        try { return await questions.Ask(new(Query), (AllUserData data) => data.me?.leagues?.divisionId == null ? null : data.me); }
+        catch (ResponseException) { return null; }
     }
 
     /// <summary>Loads the best players of the division. If that fails, those that are known stay.</summary>

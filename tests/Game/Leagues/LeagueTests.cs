@@ -236,6 +236,21 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Players_see_how_a_season_ended_even_if_the_league_cannot_be_read_again_after_a_change()
+    {
+        game.Open(SceneNames.Home).Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        backend.Answer("divisionInstanceInfo",
+            Answer(Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] }));
+        Test.Frame();
+        game.Game.Resolve<Changes>().Hear();
+        backend.Fail("leaguesDivisionGlobalRanking");
+        Test.Frame();
+        backend.Fail("divisionInstanceInfo");
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
+    }
+
+    [Fact]
     public void A_season_ends_once_for_the_player_with_everything_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
