@@ -54,6 +54,7 @@ sealed class Countdown : Component
             // Seconds are rounded up, so that 0:00 doesn't appear before the time is over.
             var whole = TimeSpan.FromSeconds(Math.Ceiling(remaining.TotalSeconds));
             format.Show(whole, (long)whole.TotalSeconds);
+            if (remaining == TimeSpan.Zero) format.Finish();
             label.Text = (HasClock ? TextSpriteTypes.Clock.Write() + " " : "") + texts.LocalizeString(key);
             if (remaining == TimeSpan.Zero)
             {
