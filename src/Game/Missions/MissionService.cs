@@ -90,6 +90,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     void Take(MissionData missions, WeeklyQuestData? weekly)
     {
+        if (isOutdated) texts.SetLocaleData((LocaleDataKeys.MissionsTime, ""), (LocaleDataKeys.QuestTime, ""));
         (data, quest, isOutdated) = (missions, weekly, false);
         timers.Stop(timer);
         var left = Math.Max(missions.endTsInSec, lastReset + Pause) - (long)serverTime.Now;
