@@ -145,9 +145,10 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
             popup.Close();
             return;
         }
+        var bonus = contents.BonusOf(state, division);
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
             contents.NameOf(box), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
-        view.Show(pages, first, styles.GetLeagueBadge(division), contents.BonusOf(state, division));
+        view.Show(pages, first, styles.GetLeagueBadge(division), bonus);
     }
 }
 
@@ -171,6 +172,7 @@ sealed class BoxContents(LocalizationService texts)
 
     public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
     {
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoBox, box.baseName);
         if (box.chipsMax > 0) yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
         if (box.gemsMax > 0) yield return Line("GemsSingle", "gems", box.gemsMin, box.gemsMax);
         if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "cardback", box.cardsMin, box.cardsMax);
