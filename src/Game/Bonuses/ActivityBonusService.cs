@@ -72,6 +72,9 @@ sealed class ActivityBonusService(
 
     public int GetAvailableCount() => All.Count(IsCollectable);
 
+    /// <summary>How many presents are boxes that can be opened now.</summary>
+    public int FreeBoxes => All.Count(bonus => bonus.Box != null && IsCollectable(bonus));
+
     /// <summary>Whether the player could watch a video for something. Videos that pay for a table don't count.</summary>
     public bool IsRewardedVideoBonusAvailable() => All.Any(bonus => IsCollectable(bonus) && bonus.type
         is ActivityBonusTypes.ChipsForVideo or ActivityBonusTypes.XpBoostForVideo or ActivityBonusTypes.TrophyBoostForVideo);

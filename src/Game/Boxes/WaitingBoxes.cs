@@ -9,8 +9,8 @@ sealed class WaitingBoxesTile(InventoryService inventory, ActivityBonusService b
     {
         var late = state.rewardBox.Unseen.Select(box => new UserInventoryItem { name = box.name, amount = 1 });
         List<UserInventoryItem> boxes = [.. late, .. inventory.GetPendingSuitcases()];
-        var (amount, free) = (SuitcaseUtil.Count(boxes), bonuses.All.Count(bonus => bonus.Box != null && bonuses.IsCollectable(bonus)));
-        texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + free));
+        var amount = SuitcaseUtil.Count(boxes);
+        texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + bonuses.FreeBoxes));
         if (boxes.Count > 0)
             // Written out at once, since the letter about boxes doesn't count those that were opened late.
             yield return new(SuitcaseUtil.GetMediumIconUrl(boxes[0].name), texts.Say("home.boxes.title"), "home.boxes.note",

@@ -40,6 +40,7 @@ static class InboxInstaller
             .AddCommand<DeleteInboxMessageDeeplinkAction, DeleteMessageCommand>()
             .AddCommand<UserDataTakenAction, UpdateOwnLettersCommand>()
             .AddCommand<InventoryItemBalanceChangedAction, UpdateOwnLettersCommand>()
+            .AddCommand<ActivityBonusAvailableAction, UpdateOwnLettersCommand>()
             .AddCommand<AllRewardsClaimedAction, UpdateOwnLettersCommand>()
             .AddCommand<CloseRewardBoxPopupAction, UpdateOwnLettersCommand>());
         bindings.MapHome(home => home.AddCommand<SceneReadyAction, RemindOfBoxesCommand>());
@@ -66,8 +67,8 @@ sealed class LoadLettersCommand(LetterService letters) : ICommand<Action>
 }
 
 sealed class UpdateOwnLettersCommand(OwnLetters letters)
-    : ICommand<UserDataTakenAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<AllRewardsClaimedAction>,
-        ICommand<CloseRewardBoxPopupAction>
+    : ICommand<UserDataTakenAction>, ICommand<InventoryItemBalanceChangedAction>, ICommand<ActivityBonusAvailableAction>,
+        ICommand<AllRewardsClaimedAction>, ICommand<CloseRewardBoxPopupAction>
 {
     public void Execute(AppState state, UserDataTakenAction action) => letters.Update();
 
@@ -75,6 +76,9 @@ sealed class UpdateOwnLettersCommand(OwnLetters letters)
     {
         if (action.item.type == InventoryItemType.Box) letters.Update();
     }
+
+    /// <summary>New texts may count the free box among those that wait.</summary>
+    public void Execute(AppState state, ActivityBonusAvailableAction action) => letters.Update();
 
     public void Execute(AppState state, AllRewardsClaimedAction action) => letters.Remind();
     public void Execute(AppState state, CloseRewardBoxPopupAction action) => letters.Remind();

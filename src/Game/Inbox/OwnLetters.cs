@@ -5,8 +5,8 @@ namespace GinRummy.Game;
 /// is nothing left to do about them.
 /// </summary>
 sealed class OwnLetters(
-    AppInboxService inbox, InboxService messages, ClubsService clubs, InventoryService inventory, LocalizationService texts,
-    IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
+    AppInboxService inbox, InboxService messages, ClubsService clubs, InventoryService inventory, ActivityBonusService bonuses,
+    LocalizationService texts, IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
 {
     const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
 
@@ -27,7 +27,8 @@ sealed class OwnLetters(
     IEnumerable<Letter> WriteAll()
     {
         var boxes = inventory.GetPendingSuitcases();
-        texts.SetLocaleData(LocaleDataKeys.PendingSuitcaseAmount, SuitcaseUtil.Count(boxes));
+        var amount = SuitcaseUtil.Count(boxes);
+        texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + bonuses.FreeBoxes));
         if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true)
             is { } time)
             yield return Write(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };

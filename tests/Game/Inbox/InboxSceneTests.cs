@@ -17,6 +17,7 @@ public sealed class InboxSceneTests : IDisposable
             MessageInstaller.Install(bindings);
             OnboardingInstaller.Install(bindings);
             ClubsInstaller.Install(bindings);
+            bindings.Single<ActivityBonusService>();
             InboxInstaller.InstallScene(bindings);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
@@ -181,6 +182,18 @@ public sealed class InboxSceneTests : IDisposable
         Inbox.MarkAsRead(Assert.Single(Inbox.GetUnreadMessages()).id);
         game.Enqueue(new CloseRewardBoxPopupAction());
         Assert.Single(Inbox.GetUnreadMessages());
+    }
+
+    [Fact]
+    public void Texts_count_the_free_box_as_soon_as_it_can_be_opened_also_away_from_home()
+    {
+        Enter();
+        game.Game.Resolve<ActivityBonusService>().SetBonusData(
+        [
+            new() { interactable = true, rewards = [new("box_free", 1)], nextClaimingTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 5 },
+        ]);
+        Test.Play(6);
+        Assert.Equal(1L, game.Game.Resolve<LocalizationService>().GetLocaleData(LocaleDataKeys.BoxesWithFree));
     }
 
     void Invite(params ClubInvitationDTO[] invitations)
