@@ -129,6 +129,7 @@ sealed class DailyBonusView
     {
         hint.SetText("");
         foreach (var (card, present) in cards.Zip(presents)) card.Show(present);
+        texts.Describe(presents[place]);
         var mine = cards[place];
         mine.StopTweens();
         mine.Object.Lift = 200;
@@ -188,17 +189,19 @@ sealed class DailyBonusView
         lines[0].Object.Parent!.Scale = new(1.08f);
         _ = lines[0].Object.Parent!.ScaleTo(1, 0.25f);
         canvas.PlaySound("chips");
-        var item = rows[0].Part.name;
-        CountUp(lines[0], item, rows[0].Part.total);
-        for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Part.name, rows[i].Part.total, "+");
-        CountUp(lines[^1], item, rows.Where(row => row.Part.name == item).Sum(row => row.Part.total));
+        var own = rows[0].Part;
+        CountUp(lines[0], own, own.total);
+        for (var i = 1; i < rows.Count; i++) CountUp(lines[i], rows[i].Part, rows[i].Part.total, "+");
+        CountUp(lines[^1], own, rows.Where(row => row.Part.name == own.name).Sum(row => row.Part.total));
     }
 
-    void CountUp(Label number, string item, long amount, string sign = "") => canvas.Stage.Tweens.CountUp(0, amount, 0.7f, value =>
-    {
-        texts.SetLocaleData((LocaleDataKeys.DailyBonusItem, item.ToLowerInvariant()), (LocaleDataKeys.DailyBonusTotal, value));
-        number.Text = sign + texts.Say("dailyBonus.reward.totalLabel");
-    }, number);
+    void CountUp(Label number, ConsecutiveActivityBonusFeatureBookingResultDTO part, long amount, string sign = "") =>
+        canvas.Stage.Tweens.CountUp(0, amount, 0.7f, value =>
+        {
+            texts.Describe(part);
+            texts.SetLocaleData(LocaleDataKeys.DailyBonusTotal, value);
+            number.Text = sign + texts.Say("dailyBonus.reward.totalLabel");
+        }, number);
 
     Label AddLine(DailyBonusRow row, int index)
     {
