@@ -87,7 +87,7 @@ public sealed class InventorySceneTests : IDisposable
         game.Open(SceneNames.Inventory);
         Assert.Equal("card1 card2 card3 card4 card5 card6 card7 early", Shown);
         Assert.Equal([1, 1, 1, 3, 3, 2], Grid.Lines.Items.Select(line => line.Cells.Count));
-        Assert.Equal(new CategoryCell("card", 3, 8), Grid.Items[2]);
+        Assert.Equal(new CategoryCell("card", 3, 8, isUsedUp: false), Grid.Items[2]);
         game.Test.Tap("inventory.tab.bar").Play(0.5);
         Assert.Equal("", Shown);
         // Whoever comes back begins with the first tab.

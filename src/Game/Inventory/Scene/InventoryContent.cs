@@ -10,8 +10,8 @@ sealed record LookCell : InventoryCell;
 sealed record TabsCell : InventoryCell;
 
 /// <summary>The title of a category, and how much of it the player has.</summary>
-/// <param name="all">How many there are to collect; 0: things of this category are used up, not collected.</param>
-sealed record CategoryCell(string category, int owned, int all) : InventoryCell;
+/// <param name="isUsedUp">Its things are used up, and not collected.</param>
+sealed record CategoryCell(string category, int owned, int all, bool isUsedUp) : InventoryCell;
 
 /// <param name="lockedBy">The feature that the item needs and that the player's level hasn't opened yet.</param>
 /// <param name="offer">The shop's offer for the item; null: the shop doesn't sell it.</param>
@@ -46,7 +46,7 @@ sealed class InventoryContent(InventoryService inventory, ShopService shop)
             var its = inventory.GetInventoryItemsSorted([.. items[category]]);
             if (its.Count == 0) return [];
             return its.Select(Cell)
-                .Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Exists(item => item.IsUsedUp) ? 0 : its.Count));
+                .Prepend(new CategoryCell(category, its.Count(item => item.amount > 0), its.Count, its.Exists(item => item.IsUsedUp)));
         }
 
         InventoryCell Cell(UserInventoryItem item) =>

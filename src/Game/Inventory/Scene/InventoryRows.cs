@@ -56,11 +56,10 @@ sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell, Categor
 
     protected override void Show(CategoryCell cell)
     {
-        var (category, owned, all) = cell;
         texts.Describe(cell);
-        title.SetText($"inventory.category.{category}");
+        title.SetText($"inventory.category.{cell.category}");
         progress.Text = texts.Say("inventory.category.progress");
-        progress.Colour = owned == all ? Look.Gold : Look.Quiet;
-        progress.Hidden(all == 0);
+        progress.Colour = cell.owned == cell.all ? Look.Gold : Look.Quiet;
+        progress.Hidden(cell.isUsedUp);
     }
 }
