@@ -66,15 +66,27 @@ public sealed class InventorySceneTests : IDisposable
     [InlineData("inventory.category.progress", "{inventory.category}: {inventory.category.collecteditems}", "card: 1")]
     [InlineData("inventory.category.progress", "{inventoryNewItemsAmount} new", "0 new")]
     [InlineData("inventory.state.yours", "{inventory.item.type} {inventory.item}", "cardBack card2")]
+    [InlineData("inventory.tile.name.card1", "The {inventory.item}", "The card1")]
     [InlineData("inventory.about.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
     public void A_new_text_from_the_server_can_say_more_about_things_than_the_old_one(string key, string text, string expected)
     {
         game.Reword(key, text);
-        Own([Item("card2", 1)]);
+        Own([Item("card1", 0), Item("card2", 1)]);
         game.Open(SceneNames.Inventory);
         Tap("card2");
         Assert.Contains(expected, new[] { SceneNames.Inventory, PopupNames.InventorySelection }
             .SelectMany(scene => game.Test.Stage.Scenes[scene]!.Canvas.All<Label>()).Select(label => label.Text));
+    }
+
+    [Fact]
+    public void New_texts_about_a_thing_at_large_stay_about_it_when_the_list_behind_it_changes()
+    {
+        game.Reword("inventory.tile.name.card2", "The {inventory.item}");
+        game.Open(SceneNames.Inventory);
+        Tap("card2");
+        Inventory.UpdateBalance("drink", 3, "cardBack");
+        game.Test.Play(0.1);
+        Assert.Contains("The card2", game.Test.Stage.Scenes[PopupNames.InventorySelection]!.Canvas.All<Label>().Select(label => label.Text));
     }
 
     [Fact]

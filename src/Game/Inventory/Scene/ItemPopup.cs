@@ -49,6 +49,7 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
             button.Interactable = offer.isEnabled;
         }
         panel.AddCloseButton().OnClick(Leave);
+        panel.WriteOnce(texts);
     }
 
     public void Leave()

@@ -30,7 +30,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         left = face.AddCountdown().At(Corner.Bottom, 0, 5);
         left.RanOut.AddListener(() => events.Enqueue(new LoanEndedAction()));
         sign = face.Add<Image>("Sign").Size(22, 22).At(Corner.TopRight, -9, -8);
-        ribbon = face.AddRibbon("inventory.new");
+        ribbon = face.AddRibbon("");
         ribbon.Object.Parent!.At(Corner.TopLeft, 0, 2);
         button.WithFeedback().OnClick(() => events.Enqueue(new SelectInventoryItemAction(Item.item)));
     }
@@ -45,12 +45,14 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         panel.Show(item.IsActive ? Chosen : Look.Panel);
         // A countdown is higher than the note whose place it takes.
         picture.Size(114, isLent ? 94 : 104).At(Corner.Top, 0, isLent ? -14 : -16);
-        name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8).SetText($"inventory.tile.name.{item.name}");
+        name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8);
         note.Text = texts.DescribeState(cell);
+        name.Text = texts.Say($"inventory.tile.name.{item.name}");
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
         note.Hidden(isLent);
         left.Show(isLent ? item.expireTs : null);
         sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
+        ribbon.Text = texts.Say("inventory.new");
         ribbon.Object.Parent!.Active = item.IsNew();
         shelf.Show(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab));
     }
