@@ -32,7 +32,7 @@ sealed class MissionTile(
         description = content.AddText("", Look.OnTab, Corner.Left).Fill(100, 14, 168, 52);
         description.Fit = new(Shrinks: true);
         bar = content.AddProgressBar().Size(232, 20).At(Corner.BottomLeft, 100, 22);
-        done = content.AddText("missions.collected", Look.Note, Corner.Left).Size(232, 20).At(Corner.BottomLeft, 100, 22);
+        done = content.AddText("", Look.Note, Corner.Left).Size(232, 20).At(Corner.BottomLeft, 100, 22);
         beside = content.Add("Rewards").Size(92, 68).At(Corner.Right, -64).Attach(new MissionRewards(pictures, texts));
         below = content.Add("Waiting rewards").Size(192, 31).At(Corner.BottomLeft, 100, 16)
             .Attach(new MissionRewards(pictures, texts) { Direction = Axis.Horizontal });
@@ -77,9 +77,9 @@ sealed class MissionTile(
         beside.Hidden(mission.IsFinished).Show(mission, hasQuest);
         below.Hidden(!mission.IsClaimable).Show(mission, hasQuest);
         Object.Interactable = !mission.claimed;
-        done.Hidden(!mission.claimed);
+        done.Hidden(!mission.claimed).Text = texts.Say("missions.collected");
         check.Hidden(!mission.claimed);
-        collect.Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
+        collect.SetText(texts.Say("missions.collect")).Hidden(!mission.IsClaimable).SetBusy(mission.IsClaimable && view.IsHeld(mission));
         skip.Hidden(mission.IsFinished || missions.data!.skipRemaining < 1).SetBusy(!mission.IsFinished && view.IsHeld(mission));
         collect.Interactable = skip.Interactable = !missions.IsDayOver;
     }
