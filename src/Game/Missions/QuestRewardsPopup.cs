@@ -25,9 +25,10 @@ sealed class ShowQuestRewardsCommand(
             var last = missions.questClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
             foreach (var step in missions.questRewards)
             {
-                texts.SetLocaleData((LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last));
-                if (step.goodsUpdates is [var good, ..])
-                    texts.SetLocaleData((LocaleDataKeys.QuestPrize, good.item.name), (LocaleDataKeys.QuestPrizeAmount, good.changeAmount));
+                var only = step.goodsUpdates is [var good] ? good.reward : new();
+                texts.SetLocaleData(
+                    (LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last),
+                    (LocaleDataKeys.QuestPrize, only.name), (LocaleDataKeys.QuestPrizeAmount, only.amount));
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
                     "missions.weeklyQuestCompletion.body", step.goodsUpdates ?? [], pictures.Of, pictures.QuestFlightOf));
             }

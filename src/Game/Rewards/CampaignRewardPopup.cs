@@ -84,16 +84,14 @@ sealed class CampaignRewardView
     public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures, LocalizationService texts)
     {
         shown = rewards;
+        var only = rewards.Count == 1 ? rewards.First().reward : new();
+        texts.SetLocaleData((LocaleDataKeys.CampaignReward, only.name), (LocaleDataKeys.CampaignRewardAmount, only.amount));
         lines.DestroyChildren();
         foreach (var some in rewards.Chunk(PerLine))
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var reward in some.Select(good => good.reward))
-            {
-                texts.SetLocaleData((LocaleDataKeys.CampaignReward, reward.name), (LocaleDataKeys.CampaignRewardAmount, reward.amount));
-                pictures.Add(line, reward);
-            }
+            foreach (var good in some) pictures.Add(line, good.reward);
         }
         lines.PlaySound("reward");
     }
