@@ -42,6 +42,7 @@ static class CollectionsInstaller
         .AddCommand<CollectionsDataOutdatedAction, UpdateCollectionsDataCommand>()
         .AddCommand<CollectionsChangedAction, TellCollectionsBadgeCommand>()
         .AddCommand<PackOpenedLateAction, KeepLatePackCommand>()
+        .AddCommand<JokerUsedLateAction, ShowLatePrizeCommand>()
         .AddCommand<CollectionsErrorAction, CollectionsErrorCommand>()
         .AddCommand<CollectionsCloseAllPopupsAction, CloseAllPopupsCommand>()
         .AddCommand<GoToCollectionsDeeplinkAction, FollowCollectionsLinkCommand>();

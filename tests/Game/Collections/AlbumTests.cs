@@ -217,15 +217,53 @@ public sealed class AlbumTests : IDisposable
         }
     }
 
-    [Theory]
-    [InlineData(SceneNames.CollectionsAlbums, true)]
-    [InlineData(SceneNames.Matchmaking, false)]
-    public void The_prize_for_a_full_page_follows_the_player_to_the_album_but_not_to_a_table(string scene, bool follows)
+    [Fact]
+    public void The_prize_for_a_full_page_follows_the_player_to_the_album()
     {
         UseJoker(FullPage());
-        game.Scenes.Open(scene);
+        game.Scenes.Open(SceneNames.CollectionsAlbums);
         Test.Play(2);
-        Assert.Equal(follows, game.Popups.IsVisible(PopupNames.CollectionsReward));
+        Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
+    }
+
+    /// <param name="waited">How long the player waits for the server before they go on.</param>
+    [Theory]
+    [InlineData(0, true), InlineData(0, false), InlineData(16, false)]
+    public void The_prize_for_a_full_page_waits_for_players_who_are_at_a_table(double waited, bool isAnswered)
+    {
+        AskForJoker();
+        Test.Play(waited);
+        if (isAnswered) Answer("useCollectionsJoker", FullPage());
+        game.Open(SceneNames.Matchmaking);
+        if (!isAnswered) Answer("useCollectionsJoker", FullPage());
+        Test.Play(1);
+        // The album ends during the match.
+        Document(albums => albums.currentAlbumOverview = null);
+        Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        // The prize doesn't cover what they are reading at home either, nor follow them to the next table.
+        game.Open(SceneNames.Home).Popups.Show(PopupNames.CollectionsInfo);
+        Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.CollectionsReward));
+        game.Open(SceneNames.Matchmaking).Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        game.Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward));
+    }
+
+    [Fact]
+    public void Whoever_uses_a_joker_again_because_its_answer_is_late_gets_the_prize_once()
+    {
+        AskForJoker();
+        Test.Play(16.5);
+        game.Enqueue(new MissingCardClickAction("Cup"));
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsUseJoker)).Play(0.5);
+        TapTop("collections.useJoker.confirm").Play(0.3);
+        Answer("useCollectionsJoker", FullPage());
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(1);
+        TapTop("collections.collect").PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(1);
+        game.Popups.CloseAll();
+        Test.Play(3);
+        Assert.False(game.Popups.IsAnyVisible);
     }
 
     [Fact]

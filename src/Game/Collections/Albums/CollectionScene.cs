@@ -95,17 +95,15 @@ sealed class ShowExchangeCommand(
 
     async Task Show(JokerUsedAction action)
     {
-        earnings.Hold(rewards.PagesOf(action.finished).SelectMany(page => page.goods));
+        var completed = rewards.PagesOf(action.finished);
+        earnings.Hold(completed.SelectMany(page => page.goods));
         events.Enqueue(new CollectionsDataOutdatedAction());
         await view.Exchange(action.card);
         events.Enqueue(new CollectionsChangedAction());
-        // Whoever has gone back to the album gets the prize there. It interrupts nobody who is on the way to a table.
-        await scenes.UntilLoaded();
-        if (scenes.currentSceneName != SceneNames.Home && !CollectionsNavigation.IsAlbumScene(scenes.currentSceneName)) return;
-        await rewards.Show(action.finished);
+        await rewards.ShowWhenFree(action.finished);
         if (view.IsLeft) return;
         earnings.Release();
-        if (rewards.pages.Count == 0) return;
+        if (completed.Count == 0) return;
         if (collections is { availablePacks: > 0, album.isComplete: false }) popups.ShowSurely(PopupNames.PackInventory);
         else scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
     }

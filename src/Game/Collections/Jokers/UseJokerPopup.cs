@@ -19,6 +19,10 @@ sealed record UseJokerAction : Action;
 /// <param name="finished">What the card has completed.</param>
 sealed record JokerUsedAction(string card, FinishedInfo? finished) : Action;
 
+/// <summary>The player has got the card, but isn't waiting for it in front of its page any more.</summary>
+/// <inheritdoc cref="JokerUsedAction"/>
+sealed record JokerUsedLateAction(FinishedInfo? finished) : Action;
+
 /// <summary>Suggests the first joker that can replace the card, unless the player has already chosen one.</summary>
 sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collections, CollectionsNavigation navigation, Popup popup)
     : ICommand<Action>
@@ -61,9 +65,9 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
         view.SetBusy();
         try
         {
-            var finished = await patience.For(collections.UseJoker(joker, card), late: _ => new CollectionsDataOutdatedAction());
+            var finished = await patience.For(collections.UseJoker(joker, card), late: finished => new JokerUsedLateAction(finished));
+            events.Enqueue(popup.IsOpen ? new JokerUsedAction(card, finished) : new JokerUsedLateAction(finished));
             popup.Close();
-            events.Enqueue(new JokerUsedAction(card, finished));
         }
         catch (OperationCanceledException) { popup.Close(); }
         catch (CollectionsException error)
@@ -71,6 +75,15 @@ sealed class UseJokerCommand(UseJokerView view, CollectionsService collections, 
             if (popup.IsOpen) events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.JokerExchangeFailed, error.Message));
             popup.Close();
         }
+    }
+}
+
+sealed class ShowLatePrizeCommand(CompletionRewards rewards, IEventStreamDispatcher events) : ICommand<JokerUsedLateAction>
+{
+    public void Execute(AppState state, JokerUsedLateAction action)
+    {
+        events.Enqueue(new CollectionsDataOutdatedAction());
+        rewards.ShowWhenFree(action.finished).Forget();
     }
 }
 
