@@ -5,7 +5,7 @@ sealed record JoinPublicClubSuccessAction(string clubId) : Action;
 
 sealed record AcceptInviteSuccessAction : Action;
 
-sealed record LeaveClubConfirmSuccessAction : Action;
+sealed record LeaveClubConfirmSuccessAction(string clubId) : Action;
 
 /// <summary>Somebody has asked to join a club, or was invited, let in, refused or removed.</summary>
 /// <param name="userId">The other player it is about; null: the player themselves.</param>
@@ -44,7 +44,8 @@ sealed class ClubMembershipProcess(ClubsService clubs, Patience patience, Locali
         Execute(clubs.CancelJoinRequest(clubId, userId), AppError.CancelJoinRequestFailed, userId);
     public void CancelInvite(string userId) => Execute(clubs.CancelInvite(userId), AppError.CancelClubInviteFailed, userId);
     public void Remove(string userId) => Execute(clubs.KickMember(userId), AppError.KickMemberFailed, userId);
-    public void Leave() => Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(), _ => new(AppError.LeaveClubFailed));
+    public void Leave() =>
+        Execute(clubs.Leave(), new LeaveClubConfirmSuccessAction(clubs.clubId!), _ => new(AppError.LeaveClubFailed));
     public void AcceptInvite(string clubId) => Execute(clubs.AcceptInvite(clubId), new AcceptInviteSuccessAction(),
         code => Refuse(clubId, code == ClubsResultCode.ErrorClubFull ? AppError.JoinPublicClubFull : AppError.ClubInboxAcceptInviteFailed));
 

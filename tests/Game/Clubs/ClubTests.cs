@@ -215,18 +215,21 @@ public sealed class ClubTests : IDisposable
         }
     }
 
-    [Fact]
-    public void Whoever_looks_at_another_club_by_now_stays_there_when_the_first_one_lets_them_in()
+    [Theory]
+    [InlineData("Join", "clubsJoinPublicClub", """{"status": "SUCCESS"}"""), InlineData("Leave", "clubsLeave", "\"SUCCESS\"")]
+    public void Whoever_looks_at_another_club_by_now_stays_there_when_they_have_joined_or_left_the_first_one(
+        string wish, string request, string answer)
     {
-        var document = Document(null, Club("a"), Club("b"));
-        OpenProfile("a", document);
-        Press("Join");
+        var (member, outsider) = (Document(Membership("MEMBER", "a")), Document(null, Club("a")));
+        OpenProfile("a", wish == "Join" ? outsider : member);
+        Press(wish);
+        if (wish == "Leave") Press("Leave");
         game.Open(SceneNames.Home).Enqueue(new LoadClubMembersAction("b"));
         AnswerClub(Club("b"));
         game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
-        backend.Answer("clubsJoinPublicClub", """{"data": {"clubsJoinPublicClub": {"status": "SUCCESS"}}}""");
+        backend.Answer(request, $$$"""{"data": {"{{{request}}}": {{{answer}}}}}""");
         game.Test.Frame();
-        Answer(Document(Membership("MEMBER", "a")));
+        Answer(wish == "Join" ? member : outsider);
         game.Test.Play(1);
         Assert.Equal(SceneNames.ClubProfile, game.Scenes.currentSceneName);
     }

@@ -151,8 +151,10 @@ sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
-        // Whoever has joined a club may be looking at another one by now.
-        if (action is JoinPublicClubSuccessAction { clubId: var joined } && joined != state.clubsSceneData.selectedClubProfileId) return;
+        // Whoever has joined or left a club may be looking at another one by now.
+        var here = state.clubsSceneData.selectedClubProfileId;
+        if (action is JoinPublicClubSuccessAction joined && joined.clubId != here
+            || action is LeaveClubConfirmSuccessAction left && left.clubId != here) return;
         scenes.Open(SceneNames.Clubs, addToHistory: false);
     }
 }
