@@ -86,13 +86,14 @@ sealed class ClubMembershipFailedCommand(ClubTrouble trouble) : ICommand<ClubMem
 }
 
 /// <summary>
-/// Says what went wrong with a club. The player may have sat down at a table since they asked for it; then nothing covers their cards.
+/// Says what went wrong with a club. The player may be at a table by now, or on the way to another screen; then nothing covers that.
 /// </summary>
-sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService texts, IEventStreamDispatcher events)
+sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService texts, Stage stage, IEventStreamDispatcher events)
 {
     public void Tell(AppState state, AppError error)
     {
-        if (state.currentScene != SceneNames.Matchmaking && !screens.Is(state.currentScene, SceneKind.GamePlay))
+        if (state.currentScene != SceneNames.Matchmaking && !screens.Is(state.currentScene, SceneKind.GamePlay)
+            && stage.Scenes[state.currentScene!]?.IsLeft == false)
         {
             events.Enqueue(new ShowGenericErrorAction(error));
             return;

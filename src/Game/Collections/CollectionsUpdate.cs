@@ -38,6 +38,8 @@ sealed class UpdateCollectionsDataCommand(CollectionsService collections, SceneS
         try { await collections.Update(); }
         catch (CollectionsException error)
         {
+            // The player may be on the way out of the albums, or from one page to another.
+            await scenes.UntilLoaded();
             if (CollectionsNavigation.IsAlbumScene(scenes.currentSceneName))
                 events.Enqueue(new CollectionsErrorAction(CollectionsErrorId.CollectionsDataUpdateFailed, error.Message));
             else Log.Warn($"The albums couldn't be reloaded: {error.Message}");

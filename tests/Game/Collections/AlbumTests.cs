@@ -206,6 +206,16 @@ public sealed class AlbumTests : IDisposable
         TapTop("Go").Play(0.3);
         Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
 
+        // Whoever goes on to another page of the albums is told.
+        foreach (var scene in new[] { SceneNames.Matchmaking, SceneNames.CollectionsAlbums })
+        {
+            game.Open(SceneNames.CollectionsItems).Enqueue(new CollectionsDataOutdatedAction());
+            game.Scenes.Open(scene);
+            backend.Fail("{me {collections");
+            Test.Play(2);
+            Assert.Equal(scene == SceneNames.CollectionsAlbums, Message == "That didn’t work");
+        }
+
         void Refuse(string operation, Action<CollectionsDTO>? change = null)
         {
             game.Open(SceneNames.Matchmaking);
