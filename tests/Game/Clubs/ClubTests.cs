@@ -845,10 +845,27 @@ public sealed class ClubTests : IDisposable
         game.Open(SceneNames.Home);
         Open(Document());
         game.Test.PlayUntil(() => game.Popups.IsAnyVisible);
-
-        void Remove(long time) => game.Game.Resolve<InboxService>().SetData(
-            [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = time, attributes = [new("clubName", "The Owls")] }]);
     }
+
+    [Fact]
+    public void Removed_members_read_no_longer_about_the_mission_of_their_club()
+    {
+        var own = Membership("MEMBER");
+        own.missions = new() { current = new() { name = "winners" } };
+        Open(Document(own));
+        game.Popups.Show(PopupNames.ClubMissionInfo);
+        game.Test.Play(0.5);
+        Remove(time: 5);
+        Clubs.Refresh().Forget();
+        Answer(Document());
+        game.Test.Play(1);
+        Press("OK");
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+    }
+
+    void Remove(long time) => game.Game.Resolve<InboxService>().SetData(
+        [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = time, attributes = [new("clubName", "The Owls")] }]);
 
     [Fact]
     public void New_members_are_welcomed_even_if_they_come_days_later()

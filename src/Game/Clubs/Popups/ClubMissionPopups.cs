@@ -5,6 +5,7 @@ sealed class ClubMissionInfoPopup : PopupScreen<ClubMissionInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowClubMissionCommand>()
+        .AddCommand<ClubMemberKickedInfoConfirmedAction, ClosePopupCommand>()
         .AddCommand<BackButtonAction, ClosePopupCommand>();
 }
 
