@@ -45,17 +45,21 @@ static class ClubTexts
         texts.SetLocaleData(
             (ClubMissionName, mission.name), (ClubMissionProgress, mission.clubProgress), (ClubMissionGoal, mission.Goal),
             (ClubMissionBarrier, mission.qualifyAtProgress), (ClubReachedTier, mission.currentTier), (ClubTier, mission.ShownTier?.tier ?? 0));
-        foreach (var (i, reward) in (mission.ShownTier?.rewards ?? []).Index())
+        foreach (var (i, reward) in Numbered(mission.ShownTier?.rewards))
             texts.SetLocaleData((string.Format(ClubTierReward, i), reward.name), (string.Format(ClubTierRewardAmount, i), reward.amount));
     }
 
     public static void Describe(this LocalizationService texts, ClubMissionTierConfigDTO tier)
     {
-        texts.SetLocaleData((ClubStepGoal, tier.goal), (ClubStepReward, tier.Prize));
-        foreach (var (i, reward) in tier.rewards.Index())
-            texts.SetLocaleData((ClubStepRewardId, reward.name), (ClubStepRewardAmount + i, reward.amount),
+        texts.SetLocaleData(
+            (ClubStepGoal, tier.goal), (ClubStepReward, tier.Prize), (ClubStepRewardId, tier.rewards.LastOrDefault()?.name));
+        foreach (var (i, reward) in Numbered(tier.rewards))
+            texts.SetLocaleData((ClubStepRewardAmount + i, reward.amount),
                 (ClubStepReward + i, texts.LocalizeString("inventory.tile.name." + reward.name)));
     }
+
+    /// <summary>Empty rewards follow the last one, since texts would otherwise go on with those of a step that has more.</summary>
+    static IEnumerable<(int, Reward)> Numbered(Reward[]? rewards) => (rewards ?? []).Concat(Enumerable.Repeat(new Reward(), 4)).Index();
 }
 
 partial class LocaleDataKeys

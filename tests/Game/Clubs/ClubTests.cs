@@ -639,6 +639,7 @@ public sealed class ClubTests : IDisposable
     [InlineData("My club", "clubs.mission.member.onlineStatus", "{clubs.missions.member.position}: {clubs.missions.member.contribution}", "2: 8")]
     [InlineData("My club", "clubs.mission.divider.middle", "{clubs.missions.qualification.current.reward.1} gems", "5 gems")]
     [InlineData("My club", "clubs.missions.countdown", "Ends in {clubs.missions.countdown.days} days", "Ends in 2 days")]
+    [InlineData("My club", "clubs.missions.countdown", "{clubs.mission.checkPoint.reward.amount0}, {clubs.mission.checkPoint.reward.amount2}", "70, 0")]
     [InlineData("Season", "clubs.ranking.list.clubScore", "{clubs.ranking.club.player.rank}. {club.profile.seasonWonCounter.value}", "3. 4")]
     [InlineData("Season", "clubs.ranking.list.previousWinner.winnerLabel", "{clubs.ranking.previousWinner.clubName} won", "Club a won")]
     public void A_new_text_from_the_server_can_say_more_about_clubs_than_the_old_one(string tab, string key, string text, string expected)
@@ -651,7 +652,13 @@ public sealed class ClubTests : IDisposable
         {
             current = new()
             {
-                name = "winners", tiers = [new() { goal = 10, rewards = [new("chips", 100), new("gems", 5)] }],
+                name = "winners",
+                tiers =
+                [
+                    new() { goal = 10, rewards = [new("chips", 100), new("gems", 5)] },
+                    new() { goal = 20, rewards = [new("chips", 50), new("gems", 6), new("box", 2)] },
+                    new() { goal = 30, rewards = [new("chips", 70)] },
+                ],
                 endTsInSec = (long)game.Game.Resolve<IServerTimeService>().Now + 200_000,
             },
         };
