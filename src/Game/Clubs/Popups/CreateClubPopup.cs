@@ -51,9 +51,15 @@ sealed class ShowCreateClubPopupReducer(ClubsService clubs) : IReducer<ShowCreat
     }
 }
 
-sealed class ShowCreateClubPopupCommand(IPopupService popups) : ICommand<ShowCreateClubPopupAction>
+sealed class ShowCreateClubPopupCommand(IPopupService popups, ClubTicket ticket, LocalizationService texts)
+    : ICommand<ShowCreateClubPopupAction>
 {
-    public void Execute(AppState state, ShowCreateClubPopupAction action) => popups.ShowSurely(PopupNames.CreateClub);
+    public void Execute(AppState state, ShowCreateClubPopupAction action)
+    {
+        texts.SetLocaleData(LocaleDataKeys.ClubPopupMode, $"{action.popupMode}");
+        ticket.TellPrice();
+        popups.ShowSurely(PopupNames.CreateClub);
+    }
 }
 
 /// <summary>The player wants a club of their own. Players who are in another club are first asked whether they want to leave it.</summary>
@@ -68,17 +74,11 @@ sealed class CreateClubButtonClickedCommand(ClubsService clubs, LocalizationServ
         : new ShowCreateClubPopupAction(ClubsPopupMode.Create));
 }
 
-sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs, ClubTicket ticket, LocalizationService texts)
-    : ICommand<OpenPopupAction>
+sealed class CreateClubReadyCommand(CreateClubView view, ClubsService clubs) : ICommand<OpenPopupAction>
 {
-    public void Execute(AppState state, OpenPopupAction action)
-    {
-        var mode = state.clubsSceneData.clubsPopupMode;
-        texts.SetLocaleData(LocaleDataKeys.ClubPopupMode, $"{mode}");
-        ticket.TellPrice();
-        view.Show(mode == ClubsPopupMode.Edit && clubs.membership is { clubInfo: { } club } ? ClubDraft.Of(club)
+    public void Execute(AppState state, OpenPopupAction action) => view.Show(
+        state.clubsSceneData.clubsPopupMode == ClubsPopupMode.Edit && clubs.membership is { clubInfo: { } club } ? ClubDraft.Of(club)
             : new("", "", ClubType.Public, clubs.defaultLanguage, new()), state.clubsSceneData.emblem);
-    }
 }
 
 /// <summary>

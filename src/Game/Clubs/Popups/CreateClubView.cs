@@ -20,6 +20,7 @@ sealed class CreateClubView
     {
         (this.popup, this.texts) = (popup, texts);
         var limits = styles.Current.clubs?.clubCreation ?? new();
+        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLimit, limits.clubDescription.clubDescriptionMaxChar);
         LeastNameLength = limits.clubName.clubNameMinChar > 0 ? limits.clubName.clubNameMinChar : UsualNameLength;
         var panel = canvas.AddDialog(500);
         title = panel.AddTitle("");
@@ -88,7 +89,6 @@ sealed class CreateClubView
     void Update()
     {
         texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLength, Description.Text.Length);
-        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLimit, Description.Field.Limit);
         counter.SetText("clubs.createEdit.popup.description.counter");
         confirm.Interactable = !Name.HasError && !Description.HasError;
     }
