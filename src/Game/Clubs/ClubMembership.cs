@@ -98,7 +98,7 @@ sealed class ClubTrouble(Screens screens, Toasts toasts, LocalizationService tex
             events.Enqueue(new ShowGenericErrorAction(error));
             return;
         }
-        texts.SetLocaleData(LocaleDataKeys.GenericErrorType, error.Name);
+        texts.SetLocaleData((LocaleDataKeys.AppError, error.Name), (LocaleDataKeys.GenericErrorType, error.Name));
         toasts.Tell($"{error.Text}.body", Toast.LongSeconds);
     }
 }
