@@ -641,7 +641,7 @@ public sealed class ClubTests : IDisposable
     [InlineData("My club", "clubs.missions.countdown", "Ends in {clubs.missions.countdown.days} days", "Ends in 2 days")]
     [InlineData("My club", "clubs.missions.countdown", "{clubs.mission.checkPoint.reward.amount0}, {clubs.mission.checkPoint.reward.amount2}", "70, 0")]
     [InlineData("Season", "clubs.ranking.list.clubScore", "{clubs.ranking.club.player.rank}. {club.profile.seasonWonCounter.value}", "3. 4")]
-    [InlineData("Season", "clubs.ranking.list.previousWinner.winnerLabel", "{clubs.ranking.previousWinner.clubName} won", "Club a won")]
+    [InlineData("Season", "clubs.ranking.list.previousWinner.winnerLabel", "{clubs.ranking.previousWinner.clubName}: {club.profile.seasonWonCounter.value}", "Club a: 2")]
     public void A_new_text_from_the_server_can_say_more_about_clubs_than_the_old_one(string tab, string key, string text, string expected)
     {
         game.Reword(key, text);
@@ -665,7 +665,7 @@ public sealed class ClubTests : IDisposable
         var clubsLeaderboard = new ClubLeaderboardDTO
         {
             currentClubRanking = [new() { clubInfo = Club("own") with { leaderboardSeasonWonCounter = 4 }, rank = 3 }],
-            previousSeasonWinnerClub = new() { clubName = "Club a" },
+            previousSeasonWinnerClub = new() { clubName = "Club a", leaderboardSeasonWonCounter = 2 },
         };
         game.Open(SceneNames.Clubs);
         backend.Answer(Update, Write(new { data = new { me = new { clubs = Document(own), clubsLeaderboard } } }));

@@ -109,8 +109,7 @@ sealed class ClubMissionRewardView
             (LocaleDataKeys.ClubBestName, texts.NameOf(best?.user?.profile?.name)),
             (LocaleDataKeys.ClubBestProgress, mission.topContributor?.contribution ?? 0));
         panel.AddTitle("clubs.mission.reward.title");
-        // The text is written out now, since its values change when the next mission is described.
-        panel.AddBody(texts.Say("clubs.mission.reward.body"));
+        panel.AddBody("clubs.mission.reward.body");
         prizes = panel.AddLine(18);
         prizes.Attach<FixedSize>().Height = 132;
         foreach (var reward in mission.rewards)
@@ -130,6 +129,7 @@ sealed class ClubMissionRewardView
         claim = panel.AddButton("clubs.mission.reward.claim")
             .OnClick(() => events.Enqueue(new ClubsMissionClaimButtonClickAction(mission.id)));
         close = panel.AddCloseButton().OnClick(popup.Close);
+        panel.WriteOnce(texts);
     }
 
     /// <summary>The reward is on its way, and the popup stays open until it arrives.</summary>

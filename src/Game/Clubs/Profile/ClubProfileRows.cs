@@ -38,10 +38,10 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
     protected override void Show(ClubPanelRow row)
     {
         var club = row.club;
+        Texts.Describe(row);
         emblem.Show(club.emblem);
         rank.Show(club.leaderboardSeasonWonCounter);
         name.Text = club.name;
-        Texts.Describe(row);
         kind.Text = Texts.Say("club.profile.type.value");
         seats.Text = Texts.Say("club.profile.members.value");
         score.Text = Texts.Say("club.profile.trophies");

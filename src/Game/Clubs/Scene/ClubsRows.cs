@@ -63,7 +63,7 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         if (winner != null) Texts.Describe(winner);
         emblem.Show(winner?.emblem);
         rank.Show(winner?.leaderboardSeasonWonCounter ?? 0);
-        title.SetText(winner == null ? "clubs.ranking.list.noWinner.title" : "clubs.ranking.list.previousWinner.winnerLabel");
+        title.Text = Texts.Say(winner == null ? "clubs.ranking.list.noWinner.title" : "clubs.ranking.list.previousWinner.winnerLabel");
         name.Text = winner?.clubName ?? Texts.Say("clubs.ranking.list.noWinner.name");
         score.Text = winner == null ? "" : Texts.Say("clubs.ranking.list.previousWinner.contribution");
         end.Show(row.season.endTs);

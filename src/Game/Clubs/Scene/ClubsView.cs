@@ -100,7 +100,8 @@ sealed class ClubsView
         var (isNew, isBack) = (data.selectedClubsTab != Mode, Mode == null && history.GetPreviousNonPopup() == SceneNames.ClubProfile);
         (Mode, ClubId, RewardedMission) = (data.selectedClubsTab, clubs.clubId, clubs.rewardedMission?.id);
         texts.SetLocaleData(
-            (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name));
+            (LocaleDataKeys.ClubsModeName, Mode), (LocaleDataKeys.ClubMissionName, clubs.currentMission?.name),
+            (LocaleDataKeys.ClubFormerMission, clubs.membership?.missions?.previous?.name));
         tabs.Select(Mode!);
         var isSearch = Mode == ClubsMode.FindClub;
         search.Active = isSearch;
