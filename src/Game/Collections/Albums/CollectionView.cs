@@ -46,7 +46,7 @@ sealed class CollectionView
         head.Show(collection.name, collection.image, collection.tally,
             !isEnabled ? "collections.items.closed"
                 : texts.DescribePrize(
-                    album.id == collections.album?.id ? "collections.items.collection.prize" : "collections.album.previous.prize",
+                    album.id == collections.album?.id ? "collections.items.collection.prize" : "collections.items.previous.prize",
                     collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.
