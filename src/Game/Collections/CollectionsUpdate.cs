@@ -68,14 +68,15 @@ sealed class CollectionsBadge(CollectionsService collections, SceneService scene
 {
     public BottomBarNotification? GetBadge(AppState state)
     {
-        if (collections.album is not { isComplete: false } album || collections.unlockLevel != null) return null;
-        var packs = !album.hasChoice ? collections.availablePacks : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
-        var news = packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0);
+        var packs = collections.album?.hasChoice != true ? collections.availablePacks
+            : scenes.currentSceneName == SceneNames.CollectionsAlbums ? 0 : 1;
+        var news = collections is { unlockLevel: null, album.isComplete: false }
+            ? packs + collections.availableJokers + (collections.canCollectDuplicates ? 1 : 0) : 0;
         texts.SetLocaleData((LocaleDataKeys.AlbumPacks, packs), (LocaleDataKeys.CanCollectDuplicates, collections.canCollectDuplicates),
             (LocaleDataKeys.AlbumNews, news));
         var count = texts.Say("collections.album.packsAndDuplicates.label");
         // Until a route is chosen, the badge counts one pack or none. All other texts count those that the player has.
-        texts.SetLocaleData(LocaleDataKeys.AlbumPacks, collections.availablePacks);
+        texts.Describe(collections);
         return news > 0 ? new("collections", count) : null;
     }
 }
