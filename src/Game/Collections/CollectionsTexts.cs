@@ -39,6 +39,7 @@ static class CollectionsTexts
     {
         texts.SetLocaleData(
             (CollectionTileName, collection.name), (IsCollectionEnabled, collection.enabled), (IsCollectionNew, collection.hasNewItems),
+            (CollectionProgress, collection.itemsOwnedCount), (CollectionProgressMax, collection.itemsMaxCount),
             (PastCollectionName, collection.name), (PastCollectionProgress, collection.itemsOwnedCount),
             (PastCollectionProgressMax, collection.itemsMaxCount),
             (CollectionName, collection.name), (IsCollectionPrizeCollected, collection.rewardInfo?.isCollected == true));

@@ -615,7 +615,7 @@ public sealed class AlbumTests : IDisposable
 
     [Theory]
     [InlineData(PopupNames.PackInventory, "collections.album.collection.progress", "{collections.album.collection.name}: {collections.album.collection.progress}", "Tea: 1")]
-    [InlineData(PopupNames.PackInventory, "collections.album.collection.new", "New in {collections.album.collection.name}", "New in Tea")]
+    [InlineData(PopupNames.PackInventory, "collections.album.collection.new", "New in {collections.album.collection.name}, {collections.album.collection.progressMax}", "New in Tea, 2")]
     [InlineData(PopupNames.PackInventory, "inventory.tile.name.pack_grand", "{collections.packInventory.pack.amount} of {collections.packInventory.pack.id}", "2 of pack_grand")]
     [InlineData(PopupNames.CollectionsDuplicates, "collections.duplicates.info.text", "{collections.duplicates.progress} of {collections.duplicates.progress.max}", "1 of 4")]
     public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(
@@ -625,6 +625,17 @@ public sealed class AlbumTests : IDisposable
         Begin(albums => albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")]);
         Open(popup);
         Assert.Contains(expected, Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text));
+    }
+
+    [Fact]
+    public void A_new_text_about_a_prize_can_name_the_page_that_brings_it()
+    {
+        game.Reword("shop.item.short", "For {collections.collectionCompletion.collection.name}");
+        AskForJoker();
+        Collections.album!.Find(1)!.clientProperties = [new("name", "Tea")];
+        Answer("useCollectionsJoker", FullPage());
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward)).Play(0.5);
+        Assert.Equal("For Tea", Test.Stage.Scenes.Loaded[^1].Canvas.All<Prize>().Single().Amount.Text);
     }
 
     [Fact]

@@ -135,6 +135,7 @@ sealed class UseJokerView
     public void Choose(JokerDTO? joker)
     {
         Chosen = joker;
+        texts.Describe(Card);
         texts.SetLocaleData((LocaleDataKeys.CardForJoker, Card.name), (LocaleDataKeys.ChosenJoker, joker?.name));
         text.Text = texts.Say(joker == null ? "collections.useJoker.none" : "collections.useJoker.body");
         use.Interactable = joker != null;

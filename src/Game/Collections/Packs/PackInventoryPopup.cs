@@ -45,7 +45,7 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsServ
 /// </summary>
 sealed class OpenCollectionsPackProcess(
     PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards,
-    IEventStreamDispatcher events)
+    LocalizationService texts, IEventStreamDispatcher events)
 {
     public async Task Execute(string type)
     {
@@ -69,6 +69,7 @@ sealed class OpenCollectionsPackProcess(
             await view.Take(type);
             var answer = await patience.For(opening, late: answer => new PackOpenedLateAction(type, answer));
             answer.IsSeen = true;
+            texts.Describe(collections);
             await view.Opening.Reveal(answer.grantedAndDuplicateItems);
             if (stage.Albums != null) view.ShowAlbumBehind();
             await view.Opening.Store(stage.Albums);

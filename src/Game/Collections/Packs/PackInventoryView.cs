@@ -55,7 +55,8 @@ sealed class PackInventoryView
 
     public Task Take(string type)
     {
-        var picture = shelf.Named(type)!.Get<PackTile>()!.Picture;
+        var (pack, picture) = (collections.packTypes.Find(pack => pack.type == type)!, shelf.Named(type)!.Get<PackTile>()!.Picture);
+        texts.Describe(pack, styles.GetPackModifier(pack.next?.name));
         hint.SetText("");
         shelf.FadeTo(0, 0.2f);
         picture.Object.Opacity = 0;

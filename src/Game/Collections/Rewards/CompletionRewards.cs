@@ -136,12 +136,13 @@ sealed class CompletionRewardsView
         if (canvas.IsLeft) return;
         page.DestroyChildren();
         texts.Describe(content);
+        var names = content.goods.ConvertAll(texts.NamePrize);
         var light = page.Add<Image>("Light").Show(Look.Light).Size(200, 200).At(0, 200);
         light.Object.Add<Image>("Picture").Size(156, 156).Picture = cover;
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
         var width = Math.Min(136, 490f / content.goods.Count);
-        var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good))
+        var prizes = content.goods.Select((good, index) => page.AddPrize(pictures.Of(good.item.name), names[index])
             .Size(width - 8, 136).At((index - (content.goods.Count - 1) / 2f) * width, -150).Appear(index)).ToArray();
         var collect = page.AddButton("collections.collect").Size(260, 66).At(Corner.Bottom, 0, BottomNavigationView.Height + 24);
         rays.FadeIn();
