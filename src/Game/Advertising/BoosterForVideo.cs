@@ -81,7 +81,7 @@ sealed class BoosterForVideoPopupView
 
     public Button Watch { get; }
     public Button Buy { get; }
-    public Signal VideoIsReady => countdown.Finished;
+    public Signal VideoIsReady => countdown.RanOut;
 
     /// <summary>The type of the bonus that the video would bring.</summary>
     public string Bonus { get; set; } = "";

@@ -195,6 +195,16 @@ public sealed class AdvertTests : IDisposable
     }
 
     [Fact]
+    public void A_free_booster_that_the_server_keeps_back_at_its_time_ends_nobodys_game()
+    {
+        Know("xp_boost", "xpBoost");
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "xpBoostForVideo", nextClaimingTs = Now + 5 }]);
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(Sell("xp_boost")));
+        game.Test.Play(8).Tap("Close").Play(1);
+        Assert.True(IsClear);
+    }
+
+    [Fact]
     public void No_second_video_is_shown_while_the_bonus_for_the_first_is_on_its_way()
     {
         Start("chipsForVideo");
