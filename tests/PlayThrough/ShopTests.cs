@@ -122,20 +122,24 @@ public sealed class ShopTests
         Assert.False(evening.Shows("Your seat at every table"));
     }
 
-    [Fact]
-    public async Task What_goes_on_sale_at_midnight_is_there_after_a_purchase_that_was_begun_before()
+    /// <param name="every">If it is sold each day, there is nothing new, but the old sale is over, and another one begins.</param>
+    /// <param name="hours">Until that midnight. At the first one, the weekend's offers begin.</param>
+    [Theory]
+    [InlineData(7, 4), InlineData(1, 28)]
+    public async Task What_goes_on_sale_at_midnight_is_there_after_a_purchase_that_was_begun_before(int every, int hours)
     {
         await using var evening = await new Evening
         {
-            Settings = """
+            Settings = $$"""
                 "shop": { "sections": { "SHOP_CARDBACKS": [
                 { "id": "koi", "price": 20, "limit": 1, "goods": { "cardback_koi": 1 }, "look": {} },
-                { "id": "tomorrow", "price": 25, "goods": { "cardback_lotus": 1 }, "turn": { "every": 7, "days": 3, "from": 1 }, "look": {} }] } }
+                { "id": "tomorrow", "price": 25, "goods": { "cardback_lotus": 1 }, "turn": { "every": {{every}}, "days": 1, "from": 1 }, "look": {} }] } }
                 """,
         }.OpenServer();
-        Enter(evening, ShopSection.CardBacks).Test.Frame(4 * 3600 - 40);
+        Enter(evening, ShopSection.CardBacks).Test.Frame(hours * 3600 - 40);
         evening.Pass(3).Press("<sprite=1> 20").UntilShown("A new back for your cards, at every table.").Pass(45).Test.Tap("<sprite=1> 20");
-        evening.Until(() => evening.State.chosenShopItem == null).UntilShown("<sprite=1> 25", 5);
+        evening.Until(() => evening.State.chosenShopItem == null).UntilShown("<sprite=1> 25", 5).Pass(3).Press("<sprite=1> 25")
+            .UntilShown("A new back for your cards, at every table.", 5);
     }
 
     [Fact]

@@ -197,9 +197,9 @@ sealed class ShopView
         ReleaseAfter(type);
     }
 
-    /// <summary>Whether the catalogue has something that the player doesn't see here, or at another price.</summary>
-    bool HasNews() => content.Rows().SelectMany(row => row.tiles).Any(tile =>
-        !Tiles.Any(shown => (shown.id, shown.item?.priceString) == (tile.id, tile.item?.priceString)));
+    /// <summary>Whether the catalogue has something that the player doesn't see here, or at another price, or until another day.</summary>
+    bool HasNews() => content.Rows().SelectMany(row => row.tiles).Any(tile => !Tiles.Any(shown =>
+        (shown.id, shown.item?.priceString, shown.item?.endTimestamp) == (tile.id, tile.item?.priceString, tile.item?.endTimestamp)));
 
     void ReleaseAfter(string id)
     {
