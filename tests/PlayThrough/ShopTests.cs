@@ -278,16 +278,17 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task An_empty_present_does_not_keep_the_player_in_the_shop()
+    public async Task A_present_that_the_settings_have_set_to_0_is_not_in_the_shop_and_keeps_nobody_there_who_still_sees_it()
     {
-        await using var evening = await new Evening
-        {
-            Settings = """ "bonuses": { "common": { "hours": 4, "goods": { "chips": 0 } } } """, Step = 1 / 20.0,
-        }.OpenServer();
-        var tile = Enter(evening, "SHOP_FREE").Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>()
-            .First(tile => tile.Model?.id == ActivityBonusTypes.Common);
-        evening.Test.TapAt(tile.Object.WorldBounds.Center);
-        evening.Pass(3).Press("Items").UntilAt(SceneNames.Inventory, 5);
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, "SHOP_FREE").Change((world, _) => world.Settings.Bonuses[ActivityBonusTypes.Common].Goods["chips"] = 0);
+        evening.Test.TapAt(Find()!.Object.WorldBounds.Center);
+        evening.UntilShown("Not yet. Try again in a moment.", 5).Press("Items").UntilAt(SceneNames.Inventory, 5);
+        Enter(evening, "SHOP_FREE");
+        Assert.Null(Find());
+
+        ShopTile? Find() => evening.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>()
+            .FirstOrDefault(tile => tile.Model?.id == ActivityBonusTypes.Common);
     }
 
     [Fact]

@@ -67,7 +67,7 @@ public sealed class BoxTests
         {
             var player = world.Players.Add("marta", world.Players.NewGuest());
             (player.Level, player.Items["cardback_amethyst"]) = (4, 1);
-            world.Settings.LevelRewards[5] = new() { ["cardback_amethyst"] = 1, ["xp_bost"] = 1, ["gems"] = 3 };
+            world.Settings.LevelRewards[5] = new() { ["box_common"] = 0, ["cardback_amethyst"] = 1, ["xp_bost"] = 1, ["gems"] = 3 };
             var gems = player.Has("gems");
             var rewards = world.Levels.Grant(player, [new("win", "300")], "quick").Rewards.Single().Consumables;
             Assert.Equal(["cardback_amethyst", "chips", "xp_bost", "gems"], rewards.Select(reward => reward.Name));

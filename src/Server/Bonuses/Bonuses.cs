@@ -44,12 +44,12 @@ sealed class Bonuses(World world) : Feature
 
 partial class Me
 {
-    public object ActivityBonusList => Settings.Bonuses.Select(bonus => new
+    public object ActivityBonusList => Settings.Bonuses.Where(bonus => Goods.Of(bonus.Value.Goods).Length > 0).Select(bonus => new
     {
         Type = bonus.Key,
         Interactable = visit.World.Bonuses.MayTake(visit.Player, bonus.Value),
         NextClaimingTs = visit.Player.NextBonuses.GetValueOrDefault(bonus.Key),
-        Rewards = bonus.Value.Goods.Select(good => new { Name = good.Key, Amount = good.Value }),
+        Rewards = Goods.Of(bonus.Value.Goods),
     });
 }
 

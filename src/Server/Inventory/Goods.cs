@@ -3,8 +3,11 @@ namespace GinRummy.Server;
 /// <summary>Something to give or to take, such as a reward or a price.</summary>
 sealed record Goods(string Name, long Amount)
 {
-    /// <summary>Goods as the settings write them: each name with its amount.</summary>
-    public static Goods[] Of(IEnumerable<KeyValuePair<string, long>> goods) => [.. goods.Select(good => new Goods(good.Key, good.Value))];
+    /// <summary>
+    /// Goods as the settings write them: each name with its amount. Settings that change others leave something out by setting it to 0.
+    /// </summary>
+    public static Goods[] Of(IEnumerable<KeyValuePair<string, long>> goods) =>
+        [.. goods.Where(good => good.Value > 0).Select(good => new Goods(good.Key, good.Value))];
 }
 
 /// <summary>What the client is told about <see cref="Goods"/> that a player got or gave.</summary>

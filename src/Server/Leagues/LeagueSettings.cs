@@ -66,6 +66,6 @@ sealed record Division(int Bonus, int Win, int[] Wins, int Up, int Down, Diction
     public double PartFor(long trophies) => (double)trophies / (Win * Wins[1]);
 
     public Goods[] RewardsOf(int place) => Rewards.OrderBy(step => step.Key).FirstOrDefault(step => place <= step.Key).Value is { } goods
-        ? [.. Goods.Of(goods).Where(good => good.Amount > 0)]
+        ? Goods.Of(goods)
         : [];
 }

@@ -103,11 +103,9 @@ sealed class WinStreaks(World world) : Feature
     {
         var (streak, settings) = (player.WinStreak, world.Settings.WinStreak);
         var isComplete = streak.Wins == settings.Goal;
-        Goods[] rewards =
-        [
-            .. settings.Rewards.Where(step => step.Key > streak.Rewarded && step.Key <= streak.Wins).SelectMany(step => step.Value)
-                .Concat(isComplete ? streak.Bank : []).Select(item => new Goods(item.Key, item.Value)),
-        ];
+        var rewards = Goods.Of(
+            settings.Rewards.Where(step => step.Key > streak.Rewarded && step.Key <= streak.Wins).SelectMany(step => step.Value)
+                .Concat(isComplete ? streak.Bank : []));
         streak.Rewarded = streak.Wins;
         if (isComplete) player.WinStreak = new();
         return world.Inventory.Grant(player, rewards);

@@ -183,6 +183,7 @@ public sealed class WidgetTests : IDisposable
         Assert.True(landed.IsCompleted);
         test.Play(0.5);
         Assert.Equal([prize, counter.Object], Canvas.Children);
+        Assert.True(prize.Fly(counter, "ChipsSingle", 0).IsCompleted);
 
         var cutShort = prize.Fly(counter, "ChipsSingle", 5);
         Canvas.DestroyChildren();
