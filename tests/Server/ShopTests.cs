@@ -135,6 +135,8 @@ public sealed class ShopTests
         Assert.Equal("offer_weekend", await Offers());
         time.Sleep(days: 2.5);
         Assert.Equal("offer_boost", await Offers());
+        test.World.Turn(() => test.World.Settings.Shop.Products.First(offer => offer.Id == "offer_boost").Goods.Clear());
+        Assert.Equal("", await Offers());
         // Boosters that take effect at once are of no use before they are open.
         time.Sleep(days: 1);
         test.Backstage.SetBalance("gems", 50);

@@ -145,7 +145,8 @@ sealed class Shop(World world) : Feature
 
     /// <summary>Whether the player may buy the product this many more times. A ticket is of no use before its table is open.</summary>
     public bool MayBuy(Player player, Product product, int times = 1) =>
-        (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
+        product.Goods.Values.Any(amount => amount > 0)
+        && (product.Turn == null || world.Now < product.Turn.At(world.Now).End)
         && (product.Limit == 0 || player.Bought.GetValueOrDefault(TurnOf(product)) + times <= product.Limit)
         && !product.Goods.Keys.Any(good => IsOwnedForGood(player, good))
         && (product.Feature == null || world.Subscriptions.Has(player, product.Feature))
