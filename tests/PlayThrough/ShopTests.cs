@@ -256,6 +256,35 @@ public sealed class ShopTests
     }
 
     [Fact]
+    public async Task A_box_that_only_a_link_offers_is_opened_at_once_in_the_shop_too()
+    {
+        await using var evening = await new Evening().OpenServer();
+        Enter(evening, "SHOP_CHESTS")
+            .Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?open=offer&section=LETTERS&name=leo"))
+            .UntilShown("<sprite=1> 35").Pass(1).Press("<sprite=1> 35").UntilShown("Tap to open", 10);
+    }
+
+    [Fact]
+    public async Task Chips_that_only_a_link_offers_are_counted_as_they_arrive_in_the_shop_too()
+    {
+        await using var evening = await new Evening
+        {
+            Settings = """
+                "shop": { "sections": { "LETTERS": [
+                { "id": "letter_chips", "price": 35, "goods": { "chips": 1000 }, "look": { "displayInShop": "false", "name": "leo" } }] } }
+                """,
+        }.OpenServer();
+        Enter(evening, ShopSection.SoftCurrency)
+            .Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?open=offer&section=LETTERS&name=leo"))
+            .UntilShown("<sprite=1> 35").Pass(1).Press("<sprite=1> 35");
+        var popup = evening.Test.Stage.Scenes[PopupNames.Shop]!.Canvas;
+        evening.Until(() => popup.Named("Sparks") != null);
+        Assert.Equal(5000, popup.All<Counter>().First().Shown);
+        evening.UntilShown("All yours!").Pass(1);
+        Assert.Equal(6000, popup.All<Counter>().First().Shown);
+    }
+
+    [Fact]
     public async Task A_free_box_is_there_every_day_and_stays_if_it_cannot_be_opened()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();

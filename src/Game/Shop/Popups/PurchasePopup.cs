@@ -91,7 +91,7 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
     /// <summary>If the purchase fails, or was paid with real money and is late, the popup stays and says so.</summary>
     async Task Wait(AppState state, Task<PurchaseEnd> purchase, bool isForMoney)
     {
-        view.SetBusy(showsBalance: state.currentScene != SceneNames.Shop);
+        view.SetBusy(showsBalance: !view.IsShownBelow(state));
         report.Tell("Click_Deeplink");
         var end = await purchase;
         if (end == PurchaseEnd.Done) await done.End(state, tells: !isForMoney);
@@ -111,7 +111,7 @@ static class BoosterEntries
 }
 
 /// <summary>
-/// Shows what the player got: boxes are opened at once. If the shop is open below the popup, the shop does that itself.
+/// Shows what the player got, unless the shop below the popup does that itself. Boxes are opened at once.
 /// </summary>
 sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInboxProcess inbox, UpdateInventoryProcess inventory,
     SceneService scenes, Dispatcher dispatcher, Stage stage, IEventStreamDispatcher events)
@@ -146,7 +146,7 @@ sealed class PurchaseDoneCommand(PurchasePopupView view, Popup popup, UpdateInbo
     public async Task End(AppState state, bool tells = false)
     {
         string? box = null;
-        if (state.currentScene != SceneNames.Shop)
+        if (!view.IsShownBelow(state))
         {
             inbox.Execute().Forget();
             if (view.Item?.shopGoods is [{ itemName: var only }] && SuitcaseUtil.IsSuitcase(only)) box = only;

@@ -38,6 +38,9 @@ sealed class PurchasePopupView
     /// <summary>What the popup offers, if anything.</summary>
     public ShopItem? Item => Topic.items is [var item, ..] ? item : null;
 
+    /// <summary>The shop is open below the popup, and shows by itself what the player gets, because it lists it.</summary>
+    public bool IsShownBelow(AppState state) => state.currentScene == SceneNames.Shop && Item is not { displayInShop: false };
+
     /// <summary>The player has it, and is reading that.</summary>
     public bool IsBought { get; private set; }
 
