@@ -16,10 +16,10 @@ static class ResultTexts
             (RematchEntryFee, (result.isChallenge ? terms?.challengerStake : result.table?.entryFee) ?? 0));
     }
 
-    /// <summary>A table where the player can go on, and the ticket for it if they have one.</summary>
+    /// <summary>A table where the player can go on, and the ticket that would pay for it.</summary>
     public static void Describe(this LocalizationService texts, TableConfigVo table, UserInventoryItem? ticket) => texts.SetLocaleData(
         (TableId, table.id), (UpsellEntryFee, table.entryFee), (UpsellTrophies, table.trophiesForWin),
-        (UpsellTicket, ticket?.name), (FreeEntryFeeTicketCount, ticket?.amount ?? 0));
+        (UpsellTicket, ticket is { amount: > 0 } ? ticket.name : ""), (FreeEntryFeeTicketCount, ticket?.amount ?? 0));
 }
 
 partial class LocaleDataKeys

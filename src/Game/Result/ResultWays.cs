@@ -70,10 +70,12 @@ sealed class ResultWays
             upsellTitle.SetText(
                 result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
             upsellStakes.Text = Describe(higher, result.gameMode);
+            upsell.WriteOnce(texts);
         }
         // This comes last, because all other texts are about the table where the player was.
+        var stake = result.table is { } table ? Describe(table, result.gameMode) : "";
         if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
-        else stakes.Text = hasChoice && result.table is { } table ? Describe(table, result.gameMode) : "";
+        else stakes.Text = hasChoice ? stake : "";
     }
 
     public void HideHigherTable() => upsell.Active = false;

@@ -97,6 +97,7 @@ public sealed class ResultTests : IDisposable
     [InlineData("result.won", "{finalPlayerScore} to {finalOpponentScore}", "104 to 61")]
     [InlineData("result.stakes", "Again for {rematchEntryFee}, or table {tableId}: {upsellEntryFee}", "Again for 500, or table 3: 1,000")]
     [InlineData("result.newMatch", "Table {tableId} for {upsellEntryFee}", "Table 2 for 500")]
+    [InlineData("result.higher", "For {upsellEntryFee}", "For 1,000")]
     [InlineData("result.bonus.value", " ({playerBonusReason})", "First win today (FirstWinOfTheDay) · Won again (ConsecutiveGame)")]
     public void A_new_text_from_the_server_can_say_more_about_a_match_than_the_old_one(string key, string text, string expected)
     {
