@@ -143,7 +143,7 @@ sealed class ResultPresenter(
             && (trophies is not { trophiesDiff: 0, trophyProtection: false } || TrophyNote(result, table) != ""))
             yield return new("IconTrophySmall", "result.trophies", trophies.trophyProtection
                 ? [new(trophies.trophiesDiffNoProtection), new(trophies.trophiesDiff - trophies.trophiesDiffNoProtection,
-                    Join(texts.Say("result.bonus.Immunity"), RankNote(result)))]
+                    Join(Name("Immunity", trophies.trophiesDiff - trophies.trophiesDiffNoProtection), RankNote(result)))]
                 // Only a booster brings more than the table does.
                 : trophies.trophiesDiff > table.trophiesForWin
                 ? [new(table.trophiesForWin), new(trophies.trophiesDiff - table.trophiesForWin,
@@ -160,14 +160,16 @@ sealed class ResultPresenter(
     {
         var bonuses = parts.Skip(1).Select(part => NameBonus($"{part.reason}", part.amount)).ToArray();
         return parts.Select((part, i) => i == 0
-            ? new ResultPart(part.amount, texts.Say($"result.bonus.{part.reason}"))
+            ? new ResultPart(part.amount, Name($"{part.reason}", part.amount))
             : new(part.amount, Join(bonuses[..Math.Min(i, 2)])) { more = Join(bonuses[Math.Min(i, 2)..i]) });
     }
 
-    string NameBonus(string reason, long amount)
+    string NameBonus(string reason, long amount) => Name(reason, amount) + texts.Say("result.bonus.value");
+
+    string Name(string reason, long amount)
     {
         texts.SetLocaleData((LocaleDataKeys.PlayerBonusReason, reason), (LocaleDataKeys.PlayerBonusValue, amount));
-        return texts.Say($"result.bonus.{reason}") + texts.Say("result.bonus.value");
+        return texts.Say($"result.bonus.{reason}");
     }
 
     string TrophyNote(ResultData result, TableConfigVo table) => Join(
