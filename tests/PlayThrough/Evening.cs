@@ -242,6 +242,14 @@ sealed class Evening : IAsyncDisposable
         return this;
     }
 
+    /// <summary>The server replaces one of the game's texts.</summary>
+    public Evening Reword(string key, string text)
+    {
+        Game!.Resolve<LocalizationService>()
+            .ParseAndUpdate($"""<texts xmlns="locale"><text key="{key}">{text}</text></texts>""", "locale");
+        return this;
+    }
+
     /// <summary>Changes what the server has of the player, or of others. The game may not know of it before its next start.</summary>
     public Evening Change(Action<Server.World, Server.Player> change)
     {

@@ -236,7 +236,9 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void A_player_whose_opponent_leaves_has_won()
     {
+        evening.Reword("error.opponentLeft.body", """<bool var="result.playerWon"><true>You win</true></bool>""");
         evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(10);
+        Assert.True(evening.Shows("You win"));
         Assert.True(evening.IsAtTable && evening.State.gameState.playerWon);
         evening.Press("Continue").Until(() => !evening.IsAtTable, 5);
         Assert.Equal(["result"], wishes);

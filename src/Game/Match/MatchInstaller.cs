@@ -28,10 +28,11 @@ static class MatchInstaller
         .AddReducer<LobbyStartGameAction, GameStateReducer>()
         .AddReducer<UserProfileLoadedAction, OpponentProfileLoadedReducer>()
         .AddCommand<GameResultAvailableAction, RequestGameResultCommand>()
-        .AddReducer<GameResultReadyAction, GameResultReadyReducer>()
+        .Add<GameResultReadyAction, GameResultReadyReducer, DescribeOutcomeCommand>()
         .AddCommand<GameResultReadyAction, TellLostTrophiesCommand>()
         .AddCommand<UpdateCurrentSceneAction, TellLostTrophiesCommand>()
         .AddCommand<ShowGenericErrorAction, SetMatchTypeCommand>()
+        .AddCommand<ShowGenericErrorAction, DescribeOutcomeCommand>()
         .Add<OpponentNotConnectedConfirmedAction, OpponentNotConnectedReducer, HandleOpponentNotConnectedCommand>();
 }
 
