@@ -36,12 +36,13 @@ sealed class ResultScene : SceneScreen<ResultView>
 partial class SceneNames { public const string Result = "Result_3"; }
 
 sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, TablesService tables, BoosterShelf shelf,
-    OnboardingService onboarding, LocalizationService texts) : ICommand<SceneReadyAction>
+    OnboardingService onboarding, LocalizationService texts, WinStreakTexts streakTexts) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         texts.Describe(result, state.challengeConfig);
+        streakTexts.Describe();
         view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
         var hasBoosters = result is { isChallenge: false, LeadsOn: false } && state.booster?.isUnlocked == true;
         presenter.Show(result with

@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>Shows a flame on the table at home, with the number of matches that the player has won in a row.</summary>
-sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand<SceneReadyAction>, ICommand<WinStreakChangedAction>
+sealed class ShowFlameCommand(HomeView home, WinStreakService streak, WinStreakTexts words)
+    : ICommand<SceneReadyAction>, ICommand<WinStreakChangedAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
@@ -13,6 +14,7 @@ sealed class ShowFlameCommand(HomeView home, WinStreakService streak) : ICommand
 
     void Show()
     {
+        words.Describe();
         home.Table.Named("Streak")?.Destroy();
         if (!streak.IsWinStreakFlameVisible()) return;
         home.Table.Add("Streak").Fill().AddCounter("Flame").Size(80, 38).At(Corner.TopRight, -14, -14).Show(streak.config!.currentProgress);

@@ -18,6 +18,12 @@ sealed class WinStreakTexts(WinStreakService service, LocalizationService texts)
         return texts.Say(streak.piggyBankWinStreak ? "winStreak.bank" : "winStreak.presents");
     }
 
+    /// <summary>Lets texts say how long the player's streak is, also on screens that don't show it.</summary>
+    public void Describe()
+    {
+        if (service.config is { } streak) Describe(streak, streak.piggyBankContent);
+    }
+
     /// <summary>Gives the texts about streaks their values.</summary>
     public void Describe(WinStreakDTO streak, IEnumerable<Reward> bank)
     {
