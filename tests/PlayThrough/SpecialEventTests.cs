@@ -31,6 +31,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(1));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
+        evening.Reword("specialEvent.list.stageclear.banner", "Cleared for {specialEvent.list.reward.amount}");
         visitor.Enter();
         var chips = evening.State.softCurrencyBalance;
         visitor.Press("Go in for");
@@ -40,6 +41,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         // The second floor has the first reward. Matches bring packs as they do elsewhere.
         var packs = evening.Game!.Resolve<CollectionsService>().availablePacks;
         for (var floor = 0; floor < 2; floor++) visitor.SitDown().Win().Return();
+        Assert.True(evening.Shows("Cleared for 0") && evening.Shows("Cleared for 500"));
         Assert.Equal((2, 3, chips), (visitor.Climb.progress, visitor.Climb.remainingAttempts, evening.State.softCurrencyBalance));
         Assert.Equal(packs + 2, evening.Game!.Resolve<CollectionsService>().availablePacks);
 

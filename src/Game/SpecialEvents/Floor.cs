@@ -67,6 +67,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     Button play = null!;
     SceneObject rewards = null!, done = null!;
     readonly List<SceneObject> prizes = [];
+    string playText = "", retryText = "";
 
     protected override void Created()
     {
@@ -95,11 +96,13 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         lamps.Show(floor.IsTop ? floor.Look!.TopLit : floor.Look!.RoomLit).Size(Width, Object.Height);
         number.Text = $"{floor.Index + 1}";
         texts.SetLocaleData(LocaleDataKeys.SpecialEventFloor, floor.Index + 1);
-        cleared.Text = texts.Say("specialEvent.list.stageclear.banner");
-        ribbon.Text = texts.Say("specialEvent.list.grandprize.banner");
         ribbon.Object.Parent!.Active = floor.IsTop;
         player.Show(view.Player);
         ShowRewards(floor);
+        // Written out now, because each row sets the same values for its own floor and its rewards.
+        cleared.Text = texts.Say("specialEvent.list.stageclear.banner");
+        ribbon.Text = texts.Say("specialEvent.list.grandprize.banner");
+        (playText, retryText) = (texts.Say("specialEvent.list.button.play"), texts.Say("specialEvent.list.button.retry"));
         foreach (var it in new IPlaced[] { lamps, done, play, player.Object, rewards }) it.StopTweens();
         lamps.Object.Opacity = floor.State == FloorState.Locked ? 0 : 1;
         Settle(floor);
@@ -114,8 +117,7 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         number.Style = plate.Letters(OnPlate);
         done.Hidden(floor.State != FloorState.Cleared).Scale = new(1);
         locked.Hidden(floor.State != FloorState.Locked).Object.Opacity = 0.5f;
-        play.Hidden(floor.State != FloorState.Current)
-            .SetText(floor.IsRetry ? "specialEvent.list.button.retry" : "specialEvent.list.button.play").Object.Scale = new(1);
+        play.Hidden(floor.State != FloorState.Current).SetText(floor.IsRetry ? retryText : playText).Object.Scale = new(1);
         player.Object.Active = isHere;
         player.Object.Scale = new(1);
         rewards.Active = !floor.IsCollected;
@@ -137,6 +139,8 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     {
         rewards.DestroyChildren();
         prizes.Clear();
+        // Not every floor has one.
+        texts.DescribeWon(new());
         foreach (var reward in floor.Rewards)
         {
             var prize = rewards.Add(reward.name).Size(84, 84);
