@@ -150,6 +150,18 @@ public sealed class TablesTests
     }
 
     [Fact]
+    public async Task Home_names_the_fee_of_the_chosen_table_even_if_the_player_leaves_the_list_while_it_moves()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play")
+            .Change((_, player) => (player.Level, player.Items["ticket_3"], player.Items["ticket_4"]) = (12, 1, 1));
+        evening.Start().OpenTables().Test.Drag(new(270, 700), new(270, 250), 0.08);
+        evening.Pass(1).Test.Drag(new(270, 250), new(270, 700), 0.08);
+        evening.Pass(0.14).Press("Home").Until(() => evening.IsHome).Pass(1);
+        Assert.True(evening.Shows("Entry 100 · Win 190"));
+    }
+
+    [Fact]
     public async Task A_ticket_leads_newcomers_to_its_own_table()
     {
         await using var evening = await new Evening().OpenServer();

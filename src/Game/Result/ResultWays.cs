@@ -76,6 +76,8 @@ sealed class ResultWays
         var stake = result.table is { } table ? Describe(table, result.gameMode) : "";
         if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
         else stakes.Text = hasChoice ? stake : "";
+        // Players who can't pay for the higher table read about that one, and then come back here.
+        main.Object.WriteOnce(texts);
     }
 
     public void HideHigherTable() => upsell.Active = false;

@@ -28,10 +28,12 @@ sealed class EntryForVideoView
     public Button Watch { get; }
 }
 
-sealed class OfferVideoCommand(EntryForVideoView view, IEventStreamDispatcher events) : ICommand<OpenPopupAction>
+sealed class OfferVideoCommand(SceneObject canvas, EntryForVideoView view, LocalizationService texts, IEventStreamDispatcher events)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
+        canvas.WriteOnce(texts);
         var table = state.match.table!;
         var video = new StartRewardedVideoAction(table.GetLook(state.match.variant)!.rewardedVideoTrigger!,
             state.currentScene == SceneNames.Result

@@ -27,7 +27,8 @@ sealed class OklahomaView
     public Button Done { get; }
 }
 
-sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding, IEventStreamDispatcher events)
+sealed class ShowOklahomaCommand(
+    SceneObject canvas, OklahomaView view, OnboardingService onboarding, LocalizationService texts, IEventStreamDispatcher events)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -40,5 +41,6 @@ sealed class ShowOklahomaCommand(OklahomaView view, OnboardingService onboarding
             {
                 isFirstMatch = state.match.startedFrom == ResultFlowMatchType.FTUEFirstGame,
             }));
+        canvas.WriteOnce(texts);
     }
 }

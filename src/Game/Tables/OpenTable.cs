@@ -41,14 +41,16 @@ sealed class OpenTableReducer : IReducer<OpenTableAction>
 
 /// <summary>Goes to the match, unless something has to be settled first.</summary>
 sealed class OpenTableCommand(
-    TablesService tables, RewardedVideoService videos, OnboardingService onboarding, IPopupService popups,
-    SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
+    TablesService tables, TableStakes stakes, RewardedVideoService videos, OnboardingService onboarding, LocalizationService texts,
+    IPopupService popups, SceneService scenes, IEventStreamDispatcher events) : ICommand<OpenTableAction>
 {
     public void Execute(AppState state, OpenTableAction action)
     {
         var table = action.table;
         tables.Select(table.id);
         if (!table.IsPlayable()) return;
+        stakes.Of(state, action.gameMode).Find(stake => stake.table.id == table.id)?.Describe(texts);
+        tables.Describe(table, texts);
         if (!tables.CanPay(state, table))
         {
             var mayWatch = !action.buysChips && !onboarding.IsFtueActive() && videos.CanPay(table, action.gameMode);

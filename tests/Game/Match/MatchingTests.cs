@@ -23,6 +23,7 @@ public sealed class MatchingTests : IDisposable
             WinStreakInstaller.Install(bindings);
             MatchInstaller.Install(bindings);
             TablesInstaller.Install(bindings);
+            CollectionsInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Instance<IGraphQlService>(backend);

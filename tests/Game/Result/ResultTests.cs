@@ -23,6 +23,7 @@ public sealed class ResultTests : IDisposable
             ResultInstaller.Install(bindings);
             bindings.Single<OnboardingService>();
             TablesInstaller.Install(bindings);
+            CollectionsInstaller.Install(bindings);
             bindings.Single<LobbyService>();
             bindings.Transient<IAtmosphereWebSocket>(_ => throw new InvalidOperationException("Nobody has words to ask the lobby"));
             bindings.Single<LoadUserDataProcess>();
@@ -122,6 +123,16 @@ public sealed class ResultTests : IDisposable
         game.Assume(state => state with { softCurrencyBalance = 500 });
         game.Test.Tap("result.next").Play(1);
         Assert.Equal(SceneNames.Matchmaking, game.Scenes.currentSceneName);
+    }
+
+    [Fact]
+    public void A_player_who_cannot_pay_for_the_next_table_still_reads_what_the_same_one_costs()
+    {
+        game.Reword("result.newMatch", "Again for {tableEntry}");
+        Show(new(100, 5, 10), new(100, 5, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Assume(state => state with { softCurrencyBalance = 999 });
+        game.Test.Play(8).Tap("result.higher").Play(1);
+        Assert.Equal((true, true), (game.Popups.IsVisible(PopupNames.Shop), Tells("Again for 500")));
     }
 
     [Fact]

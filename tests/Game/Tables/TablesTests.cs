@@ -352,8 +352,11 @@ public sealed class TablesTests : IDisposable
             change: table => table.id is "500" or "over" ? table with { leagueEventTable = table.id == "over" }
                 : table with { trophies = new() { max = 100, curr = 100 } });
         Open().Test.Play(1);
-        Tap("2000");
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MaxTrophy)).Play(0.5).Tap("maxTrophy.another").Play(1);
+        game.Reword("maxTrophy.title", "Table {tableId}, {prizeForTable} chips");
+        Tap("1800");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MaxTrophy)).Play(0.5);
+        Assert.Contains(game.Test.Stage.Scenes[PopupNames.MaxTrophy]!.Canvas.All<Label>(), label => label.Text == "Table 1800, 3,600 chips");
+        game.Test.Tap("maxTrophy.another").Play(1);
         Assert.False(game.Popups.IsVisible(PopupNames.MaxTrophy));
         // The only other table that has trophies now is the first one.
         Assert.Equal("500", List.Rows.MinBy(row => row.Index)!.Item.table.id);
