@@ -47,7 +47,6 @@ sealed class SubscriptionPopupView
     readonly Popup popup;
     readonly SceneObject panel, features;
     readonly Image icon;
-    readonly Label title, body;
     readonly Button buy, close;
 
     public SubscriptionPopupView(SceneObject canvas, Popup popup, IEventStreamDispatcher events)
@@ -56,8 +55,8 @@ sealed class SubscriptionPopupView
         canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog();
         icon = panel.AddPicture("Vip", 112);
-        title = panel.AddTitle("subscription.title");
-        body = panel.AddBody("subscription.body");
+        panel.AddTitle("subscription.title");
+        panel.AddBody("subscription.body");
         features = panel.AddColumn(8);
         buy = panel.AddButton("subscription.choose", ButtonKind.Gold).OnClick(() => events.Enqueue(Item switch
         {
@@ -88,10 +87,9 @@ sealed class SubscriptionPopupView
                 .Fill(58, 0, 8, 0).Fit = new(SingleLine: true, Shrinks: true);
         }
         if (styles.GetSubscriptionItemStyle(Item?.style)?.popup_icon is { } picture) assets.Show(icon, picture).Forget();
-        // Written out now, because the shop behind the popup sets the same text values for other subscriptions when it is refilled.
-        title.SetText(texts.Say("subscription.title"));
-        body.SetText(texts.Say("subscription.body"));
         if (Item != null) buy.SetText(texts.DescribePrice(Item));
+        // The shop behind the popup sets the same text values for other subscriptions when it is refilled.
+        panel.WriteOnce(texts);
     }
 
     /// <summary>Keeps the popup open until the purchase is over.</summary>
