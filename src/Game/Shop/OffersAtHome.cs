@@ -29,8 +29,8 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
 
     HomePage Describe(ShopItem offer)
     {
-        var goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer);
         texts.Describe(offer);
+        var goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer);
         return new(styles.PictureOf(offer), texts.Say($"shop.offer.title.{offer.name}"), goods, texts.DescribePrice(offer),
             new OfferItemClickedAction(offer))
         {

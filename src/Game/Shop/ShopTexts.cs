@@ -27,7 +27,7 @@ static class ShopTexts
     {
         var (currency, item, price) = (lack.wish.currency, items.FirstOrDefault(), PriceOf(items));
         texts.SetLocaleData(
-            (OutOfFundsEntry, lack.wish.entry), (OutOfFundsWish, lack.wish.item?.name), (OutOfFundsCurrency, currency),
+            (OutOfFundsWish, lack.wish.item?.name), (OutOfFundsCurrency, currency),
             (OutOfFundsName, texts.LocalizeString($"inventory.tile.name.{currency}")), (OutOfFundsMissing, lack.missing),
             (OutOfFundsPackage, item?.name), (OutOfFundsPriceCurrency, item?.billingCurrency), (OutOfFundsPrice, price),
             (MissingChips, lack.missing), (MissingChipsOffer, items.Sum(item => item.AmountOf(currency) ?? 0)), (MissingChipsPrice, price));
@@ -51,13 +51,18 @@ static class ShopTexts
     /// <param name="isShort">Leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
     {
+        var (name, sum) = (texts.GetLocaleData(ShopItemName), texts.GetLocaleData(ShopItemAmount));
         // Texts about offers, and about what players have run out of, have their own names for it.
         texts.SetLocaleData(
             (ShopItemName, item), (ShopItemAmount, amount), (OfferGoodName, item), (OfferGoodAmount, amount),
             (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
-        return texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
+        var text = texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
             ? counted
             : texts.Say($"inventory.tile.name.{item}");
+        // The next texts are about the whole package again, if this is only a part of it.
+        texts.localeData.Copy(name, ShopItemName);
+        texts.localeData.Copy(sum, ShopItemAmount);
+        return text;
     }
 
     /// <summary>An amount of something, with a small picture before it.</summary>

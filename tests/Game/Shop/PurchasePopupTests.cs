@@ -209,7 +209,7 @@ public sealed class PurchasePopupTests : IDisposable
                 externalId = "xp", shopSection = ShopSection.Boosters, shopGoods = [new("xp_boost", 3)], price = 20,
             }));
         game.Test.Play(1);
-        texts.Describe("trophy_boost", 5);
+        texts.Describe(new SoftCurrencyShopItem { shopGoods = [new("trophy_boost", 5)] });
         game.Test.Play(0.1);
         Assert.Contains("Each doubles the XP of one match.",
             game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas.All<Label>().Select(label => label.Text));
@@ -265,6 +265,7 @@ public sealed class PurchasePopupTests : IDisposable
 
     [Theory]
     [InlineData(false, "shopPopup.note.SHOP_CHIPS", "{shopPopup.generic.amount} for {shopPopup.generic.price.value}", "2,500 for 20")]
+    [InlineData(false, "shop.item", "{shop.item.amount} {shop.item.name} for {shopPopup.generic.price.value}", "2,500 chips for 20")]
     [InlineData(true, "outOfFunds.body", "{outOfFunds.popup.content.item.amount} for {outOfFunds.popup.price.value} {outOfFunds.popup.price.currency}",
         "2,500 for 20 gems")]
     public void A_new_text_from_the_server_can_say_more_about_what_is_sold_than_the_old_one(

@@ -51,6 +51,7 @@ sealed class PurchasePopupView
         panel.DestroyChildren();
         panel.Interactable = true;
         panel.AddCloseButton().OnClick(() => Leave());
+        texts.SetLocaleData(LocaleDataKeys.OutOfFundsEntry, topic.lack?.wish.entry);
         if (topic.error is { } error) Tell(error);
         else if (topic.lack is { } lack) Tell(lack);
         else Ask(Item!, state);
@@ -59,6 +60,8 @@ sealed class PurchasePopupView
 
     void Ask(ShopItem item, AppState state)
     {
+        texts.Describe(item);
+        texts.DescribeBox(item.shopGoods[0].itemName, state.rewardsInfo ?? []);
         AddPicture(item);
         if (item.isShopOffer)
         {
@@ -87,9 +90,6 @@ sealed class PurchasePopupView
         if (item is { isShopOffer: true, endTimestamp: > 0 and var end })
             panel.AddPlace(32).AddCountdown("shop.purchase.popup.countdown").Show(end).Finished.AddListener(Withdraw);
         AddPrice();
-        // The texts are about all of it, and not about the last thing on the list.
-        texts.Describe(item);
-        texts.DescribeBox(item.shopGoods[0].itemName, state.rewardsInfo ?? []);
     }
 
     public bool SellsBoosters => Item?.shopGoods.Exists(good =>
@@ -157,6 +157,7 @@ sealed class PurchasePopupView
             PurchaseError.SoftCurrencyPurchaseFailure => "shopPopup.refused",
             _ => "shopPopup.error",
         };
+        if (shop.shopConfig.GetShopItem(Topic.product) is { } item) texts.Describe(item);
         panel.AddPicture(error == PurchaseError.PaymentPending ? "Clock" : "Info", 72);
         panel.AddTitle(text + ".title");
         panel.AddBody(text + ".body");
@@ -183,6 +184,7 @@ sealed class PurchasePopupView
     public void TellBought()
     {
         (popup.IsBusy, IsBought, buy) = (false, true, null);
+        texts.Describe(Item!);
         panel.DestroyChildren();
         panel.Interactable = true;
         panel.AddCloseButton().OnClick(popup.Close);
@@ -190,8 +192,9 @@ sealed class PurchasePopupView
         panel.AddTitle("shopPopup.bought.title");
         if (Together(Topic.items).ToArray() is [var only]) panel.AddBody(texts.Describe(only.itemName, only.amount));
         else AddRows([.. Together(Topic.items).Chunk(2)], Item!.isShopOffer ? Item : null);
-        if (Item!.autoConsumeItems.Length > 0) panel.AddBody(texts.Say("shop.bought.atOnce"));
+        if (Item!.autoConsumeItems.Length > 0) panel.AddBody("shop.bought.atOnce");
         panel.AddButton("shopPopup.bought.button").OnClick(popup.Close);
+        panel.WriteOnce(texts);
         panel.AskAgain();
     }
 

@@ -73,10 +73,11 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
         var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
         if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture, goods.FirstOrDefault()?.name).Forget();
+        if (tile.item is { } sold) texts.Describe(sold);
+        else texts.SetLocaleData((LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.Sum(good => good.amount)));
         // Several things only have their pictures here, since their names don't fit.
         var amount = goods.Count > 1 ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
             : goods is [var only] ? texts.Describe(only.name, only.amount, isShort: !IsNamed(tile)) : "";
-        if (tile.item is { } sold) texts.Describe(sold);
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";

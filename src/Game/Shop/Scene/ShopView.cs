@@ -166,14 +166,10 @@ sealed class ShopView
         {
             tile.isOwned = item.KeptGoods.Any();
             var first = item.shopGoods[0].itemName;
+            texts.Describe(item);
             // Some goods are used elsewhere in the game. A message says where, since nothing can be seen here.
-            if (texts.HasContent($"shop.bought.{first}")) canvas.Tell($"shop.bought.{first}");
-            else if (item.autoConsumeItems.Length > 0)
-            {
-                // Written out now, because the tiles set the same text value for what they show.
-                texts.SetLocaleData(LocaleDataKeys.ShopItemName, first);
-                canvas.Tell(texts.Say("shop.bought.atOnce"));
-            }
+            if (texts.HasContent($"shop.bought.{first}")) canvas.Tell(texts.Say($"shop.bought.{first}"));
+            else if (item.autoConsumeItems.Length > 0) canvas.Tell(texts.Say("shop.bought.atOnce"));
             if (SuitcaseUtil.IsSuitcase(first)) events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.Purchase, [first]));
             else await Empty(tile, from => earnings.Value.CollectBought(from, [item], pictures.Of));
         }
