@@ -88,6 +88,7 @@ sealed class LevelUpView(
         var tile = place.AddPrize(picture, text).Size(128, 150);
         tile.Object.Scale = default;
         if (reward.chips > 0) tile.Object.AddText("result.reward.duplicate", Look.Note).Along(Edge.Bottom, 20, -20);
+        tile.Object.WriteOnce(texts);
         return tile;
     }
 
