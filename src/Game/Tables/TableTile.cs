@@ -103,8 +103,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         fee.Style = green.Active ? Tone.Go.Letters(OnSeat) : OnSeat;
         fee.Text = Say(item switch
         {
-            { isOpen: false, price: null } => "tables.closed",
-            { isOpen: false } => "tables.price",
+            { isOpen: false, price: not null } => "tables.price",
+            { isOpen: false } when !table.IsPlayable() => "tables.closed",
             { tickets: > 0 } => "tables.ticket",
             _ => "tables.fee",
         });

@@ -171,9 +171,11 @@ public sealed class TablesTests : IDisposable
     [Fact]
     public void New_tables_open_while_the_player_watches_and_can_be_used_at_once()
     {
+        game.Reword("tables.fee", "{entryFeeForTable}");
         Announce();
         Open();
         Assert.Equal([true, false, false], Shown.Select(table => table.isOpen));
+        Assert.Contains(List.Rows[1].Object.All<Label>(), label => label.Text == "2,000");
         Assert.Contains("[\"m2000\",\"m5000\"]", Assert.Single(backend.Requests));
         backend.Fail("deleteInboxMessages");
         game.Test.Play(6);
