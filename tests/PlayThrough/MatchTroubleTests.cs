@@ -143,6 +143,19 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     }
 
     [Fact]
+    public void Whoever_runs_out_of_time_reads_that_their_streak_ends_whatever_messages_come_before_and_after()
+    {
+        player.Play();
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => Streak.Update().Forget());
+        evening.Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit)).UntilShown("Too many invitations")
+            .Until(() => Streak.config!.lastGameLost, 300)
+            .Happen(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError)).Press("OK").UntilShown("Time’s up")
+            .Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+        Assert.Contains("You were away for a while, so this one goes to your opponent, and your win streak ends.", evening.Pass(1).Texts);
+    }
+
+    [Fact]
     public void A_click_on_the_cross_of_the_window_asks_first_and_a_second_one_closes_it()
     {
         // Whoever clicks again and again answers nothing.

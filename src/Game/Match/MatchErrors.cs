@@ -32,10 +32,15 @@ sealed record GenericMatchmakingErrorConfirmedAction : Action;
 /// <summary>Tells the error texts what kind of match it was, because some are worded differently for each.</summary>
 sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService winStreak) : ICommand<ShowGenericErrorAction>
 {
-    public void Execute(AppState state, ShowGenericErrorAction action) => texts.SetLocaleData(LocaleDataKeys.MatchType,
-        state.match.isChallenge ? "challenge"
-        : state.match.IsTower ? "specialEvent"
-        : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
+    public void Execute(AppState state, ShowGenericErrorAction action)
+    {
+        // Such an error isn't about the match, and one that is may still be waiting for its turn.
+        if (!action.error.LeadsOn || action.error.EndsGame) return;
+        texts.SetLocaleData(LocaleDataKeys.MatchType,
+            state.match.isChallenge ? "challenge"
+            : state.match.IsTower ? "specialEvent"
+            : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
+    }
 }
 
 /// <summary>

@@ -875,6 +875,18 @@ public sealed class ClubTests : IDisposable
         [new() { type = "club:kicked", messageId = "club:kicked:3", creationDate = time, attributes = [new("clubName", "The Owls")] }]);
 
     [Fact]
+    public void A_refusal_changes_no_message_that_the_player_is_reading()
+    {
+        game.Enqueue(new ShowGenericErrorAction(new("AppTooLongInBackgroundError")));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage)).Play(0.5);
+        game.Game.Resolve<ClubMembershipProcess>().Invite("9");
+        game.Assume(state => state with { currentScene = SceneNames.Matchmaking });
+        backend.Answer("clubsSendInvite", """{"data": {"clubsSendInvite": "ERROR"}}""");
+        game.Test.Play(1);
+        Assert.Contains("Welcome back", game.Test.Stage.Scenes[PopupNames.ErrorMessage]!.Canvas.All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
     public void New_members_are_welcomed_even_if_they_come_days_later()
     {
         const string Accepted = "club:joinrequest:accepted";

@@ -74,12 +74,14 @@ sealed class ErrorMessagePopupPresenter(ErrorMessagePopupView view, DeviceConfig
 }
 
 /// <summary>Stores the error's name, which decides how the texts are worded, and shows them.</summary>
-sealed class OpenErrorMessagePopupCommand(ErrorMessagePopupPresenter presenter, LocalizationService texts) : ICommand<OpenPopupAction>
+sealed class OpenErrorMessagePopupCommand(SceneObject canvas, ErrorMessagePopupPresenter presenter, LocalizationService texts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         foreach (var id in new[] { LocaleDataKeys.AppError, LocaleDataKeys.GenericErrorType, LocaleDataKeys.MatchmakingErrorType })
             texts.SetLocaleData(id, state.lastError?.Name);
         presenter.Show(state);
+        canvas.WriteOnce(texts);
     }
 }
