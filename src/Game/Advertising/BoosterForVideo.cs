@@ -81,7 +81,7 @@ sealed class BoosterForVideoPopupView
 
     public Button Watch { get; }
     public Button Buy { get; }
-    public Signal VideoIsReady => countdown.RanOut;
+    public Signal TimeIsOver => countdown.Finished;
 
     /// <summary>The type of the bonus that the video would bring.</summary>
     public string Bonus { get; set; } = "";
@@ -126,8 +126,9 @@ sealed class ShowBoosterForVideoCommand(
         var type = view.Bonus = BoosterForVideo.TypeOf(item) ?? "";
         var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
         view.Show(pictures.Of(good.itemName), $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
-        Update();
-        view.VideoIsReady.AddListener(Update);
+        // Even then the server may keep it back.
+        view.TimeIsOver.AddListener(() => view.ShowVideo(bonuses.IsAvailable(type), next: null));
+        view.ShowVideo(bonuses.IsAvailable(type), bonuses.GetNextBonus(type)?.nextClaimingTs);
         view.Buy.OnClick(() => events.Enqueue(new BuyBoosterAction(offer)));
         view.Watch.OnClick(() =>
         {
@@ -139,8 +140,6 @@ sealed class ShowBoosterForVideoCommand(
                 _ => "",
             }));
         });
-
-        void Update() => view.ShowVideo(bonuses.IsAvailable(type), bonuses.GetNextBonus(type)?.nextClaimingTs);
     }
 }
 

@@ -194,13 +194,20 @@ public sealed class AdvertTests : IDisposable
         Assert.Equal(1, game.Game.Resolve<InventoryService>().GetBalance("xp_boost"));
     }
 
-    [Fact]
-    public void A_free_booster_that_the_server_keeps_back_at_its_time_ends_nobodys_game()
+    /// <param name="seconds">Until its time.</param>
+    [Theory]
+    [InlineData(5, true), InlineData(5, false), InlineData(-5, false)]
+    public void A_free_booster_can_be_had_at_its_time_and_ends_nobodys_game_if_the_server_keeps_it_back(int seconds, bool isGiven)
     {
         Know("xp_boost", "xpBoost");
-        game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "xpBoostForVideo", nextClaimingTs = Now + 5 }]);
+        game.Game.Resolve<ActivityBonusService>()
+            .SetBonusData([new() { type = "xpBoostForVideo", interactable = isGiven, nextClaimingTs = Now + seconds }]);
         game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(Sell("xp_boost")));
-        game.Test.Play(8).Tap("Close").Play(1);
+        game.Test.Play(8);
+        Assert.Equal(isGiven, game.Test.Find("boosterForRV.popup.watch").Get<Button>()!.Interactable);
+        Assert.Equal(!isGiven, game.Test.Stage.Scenes[PopupNames.BoosterForRewardedVideo]!.Canvas.All<Label>()
+            .Any(label => label.IsRunning && label.Text == "boosterForRV.popup.none"));
+        game.Test.Tap("Close").Play(1);
         Assert.True(IsClear);
     }
 
