@@ -1,17 +1,21 @@
 namespace GinRummy.Game;
 
 /// <summary>Leads to the player's things, and counts the new ones.</summary>
-sealed class InventoryShortcut(InventoryService inventory, Stage stage) : IHomeShortcut
+sealed class InventoryShortcut(InventoryService inventory, LocalizationService texts, Stage stage) : IHomeShortcut
 {
     public string Name => "Inventory";
 
-    public HomeItem? Find(AppState state) => stage.Scenes.Knows(SceneNames.Inventory)
-        ? new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note",
+    public HomeItem? Find(AppState state)
+    {
+        if (!stage.Scenes.Knows(SceneNames.Inventory)) return null;
+        var news = inventory.GetNewItems().Length;
+        texts.SetLocaleData(LocaleDataKeys.NewItems, news);
+        return new("Reward_Bundle", "home.shortcuts.inventory.label", "home.shortcuts.inventory.note",
             new TakeShortcutAction(SceneNames.Inventory))
         {
-            Tracked = "open_inventory", Badge = $"{inventory.GetNewItems().Length}",
-        }
-        : null;
+            Tracked = "open_inventory", Badge = news > 0 ? texts.Say("home.shortcuts.inventory.notification.badge") : "",
+        };
+    }
 }
 
 /// <summary>

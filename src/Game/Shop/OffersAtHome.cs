@@ -17,8 +17,8 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     {
         var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
         if (!string.IsNullOrEmpty(picture) && shop.shopConfig.BestOffers.Any())
-            yield return new(picture, "home.specialDeal.title", "home.specialDeal.note", "home.specialDeal.button",
-                new OpenMultiOfferPopupDeeplinkAction());
+            yield return new(picture, "home.tiles.carousel.specialDeal.title", "home.tiles.carousel.specialDeal.note",
+                "home.tiles.carousel.specialDeal.button", new OpenMultiOfferPopupDeeplinkAction());
     }
 
     IEnumerable<HomePage> FindOffers() =>

@@ -90,7 +90,8 @@ sealed class InvitationPage(StyleService styles) : IHomePages
     public HomePagesTurn Turn => HomePagesTurn.Invitation;
 
     public IEnumerable<HomePage> Find(AppState state) => styles.Current.home?.referralCarouselItemUrl is { Length: > 0 } picture
-        ? [new(picture, "home.invite.title", state.referral is { HasReward: true } ? "home.invite.note" : "", "home.invite.button",
+        ? [new(picture, "home.tiles.carousel.referral.title",
+            state.referral is { HasReward: true } ? "home.tiles.carousel.referral.rewardAmount" : "", "home.invite.button",
             new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
         : [];
 }
