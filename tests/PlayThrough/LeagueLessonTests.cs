@@ -24,6 +24,25 @@ public sealed class LeagueLessonTests
         evening.Until(() => evening.IsHome);
     }
 
+    /// <summary>The texts make up its players, and say what they win.</summary>
+    [Fact]
+    public async Task The_lesson_tells_the_rules_of_the_division_that_it_shows()
+    {
+        await using var evening = await new Evening { Opened = ["leagues"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Happen(new RepeatLeagueLessonAction()).UntilShown("Tap to go on");
+        var rows = evening.Test.Stage.Scenes[SceneNames.LeagueLesson]!.Canvas.All<ListView<LeagueItem>>().First().Items.OfType<RankItem>();
+        evening.Change((world, _) =>
+        {
+            var bronze = world.Settings.Leagues.Divisions[1];
+            Assert.Equal((bronze.Up, bronze.Down),
+                (rows.Count(row => row.Zone == PromotionZone.Up), rows.Count(row => row.Zone == PromotionZone.Down)));
+            Assert.Equal(Enumerable.Range(1, world.Settings.Leagues.Group).Select(place => Box(bronze.RewardsOf(place).Select(good => good.Name))),
+                rows.Select(row => Box(row.Rewards.Select(reward => reward.name))));
+        });
+
+        static string? Box(IEnumerable<string> rewards) => rewards.FirstOrDefault(SuitcaseUtil.IsSuitcase);
+    }
+
     static Evening Win(Evening evening)
     {
         new TablePlayer(evening, new(5)).SitDown(GameVariant.Quick);

@@ -328,17 +328,6 @@ public sealed class LeagueTests
     }
 
     [Fact]
-    public async Task The_lesson_tells_the_rules_of_the_division_that_it_shows()
-    {
-        await using var test = await Start();
-        var (lesson, bronze) = (world.Configuration["special_offer_styles"]!["leagues"]!["lesson"]!, world.Settings.Leagues.Divisions[1]);
-        Assert.Equal((bronze.Up, bronze.Down, bronze.Rewards.Keys.Max()),
-            ((int)lesson["up"]!, (int)lesson["down"]!, (int)lesson["boxes"]!));
-        foreach (var (place, box) in new[] { (bronze.Up, "bestBox"), (bronze.Up + 1, "box") })
-            Assert.Equal((string?)lesson[box], Assert.Single(bronze.RewardsOf(place)).Name);
-    }
-
-    [Fact]
     public async Task The_highest_division_has_nothing_above_it_but_a_reward_for_players_who_stay()
     {
         const string Claim = "mutation {leaguesClaimRewardForConsecutiveParticipationInHighestDivision {goodsUpdates { changeAmount item { name type } } status } }";

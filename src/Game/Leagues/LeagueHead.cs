@@ -40,8 +40,11 @@ sealed class LeagueHead
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
 
         Tabs = head.AddTabs<string>().Along(Edge.Top, 46, 266, margin: Margin);
-        Tabs.Add("leagues.tab.league", LeaguesMode.Division);
-        Tabs.Add("leagues.tab.leaderboard", LeaguesMode.Leaderboard);
+        foreach (var mode in new[] { LeaguesMode.Division, LeaguesMode.Leaderboard })
+        {
+            texts.SetLocaleData(LocaleDataKeys.LeaguesTab, mode);
+            Tabs.Add(texts.Say("leagues.tab.label"), mode);
+        }
         Tabs.Selected.AddListener(mode => texts.SetLocaleData(LocaleDataKeys.LeaguesTab, mode));
         Tabs.Select(LeaguesMode.Division);
 

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace GinRummy.Game;
 
 /// <summary>Leads players who have just reached the leagues through a made-up one, as well as players who want to see that again.</summary>
@@ -56,14 +58,14 @@ sealed class LeagueLessonService(OnboardingService onboarding, SceneService scen
     });
 }
 
-sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, OnboardingService onboarding, StyleService styles,
-    LocalizationService texts, IServerTimeService serverTime)
+sealed class BeginLeagueLessonCommand(
+    SceneObject canvas, LeagueView view, OnboardingService onboarding, LocalizationService texts, IServerTimeService serverTime)
     : ICommand<SceneReadyAction>
 {
     /// <summary>Nobody can move down from the lowest division, so the lesson shows the one above.</summary>
     const string Division = "2";
 
-    const int Own = 8;
+    const string OwnId = "me";
     const long Hours = 60;
 
     public void Execute(AppState state, SceneReadyAction action)
@@ -76,28 +78,12 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
         view.Show(MakeUp(state), ranking: null, isFirstTime: true);
     }
 
+    /// <summary>The texts say who is in the group, and how they are doing.</summary>
     LeagueDataResponseLeague MakeUp(AppState state)
     {
-        var rules = styles.Current.leagues?.lesson ?? new();
-        texts.SetLocaleData(LocaleDataKeys.LessonUp, rules.up);
-        texts.SetLocaleData(LocaleDataKeys.LessonDown, rules.down);
-        texts.SetLocaleData(LocaleDataKeys.LessonBoxes, rules.boxes);
-        var names = texts.Say("leagues.lesson.names").Split(", ");
-        var ranking = Enumerable.Range(1, names.Length + 1).Select(place => new LeagueDataResponseLeagueDivisionInstanceUserEntry
-        {
-            position = place,
-            points = 6 * (names.Length + 2 - place) + 60 / (place + 1),
-            userId = place == Own ? "me" : $"{place}",
-            user = new()
-            {
-                profile = new()
-                {
-                    name = place == Own ? state.userProfile?.name : names[place < Own ? place - 1 : place - 2],
-                    avatarURL = $"{AvatarHelper.EmbeddedAvatarPrefix}{place * 5 % 12}",
-                },
-            },
-            rewards = place <= rules.up ? [new(rules.bestBox, 1)] : place <= rules.boxes ? [new(rules.box, 1)] : [],
-        }).ToList();
+        var own = Number("self.index");
+        var ranking = Enumerable.Range(1, Number("amount.sum")).Select(index => MakeUp(index, isOwn: index == own)).ToList();
+        texts.SetLocaleData(LocaleDataKeys.LessonBoxes, ranking.Count(entry => entry.rewards.Count > 0));
         return new()
         {
             divisionId = Division,
@@ -107,12 +93,32 @@ sealed class BeginLeagueLessonCommand(SceneObject canvas, LeagueView view, Onboa
             divisionInfo = state.league?.divisionInfo,
             divisionInstanceInfo = new()
             {
-                userId = "me", position = Own, points = ranking[Own - 1].points, promotionNumberOfUsers = rules.up,
-                demotionNumberOfUsers = rules.down,
+                userId = OwnId, position = own, points = Number("self.points"), promotionNumberOfUsers = Number("amount.promotion"),
+                demotionNumberOfUsers = Number("amount.demotion"),
             },
             ranking = ranking,
         };
     }
+
+    /// <param name="index">The place in the group, counted from 1.</param>
+    LeagueDataResponseLeagueDivisionInstanceUserEntry MakeUp(int index, bool isOwn)
+    {
+        texts.SetLocaleData(LocaleDataKeys.LessonPlayer, index);
+        var self = isOwn ? "self." : "";
+        return new()
+        {
+            position = isOwn ? index : Number("position"),
+            points = Number(self + "points"),
+            userId = isOwn ? OwnId : $"{index}",
+            // The player's row has their own face.
+            user = new() { profile = new() { name = Say(self + "name"), avatarURL = isOwn ? null : Say("avatar") } },
+            rewards = Say(self + "reward") is { Length: > 0 } reward ? [new(reward, 1)] : [],
+        };
+    }
+
+    string Say(string what) => texts.Say("leagues.onboarding.player." + what);
+
+    int Number(string what) => int.TryParse(Say(what), NumberStyles.Number, CultureInfo.InvariantCulture, out var number) ? number : 0;
 }
 
 sealed class TeachLeagueCommand(SceneObject canvas, LeagueView view, LocalizationService texts, IEventStreamDispatcher events)
@@ -186,6 +192,6 @@ sealed class LeaveLeagueLessonCommand(OnboardingService onboarding, SceneService
 
 partial class LocaleDataKeys
 {
-    public const string LessonUp = "leagues.lesson.up.count", LessonDown = "leagues.lesson.down.count",
-        LessonBoxes = "leagues.lesson.boxes.count", LessonStep = "leagues.onboarding.step";
+    public const string LessonPlayer = "leagues.onboarding.player.index", LessonBoxes = "leagues.lesson.boxes.count",
+        LessonStep = "leagues.onboarding.step";
 }

@@ -7,18 +7,11 @@ sealed record LeaguesStyle
     public List<LeaguesDivisionBadgeStyle> divisions = [];
     public List<LeaguesAvatarFramesStyle> avatarFrames = [];
     public int leagueDivisionLeaderboardListLimit;
-    public LeagueLessonStyle lesson = new();
 }
 
 sealed record LeaguesDivisionBadgeStyle(string id = "", string? badgeIcon = null, string? eventTableIcon = null);
 
 sealed record LeaguesAvatarFramesStyle(string id = "", string? icon = null);
-
-/// <summary>The rules of the league that the lesson makes up.</summary>
-/// <param name="boxes">The last place that wins a box.</param>
-/// <param name="bestBox">The box of those who move up.</param>
-/// <param name="box">That of the others.</param>
-sealed record LeagueLessonStyle(int up = 5, int down = 5, int boxes = 12, string bestBox = "box_rare", string box = "box_uncommon");
 
 static class LeaguesStyles
 {

@@ -150,6 +150,7 @@ public sealed class LeagueTests : IDisposable
 
     [Theory]
     [InlineData("leagues.bonus", "{currentDivisionId} in {leagues.tab.name}", "3 in league")]
+    [InlineData("leagues.tab.label", "In the {leagues.tab.name}", "In the leaderboard")]
     [InlineData("leagues.countdown", "Ends in {leagues.countdown.days} days", "Ends in 2 days")]
     public void A_new_text_from_the_server_can_say_more_about_the_league_than_the_old_one(string key, string text, string expected)
     {
@@ -204,9 +205,9 @@ public sealed class LeagueTests : IDisposable
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
         // The rows appear first, so that the players see where they stand.
         Test.PlayUntil(() => Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<RankRow>().Any()).Play(0.45)
-            .Tap("leagues.tab.leaderboard").Play(0.3);
+            .Tap("Top players").Play(0.3);
         Assert.False(Test.Find("Best").IsActive);
-        Test.Play(2).Tap("leagues.tab.leaderboard").Play(0.5);
+        Test.Play(2).Tap("Top players").Play(0.5);
         Assert.True(Test.Find("Best").IsActive);
         // Everybody passes them. Their row moves to the end of the other list, while this one stays at its top.
         game.Enqueue(new UserDataTakenAction());
