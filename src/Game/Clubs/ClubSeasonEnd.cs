@@ -60,9 +60,9 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
         var step = show.Add("Step").Size(StepWidth, height).At(x, Ground + height / 2);
         step.Add<Image>("Stone").Show(stone).Fill();
         if (clubs.IsOwnClubId(club.clubId)) step.Add<Image>("Own").Show(OwnFrame).Fill();
-        step.AddText($"{club.rank}", Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
-        step.AddPlayersText(club.clubName, Look.OnTab).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
         texts.Describe(club);
+        step.AddText(texts.Say("clubs.seasonEndFlow.list.position"), Look.Title with { EqualDigits = true }).Along(Edge.Top, 44, 12);
+        step.AddText("", Look.OnTab).Write(texts.Say("clubs.seasonEndFlow.list.clubName")).Fill(12, 56, 12, 34).Fit = new(Shrinks: true);
         step.AddText(texts.Say("clubs.seasonEndFlow.list.contribution"), Look.OnPill)
             .Along(Edge.Bottom, 20, 12, margin: 6).Fit = new(SingleLine: true, Shrinks: true);
         var emblem = step.AddClubEmblem(size).At(Corner.Top, 0, size + 4);
@@ -78,11 +78,12 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     {
         var row = show.Add("Own").Size(480, 84).At(0, Ground - 72);
         row.Add<Image>("Panel").Show(ClubLook.Own).Fill();
-        row.AddText($"{club.rank}", Look.Heading with { EqualDigits = true }).Size(56, 30)
+        texts.Describe(club);
+        row.AddText(texts.Say("clubs.seasonEndFlow.list.position"), Look.Heading with { EqualDigits = true }).Size(56, 30)
             .At(Corner.Left, 8).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubEmblem(58).At(Corner.Left, 68).Show(club.emblem);
-        row.AddPlayersText(club.clubName, Look.OnTab, Corner.Left).Fill(140, 16, 70, 42).Fit = new(SingleLine: true, Shrinks: true);
-        texts.Describe(club);
+        row.AddText("", Look.OnTab, Corner.Left).Write(texts.Say("clubs.seasonEndFlow.list.clubName"))
+            .Fill(140, 16, 70, 42).Fit = new(SingleLine: true, Shrinks: true);
         row.AddText(texts.Say("clubs.seasonEndFlow.list.player.contribution"), Look.Body, Corner.Left)
             .Fill(140, 44, 70, 14).Fit = new(SingleLine: true, Shrinks: true);
         row.AddClubRank(46).At(Corner.Right, -14).Show(club.leaderboardSeasonWonCounter);
