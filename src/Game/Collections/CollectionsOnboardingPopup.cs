@@ -41,14 +41,16 @@ sealed class CollectionsOnboardingPopupView
 {
     static readonly string[] Pictures = ["AlbumGrandTour", "PackTraveller", "PackGrand", "Duplicates", "Reward_Bundle"];
 
+    readonly LocalizationService texts;
     readonly Button next;
     readonly SceneObject page;
     readonly Image picture;
     readonly Label text;
     int current;
 
-    public CollectionsOnboardingPopupView(SceneObject canvas, IEventStreamDispatcher events)
+    public CollectionsOnboardingPopupView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
+        this.texts = texts;
         var panel = canvas.AddDialog();
         panel.AddTitle("collections.onboarding.title");
         var window = panel.AddPlace(216);
@@ -58,15 +60,17 @@ sealed class CollectionsOnboardingPopupView
         text = page.AddText("", Look.Body).Fill(8, 150, 8, 0);
         text.Fit = new(Shrinks: true);
         next = panel.AddButton("collections.onboarding.next")
-            .OnClick(() => events.Enqueue(new LessonPageReadAction(current, isLast: current == Pictures.Length - 1)));
+            .OnClick(() => events.Enqueue(new LessonPageReadAction(current, IsLast)));
         Show();
     }
 
+    bool IsLast => current == Pictures.Length - 1;
+
     void Show()
     {
+        texts.SetLocaleData(LocaleDataKeys.IsLastLessonPage, IsLast);
         picture.Show(Pictures[current]);
         text.SetText($"collections.onboarding.{current + 1}");
-        if (current == Pictures.Length - 1) next.SetText("collections.onboarding.finish");
     }
 
     /// <summary>Slides the page out to the left and the next one in. The button is disabled in the meantime.</summary>
@@ -82,3 +86,5 @@ sealed class CollectionsOnboardingPopupView
         next.Object.Interactable = true;
     }
 }
+
+partial class LocaleDataKeys { public const string IsLastLessonPage = "isLastStep"; }
