@@ -94,7 +94,8 @@ public sealed class MissionTests
         Assert.All(settings["settings"]!["missions"]!["goals"]!.AsObject(), mission =>
         {
             Assert.NotEmpty(texts.Describe(new Mission { id = mission.Key, goal = 2 }));
-            Assert.True(texts.HasContent($"missions.info.{mission.Key}.hint"), mission.Key);
+            texts.SetLocaleData(LocaleDataKeys.ExplainedMission, mission.Key);
+            Assert.NotEmpty(texts.Say("missions.info.hint"));
         });
     }
 

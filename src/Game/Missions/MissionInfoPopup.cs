@@ -39,10 +39,11 @@ sealed class MissionInfoView
         IEventStreamDispatcher events)
     {
         var mission = missions.selected ?? new();
+        texts.SetLocaleData(LocaleDataKeys.ExplainedMission, mission.id);
         var panel = canvas.AddDialog();
         panel.AddPicture(pictures.Of(mission), 96);
         panel.AddTitle(texts.Describe(mission));
-        panel.AddBody($"missions.info.{mission.id}.hint");
+        panel.AddBody("missions.info.hint");
         panel.AddButton("missions.info.play").OnClick(() => events.Enqueue(new MissionInfoPopupConfirmButtonClickAction()));
         panel.AddCloseButton().OnClick(() => events.Enqueue(new CloseMissionInfoPopupAction()));
     }
@@ -69,3 +70,5 @@ sealed class MissionsInfoView
         panel.AddEnd("missions.help.button", popup.Close);
     }
 }
+
+partial class LocaleDataKeys { public const string ExplainedMission = "missions.info.id"; }

@@ -25,15 +25,23 @@ sealed class ShowQuestRewardsCommand(
             var last = missions.questClaim is ({ Ladder: { } old }, { isNewQuest: true }) ? old.stepInfoList[^1].step : 0;
             foreach (var step in missions.questRewards)
             {
-                var only = step.goodsUpdates is [var good] ? good.reward : new();
-                texts.SetLocaleData(
-                    (LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last),
-                    (LocaleDataKeys.QuestPrize, only.name), (LocaleDataKeys.QuestPrizeAmount, only.amount));
+                texts.SetLocaleData((LocaleDataKeys.QuestStep, step.step), (LocaleDataKeys.IsQuestDone, step.step == last));
+                Describe(step.goodsUpdates is [var only] ? only.reward : new());
                 await view.Show(new(pictures.Points, texts.Say("missions.weeklyQuestCompletion.title"),
-                    "missions.weeklyQuestCompletion.body", step.goodsUpdates ?? [], pictures.Of, pictures.QuestFlightOf));
+                    texts.Say("missions.weeklyQuestCompletion.body"), step.goodsUpdates ?? [], pictures.Of, pictures.QuestFlightOf,
+                    NameOf));
             }
         }
         finally { popup.Close(); }
+    }
+
+    void Describe(Reward reward) =>
+        texts.SetLocaleData((LocaleDataKeys.QuestPrize, reward.name), (LocaleDataKeys.QuestPrizeAmount, reward.amount));
+
+    string NameOf(Reward reward)
+    {
+        Describe(reward);
+        return texts.NameReward(reward, "missions.weeklyQuestCompletion.rewards");
     }
 }
 

@@ -3,9 +3,10 @@ namespace GinRummy.Game;
 /// <param name="Title">A text or its key, like the body.</param>
 /// <param name="Find">Finds the pictures of the goods.</param>
 /// <param name="FlightOf">How they fly to the player, if not as usual.</param>
+/// <param name="NameOf">What they are called, if not as usual.</param>
 sealed record Handout(
     string Picture, string Title, string Body, List<GoodsUpdate> Goods, Func<string, string> Find,
-    Func<string, AnimationStyle?>? FlightOf = null);
+    Func<string, AnimationStyle?>? FlightOf = null, Func<Reward, string>? NameOf = null);
 
 /// <summary>Hands out rewards that the player already owns, one page after another. Each waits for "Collect".</summary>
 sealed class HandoutView
@@ -54,7 +55,7 @@ sealed class HandoutView
             var place = panel.AddPlace(LineHeight * scale);
             place.Scale = new(scale);
             foreach (var (index, good) in line.Index())
-                prizes.Add(place.AddPrize(handout.Find(good.item.name), texts.NameReward(good.reward))
+                prizes.Add(place.AddPrize(handout.Find(good.item.name), handout.NameOf?.Invoke(good.reward) ?? texts.NameReward(good.reward))
                     .Size(130, 146).At((index - (line.Length - 1) / 2f) * 140, 0).Appear(prizes.Count));
         }
         var collect = panel.AddButton("rewards.collect");

@@ -7,6 +7,14 @@ static class RewardWords
     public static string NameReward(this LocalizationService texts, Reward reward) =>
         texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount, isShort: true);
 
+    /// <summary>The same, but new texts may have their own words for the amount and for what it is.</summary>
+    /// <param name="key">What their keys begin with.</param>
+    public static string NameReward(this LocalizationService texts, Reward reward, string key)
+    {
+        var words = $"{texts.LocalizeString(key + ".foregroundLabel")} {texts.LocalizeString(key + ".header")}".Trim();
+        return words == "" ? texts.NameReward(reward) : words;
+    }
+
     /// <summary>A small picture and the amount.</summary>
     public static string DescribeShort(this LocalizationService texts, Reward reward) =>
         !SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeWithSprite(reward.name, reward.amount)
