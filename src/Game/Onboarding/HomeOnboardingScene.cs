@@ -77,7 +77,8 @@ sealed class StayGuestCommand(OnboardingService onboarding, SceneService scenes)
 
 sealed class ShowNextStepCommand(
     SceneObject canvas, HomeOnboardingView view, OnboardingService onboarding, LeagueLessonService leagues, BottomNavigationPresenter bar,
-    SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking)
+    SceneService scenes, IPopupService popups, ILocalStorage storage, IEventStreamDispatcher events, ITrackingService tracking,
+    LocalizationService texts)
     : ICommand<SceneReadyAction>, ICommand<TutorialSkippedAction>, ICommand<OpenSuitcaseProcessSuccessAction>, ICommand<OpenBoxesAction>,
         ICommand<UserDataTakenAction>
 {
@@ -90,6 +91,7 @@ sealed class ShowNextStepCommand(
         {
             bar.Activate("home", activateVisually: false);
             bar.SetOthersNonInteractable("leagues");
+            Describe("Leagues.Step 01 - Set Bellhop to Fade Out");
             view.PointAt(way);
             leagues.Track("Start");
             leagues.Track("003_Unlock");
@@ -149,6 +151,7 @@ sealed class ShowNextStepCommand(
             BeginFirstMatch().Forget();
             return;
         }
+        if (onboarding.CurrentStep == FTUESteps.FtueStart) Describe("FTUE.Step 01 - Set Bellhop to Fade Out");
         view.Show(onboarding.CurrentStep,
             maySignIn: AccountLinking.IsOffered(state) && state.thirdPartyConnections == ThirdPartyConnectFlags.None);
         if (onboarding.CurrentStep == FTUESteps.FtueStart) Track("FTUE_Start");
@@ -163,6 +166,7 @@ sealed class ShowNextStepCommand(
         await scenes.UntilLoaded();
         while (popups.IsAnyVisible) await popups.AllClosed.Next();
         if (canvas.IsLeft) return;
+        Describe("FTUE.Step 02 - Table Stakes");
         events.Enqueue(new FirstRealGameRequestedAction());
 
         // Some rules are explained before the match. Whoever closes that without playing goes home.
@@ -170,6 +174,9 @@ sealed class ShowNextStepCommand(
         if (!canvas.IsLeft) await canvas.Stage.Delay(Breath);
         if (!canvas.IsLeft) scenes.Open(SceneNames.Home, addToHistory: false);
     }
+
+    /// <summary>For texts that choose their words by what the host is about to say.</summary>
+    void Describe(string step) => texts.SetLocaleData(LocaleDataKeys.HostStep, "Base Layer." + step);
 
     void Track(string step, params (string Name, object Value)[] more)
     {
@@ -212,3 +219,5 @@ sealed class StartFirstRealGameCommand(OnboardingService onboarding, TablesServi
         }
     }
 }
+
+partial class LocaleDataKeys { public const string HostStep = "home.onboarding.step"; }
