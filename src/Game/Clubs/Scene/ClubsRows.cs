@@ -50,7 +50,7 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         });
         emblem = Face.AddClubEmblem(92).At(Corner.Left, 18);
         title = Face.AddText("", Look.Note with { Colour = SKColor.Parse("#CFC3FF") }, Corner.Left).Fill(128, 16, 130, 98);
-        name = Face.AddPlayersText("", Look.Heading, Corner.Left).Fill(128, 38, 70, 62);
+        name = Face.AddText("", Look.Heading, Corner.Left).Fill(128, 38, 70, 62);
         score = Face.AddText("", Look.OnTab, Corner.Left).Fill(128, 72, 70, 30);
         title.Fit = name.Fit = score.Fit = new(SingleLine: true, Shrinks: true);
         rank = Face.AddClubRank(48).At(Corner.Right, -16, -14);
@@ -64,7 +64,7 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         emblem.Show(winner?.emblem);
         rank.Show(winner?.leaderboardSeasonWonCounter ?? 0);
         title.Text = Texts.Say(winner == null ? "clubs.ranking.list.noWinner.title" : "clubs.ranking.list.previousWinner.winnerLabel");
-        name.Text = winner?.clubName ?? Texts.Say("clubs.ranking.list.noWinner.name");
+        name.Text = Texts.Say(winner == null ? "clubs.ranking.list.noWinner.name" : "clubs.ranking.list.previousWinner.clubName");
         score.Text = winner == null ? "" : Texts.Say("clubs.ranking.list.previousWinner.contribution");
         end.Show(row.season.endTs);
     }
@@ -91,11 +91,12 @@ sealed class RankedClubView(ClubsView view, LocalizationService texts) : ClubsRo
     {
         Texts.Describe(row);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
-        rank.Text = $"{row.entry.rank}";
+        var isPinned = Object.Above<PinnedRow<ClubsRow>>() != null;
+        rank.Text = Texts.Say(isPinned ? "clubs.ranking.sticky.clubRank" : "clubs.ranking.list.clubRank");
         rank.Colour = row.entry.rank <= 3 ? Look.Gold : Look.Quiet;
         emblem.Show(row.entry.clubInfo.emblem);
         name.Text = row.entry.clubInfo.name;
-        score.Text = Texts.Say("clubs.ranking.list.clubScore");
+        score.Text = Texts.Say(row.isOwn ? "clubs.ranking.sticky.clubScore" : "clubs.ranking.list.clubScore");
         score.Colour = row.isOwn ? SKColors.White : Look.Quiet;
         won.Show(row.entry.clubInfo.leaderboardSeasonWonCounter);
     }
@@ -118,7 +119,7 @@ sealed class NoClubView(LocalizationService texts, IEventStreamDispatcher events
     {
         Texts.SetLocaleData(LocaleDataKeys.ClubsLevel, row.level ?? 0);
         var text = row.level == null ? "clubs.none" : "clubs.locked";
-        invitation.Show("ClubInvitation", text + ".title", text + ".body");
+        invitation.Show("ClubInvitation", text + ".title", "clubs.non.member.missions.tab.info.text");
         invitation.Next.SetText(text + ".button");
     }
 }
@@ -148,7 +149,7 @@ sealed class OwnClubView(ClubsView view, ClubsService clubs, LocalizationService
         name.Text = row.club.name;
         Texts.Describe(row, clubs);
         note.Text = Texts.Say("clubs.clubInfoBar.members");
-        requests.Show(clubs.pendingJoinRequests);
+        requests.Show(clubs.pendingJoinRequests == 0 ? "" : Texts.Say("clubs.clubInfoBar.pending.join.requests.notification.badge"));
     }
 }
 
@@ -220,9 +221,9 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
     {
         Texts.Describe(row);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
-        position.Text = $"{row.position}";
+        position.Text = Texts.Say("clubs.mission.member.position");
         player.Show(Texts.NameOf(row.member.user?.profile?.name), row.member.user!.profileUrls, Texts.Say("clubs.mission.member.onlineStatus"));
-        contribution.Text = Texts.LocalizeNumber(row.member.mission?.progress ?? 0);
+        contribution.Text = Texts.Say(row.isOwn ? "clubs.mission.user.contribution" : "clubs.mission.member.contribution");
     }
 }
 

@@ -33,7 +33,11 @@ sealed class ClubsView
         searchButton = search.AddIconButton("Search").Size(52, 48).At(Corner.Right).OnClick(() => Search(searchField.Text));
 
         tabs = page.AddTabs<string>().Size(440, 48).At(Corner.Top, -30, -12);
-        foreach (var mode in ClubsMode.All) tabs.Add("clubs.tab.label." + mode, mode);
+        foreach (var mode in ClubsMode.All)
+        {
+            texts.SetLocaleData(LocaleDataKeys.ClubsModeName, mode);
+            tabs.Add(texts.Say("clubs.tab.label"), mode);
+        }
         tabs.Selected.AddListener(mode =>
         {
             if (mode != Mode) events.Enqueue(new ClubsNavigationTabAction(mode));
