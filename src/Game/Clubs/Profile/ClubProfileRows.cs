@@ -65,7 +65,7 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
                 break;
             case ClubProfileUserState.JoinRequestPending:
                 AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0, 0.68f);
-                var left = buttons.AddClubsClock(clubs).At(Corner.Right, 0);
+                var left = buttons.AddClubsClock(clubs, "club.profile.joinRequestExpireTime").At(Corner.Right, 0);
                 left.Show(row.request!.expireTs);
                 break;
         }
@@ -160,8 +160,8 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEve
         var user = row.member.user!;
         Texts.Describe(row.member);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
-        player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.Say("clubs.mission.member.onlineStatus"));
-        score.Text = Texts.Say("club.profile.club.member.leaderboard");
+        player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.Say("club.profile.clubMember.onlineStatus"));
+        score.Text = Texts.Say(row.isOwn ? "club.profile.club.user.leaderboard" : "club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;
         league.ShowLeagueOf(user, styles);
