@@ -89,22 +89,22 @@ static class CollectionsTexts
     }
 
     /// <summary>The rewards to win, or that they have been won.</summary>
-    /// <param name="key">The key of the text before the rewards.</param>
+    /// <param name="key">The text before the rewards, or about those that have been won.</param>
     public static string DescribePrize(this LocalizationService texts, string key, List<Reward>? rewards, bool isCollected) =>
         rewards is not { Count: > 0 } ? ""
-            : isCollected ? texts.Say(key + ".collected") : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
+            : isCollected ? texts.Say(key) : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
 }
 
 static class CollectionsWidgets
 {
-    public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) =>
-        bar.SetProgress(tally.progress).SetLabel(texts.Describe(tally));
+    public static void Show(this ProgressBar bar, Tally tally, LocalizationService texts) => bar.Show(tally, texts.Describe(tally));
+    public static void Show(this ProgressBar bar, Tally tally, string label) => bar.SetProgress(tally.progress).SetLabel(label);
 
     /// <summary>Shows the new number at once, while the bar glides there.</summary>
-    public static void GlideTo(this ProgressBar bar, Tally tally, LocalizationService texts)
+    public static void GlideTo(this ProgressBar bar, Tally tally, string label)
     {
         bar.GlideTo(tally.progress, 0.35f);
-        bar.SetLabel(texts.Describe(tally));
+        bar.SetLabel(label);
     }
 
     /// <summary>Calls back a moment later: our clock may be a little ahead of the server's.</summary>
@@ -153,6 +153,7 @@ partial class LocaleDataKeys
         PastCollectionProgress = "collections.collection.previous.progress",
         PastCollectionProgressMax = "collections.collection.previous.progress.max",
         CollectionName = "collections.items.collection.name",
+        IsCollectionPast = "collections.items.collection.isPrevious",
         IsCollectionPrizeCollected = "collections.album.collection.prize.collected",
         CollectionPrizes = "collections.collection.prize.name.list",
         CollectionPrizeAmounts = "collections.collection.prize.amount.list",

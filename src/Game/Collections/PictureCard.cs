@@ -30,14 +30,15 @@ sealed class PictureCard : Component
     public CollectionItemDTO Item { get; private set; } = new();
 
     /// <param name="missing">The player doesn't have the card, so only its outline is shown.</param>
-    public PictureCard Show(CollectionItemDTO item, bool missing = false)
+    public PictureCard Show(CollectionItemDTO item, LocalizationService texts, bool missing = false)
     {
         (Item, rarity) = (item, Math.Clamp(item.rarity, 1, CardFaces.Rarities));
         face.Show(missing ? CardFaces.Places[rarity - 1] : CardFaces.Faces[rarity - 1]);
         picture.Picture = null;
         picture.Tint = missing ? Shadow : SKColors.White;
         if (item.image is { } image && Stage.Pictures.Has(image)) picture.Show(image);
-        title.Write(Label.Literal(item.name), missing ? MissingName : Name);
+        texts.Describe(item);
+        title.Write(texts.Say("collections.items.collection.item.label"), missing ? MissingName : Name);
         Mark(null);
         return this;
     }

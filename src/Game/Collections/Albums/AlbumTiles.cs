@@ -23,7 +23,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         prize = head.AddText("", Note, Corner.Left).Fill(156, 48, 18, 92);
         progress = head.AddProgressBar(Tone.Gold).Fill(156, 80, 18, 62);
         end = head.AddText("", Note, Corner.Left).Fill(156, 118, 150, 18);
-        countdown = head.AddCountdown().At(Corner.BottomRight, -18, 14);
+        countdown = head.AddCountdown("collections.album.current.timer.key").At(Corner.BottomRight, -18, 14);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         name.Fit = prize.Fit = end.Fit = new(SingleLine: true, Shrinks: true);
         head.AddIconButton("Info").Size(44, 44).At(Corner.TopRight, -10, -10)
@@ -34,7 +34,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
     {
         var album = item.album;
         texts.Describe(album, collections.IsEnding);
-        name.Text = Label.Literal(album.name);
+        name.Text = texts.Say("collections.album.current.banner.name");
         prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
@@ -63,9 +63,9 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
         progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
-        countdown = AddCountdown(duplicates);
+        countdown = AddCountdown(duplicates, "collections.album.duplicates.timer.key");
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
-        jokersEnd = AddCountdown(jokers);
+        jokersEnd = AddCountdown(jokers, "collections.jokers.expire.timer");
 
         AlbumButton Add(string picture, string title, string popup)
         {
@@ -74,22 +74,25 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
             return button;
         }
 
-        static Countdown AddCountdown(AlbumButton button) => button.Face.AddCountdown().Size(100, 24).At(Corner.Bottom, 0, 10);
+        static Countdown AddCountdown(AlbumButton button, string text) =>
+            button.Face.AddCountdown(text).Size(100, 24).At(Corner.Bottom, 0, 10);
     }
 
     protected override void Show(AlbumMenuItem item)
     {
         texts.Describe(collections);
-        packs.SetNews(collections.availablePacks, texts.Say(collections.album?.isComplete == true ? "collections.album.full"
-            : collections.availablePacks > 0 ? "collections.album.packs.open"
-            : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
+        packs.SetNews(collections.availablePacks > 0, texts.Say("collections.album.packs.notification"),
+            texts.Say(collections.album?.isComplete == true ? "collections.album.full"
+                : collections.availablePacks > 0 ? "collections.album.packs.open"
+                : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
         var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
-        duplicates.SetNews(collections.canCollectDuplicates ? 1 : 0, "");
-        progress.Hidden(isResting).Show(points.tally, texts);
+        duplicates.SetNews(collections.canCollectDuplicates, texts.Say("collections.album.duplicates.notification"), "");
+        progress.Hidden(isResting).Show(points.tally, texts.Say("collections.album.duplicates.progress"));
         countdown.Show(isResting ? points.collectCooldownUntilTs : null);
         jokers.Hidden(!collections.jokersEnabled);
         // Jokers expire, whether or not there is a card left to use them for.
-        jokers.SetNews(collections.availableJokers, collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
+        jokers.SetNews(collections.availableJokers > 0, texts.Say("collections.album.jokers.notification.label"),
+            collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
         jokersEnd.Show(collections.availableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
     }
 
@@ -97,7 +100,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
     {
         duplicates.TakeCard();
         texts.Describe(collections.duplicates);
-        progress.GlideTo(collections.duplicates.tally, texts);
+        progress.GlideTo(collections.duplicates.tally, texts.Say("collections.album.duplicates.progress"));
     }
 }
 
@@ -133,9 +136,10 @@ sealed class AlbumButton : Component
         return this;
     }
 
-    public void SetNews(long count, string text)
+    /// <param name="news">What the badge says if there is any.</param>
+    public void SetNews(bool hasNews, string news, string text)
     {
-        badge.Show(count);
+        badge.Show(hasNews ? news : "");
         note.Text = text;
     }
 }
@@ -153,6 +157,9 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     ProgressBar progress = null!;
 
     CollectionDTO Collection => Item.collection;
+
+    string Count => texts.Say(Item.album.id == collections.album?.id
+        ? "collections.album.collection.progress" : "collections.album.previous.collection.progress.label");
 
     protected override void Created()
     {
@@ -182,7 +189,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         picture.Picture = null;
         if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
         ShowState(collection);
-        progress.Show(collection.tally, texts);
+        progress.Show(collection.tally, Count);
     }
 
     void ShowState(CollectionDTO collection)
@@ -205,7 +212,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         // The album may have been reloaded since it was shown.
         var collection = collections.album?.Find(Collection.collectionId) ?? Collection;
         ShowState(collection);
-        progress.GlideTo(collection.tally, texts);
+        progress.GlideTo(collection.tally, Count);
     }
 }
 
@@ -231,10 +238,10 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
     protected override void Show(PastAlbumItem item)
     {
         texts.Describe(Album);
-        name.Text = Label.Literal(Album.name);
+        name.Text = texts.Say("collections.album.previous.label.name");
         progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
-        progress.Show(Album.tally, texts);
-        if (Album.tally.isComplete) progress.SetLabel(texts.Say("collections.previous.album.complete.label"));
+        progress.Show(Album.tally, texts.Say(
+            Album.tally.isComplete ? "collections.previous.album.complete.label" : "collections.previous.album.progress.label"));
         cover.Picture = null;
         if (Album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
     }

@@ -85,7 +85,7 @@ sealed class AlbumsView : IDisposable
             foreach (var collection in album.collectionList) yield return new CollectionItem(album, collection);
         }
         yield return new AlbumsHeading("collections.album.previous.banner.label");
-        if (collections.previousAlbums.Count == 0) yield return new AlbumsHeading("collections.album.previous.none", isNote: true);
+        if (collections.previousAlbums.Count == 0) yield return new AlbumsHeading("collections.album.previous.noAlbum", isNote: true);
         foreach (var past in collections.previousAlbums) yield return new PastAlbumItem(past);
     }
 

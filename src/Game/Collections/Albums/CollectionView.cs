@@ -43,10 +43,10 @@ sealed class CollectionView
     {
         (Album, isEnabled) = (album, collection.enabled);
         texts.Describe(collection);
-        head.Show(collection.name, collection.image, collection.tally,
+        texts.SetLocaleData(LocaleDataKeys.IsCollectionPast, album.id != collections.album?.id);
+        head.Show(texts.Say("collections.items.collection.header"), collection.image, collection.tally,
             !isEnabled ? "collections.items.closed"
-                : texts.DescribePrize(
-                    album.id == collections.album?.id ? "collections.items.collection.prize" : "collections.items.previous.prize",
+                : texts.DescribePrize("collections.items.collection.prize",
                     collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.
@@ -98,8 +98,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
     protected override void Show(CollectionItemDTO item)
     {
         var mayAsk = view.HasJokerFor(item);
-        texts.Describe(item);
-        card.Show(item, missing: item.isMissing);
+        card.Show(item, texts, missing: item.isMissing);
         if (item.isNew) card.Mark(texts.Say("collections.items.collection.item.new.label"));
         joker.Hidden(!mayAsk);
         // Cards that can't be tapped aren't greyed out.
@@ -111,7 +110,7 @@ sealed class CardCell(CollectionView view, LocalizationService texts) : Row<Coll
         joker.Hidden();
         button.Object.Interactable = false;
         this.PlaySound("card-flip");
-        card.Show(Item).TurnTo(back: true);
+        card.Show(Item, texts).TurnTo(back: true);
         await card.TurnUp(0.5f);
         this.PlaySound("reward");
         await Stage.Delay(0.5f);

@@ -74,7 +74,7 @@ sealed class OldAlbumView
         IsLoading = true;
         head.HasNeighbours = collections.previousAlbums.Count > 1;
         texts.Describe(overview);
-        head.Show(overview.name, overview.image, overview.tally, "");
+        head.Show(texts.Say("collections.album.previous.header.label"), overview.image, overview.tally, "");
         page.SetItems([]);
         page.ShowLoading();
         try
@@ -91,8 +91,8 @@ sealed class OldAlbumView
     void Show(AlbumDTO album)
     {
         texts.DescribePast(album);
-        head.Show(album.name, album.image, album.tally,
-            texts.DescribePrize("collections.album.previous.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected));
+        head.Show(texts.Say("collections.album.previous.header.label"), album.image, album.tally,
+            texts.DescribePrize("collections.album.previous.prize.label", album.rewardInfo?.albumRewards, album.isPrizeCollected));
         page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }

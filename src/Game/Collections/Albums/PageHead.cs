@@ -36,7 +36,7 @@ sealed class PageHead
     /// <param name="image">The picture of the collection or the album.</param>
     public void Show(string title, string? image, Tally tally, string reward)
     {
-        name.Text = Label.Literal(title);
+        name.Text = title;
         picture.Picture = null;
         if (image != null) picture.Show(assets.Get<Picture>(image)).Forget();
         progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;

@@ -95,7 +95,7 @@ sealed class ShortAlbumView
         var row = panel.AddPlace(148);
         texts.Describe(choice);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
-        row.AddText(Label.Literal(choice.name), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
+        row.AddText(texts.Say("collections.short.album.item.title"), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
         if (album.image is { } cover)
             row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(assets.Get<Picture>(cover)).Forget();
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));

@@ -128,7 +128,7 @@ sealed class UseJokerView
     public void Show(CollectionItemDTO wanted, List<JokerDTO> all, JokerDTO? proposed)
     {
         jokers = all;
-        card.Show(wanted);
+        card.Show(wanted, texts);
         Choose(proposed);
     }
 

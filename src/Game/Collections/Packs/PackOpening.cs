@@ -101,7 +101,7 @@ sealed class PackOpening
     {
         foreach (var (index, one) in content.Index())
         {
-            var card = table.Add<PictureCard>("Card").Show(one.item!).TurnTo(back: true).At(Middle.X, Middle.Y);
+            var card = table.Add<PictureCard>("Card").Show(one.item!, texts).TurnTo(back: true).At(Middle.X, Middle.Y);
             var (place, delay) = (PlaceOf(index, content.Count), index * 0.06f);
             cards.Add(new(card, one, place));
             card.Object.Scale = new(0.4f);

@@ -157,7 +157,7 @@ sealed class DuplicatesView
         if (canvas.IsLeft) return;
         earnings.Hold(goods);
         texts.Describe(collections.duplicates);
-        progress.GlideTo(collections.duplicates.tally, texts);
+        progress.GlideTo(collections.duplicates.tally, texts.Describe(collections.duplicates.tally));
         movesOn = true;
         if (next is { } place)
         {
