@@ -17,7 +17,9 @@ static class CollectionsTexts
     /// <summary>What the player has for the running album.</summary>
     public static void Describe(this LocalizationService texts, CollectionsService collections)
     {
-        texts.SetLocaleData((AlbumPacks, collections.availablePacks), (AvailableJokers, collections.availableJokers));
+        texts.SetLocaleData(
+            (AlbumPacks, collections.availablePacks), (AvailableJokers, collections.availableJokers),
+            (HasJokers, collections.availableJokers > 0));
         texts.Describe(collections.duplicates);
     }
 
@@ -163,6 +165,7 @@ partial class LocaleDataKeys
         PackType = "collections.packInventory.pack.id",
         PackAmount = "collections.packInventory.pack.amount",
         PackModifier = "collections.packInventory.pack.modifier",
+        HasJokers = "collections.jokerInventory.hasJokers",
         JokerAmount = "collections.jokerInventory.item.amount",
         UsableJokerAmount = "collections.useJoker.popup.item.notification.amount",
         ChosenJoker = "collections.useJoker.popup.selectedJoker.name",

@@ -618,6 +618,7 @@ public sealed class AlbumTests : IDisposable
     [InlineData(PopupNames.PackInventory, "collections.album.collection.new", "New in {collections.album.collection.name}, {collections.album.collection.progressMax}", "New in Tea, 2")]
     [InlineData(PopupNames.PackInventory, "inventory.tile.name.pack_grand", "{collections.packInventory.pack.amount} of {collections.packInventory.pack.id}", "2 of pack_grand")]
     [InlineData(PopupNames.CollectionsDuplicates, "collections.duplicates.info.text", "{collections.duplicates.progress} of {collections.duplicates.progress.max}", "1 of 4")]
+    [InlineData(PopupNames.CollectionsJokerInventory, "collections.jokerInventory.body", """<bool var="collections.jokerInventory.hasJokers"><true>Use them!</true></bool>""", "Use them!")]
     public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(
         string popup, string key, string text, string expected)
     {

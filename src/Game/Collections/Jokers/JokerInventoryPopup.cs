@@ -56,7 +56,7 @@ sealed class JokerRow(CollectionsStyleService styles, LocalizationService texts)
             if (isThere)
             {
                 picture.Object.AddBadge().At(Corner.TopRight, -12, 0).Show(texts.Say("collections.jokerInventory.item.amount"));
-                face.AddCountdown().At(Corner.Bottom, 0, 12).Show(joker.expireTs);
+                face.AddCountdown($"collections.{joker.name}.expire.timer").At(Corner.Bottom, 0, 12).Show(joker.expireTs);
                 button.OnClick(() => Tapped.Invoke(joker));
             }
             button.Object.Interactable = isThere;

@@ -108,7 +108,7 @@ sealed class PackTile : Component
         texts.Describe(packs, modifier);
         Picture.Show(styles.GetPackImage(packs.type));
         name.Text = texts.Say($"inventory.tile.name.{packs.type}");
-        badge.Show(packs.amount);
+        badge.Show(packs.amount > 0 ? texts.Say("collections.packInventory.pack.amount") : "");
         Button.Interactable = packs.amount > 0;
         Object.Opacity = packs.amount > 0 ? 1 : 0.4f;
         tag.Object.Active = packs.amount > 0 && styles.GetModifierImage(modifier) is { } image && tag.Show(image) != null;
