@@ -68,12 +68,13 @@ static class CollectionsTexts
         (IsCollection, page.isCollection), (page.isCollection ? CompletedCollection : CompletedAlbum, page.name));
 
     /// <summary>Names a reward for duplicates, or for a full collection or album.</summary>
-    public static string NamePrize(this LocalizationService texts, GoodsUpdate good)
+    /// <param name="key">What the keys of new texts for that begin with.</param>
+    public static string NamePrize(this LocalizationService texts, GoodsUpdate good, string key)
     {
         texts.SetLocaleData(
             (CompletionPrize, good.item.name), (CompletionPrizeAmount, good.changeAmount),
             (DuplicatesPrize, good.item.name), (DuplicatesPrizeAmount, good.changeAmount));
-        return texts.NameReward(good.reward);
+        return texts.NameReward(good.reward, key);
     }
 
     static void List(this LocalizationService texts, List<Reward>? rewards, string names, string amounts)

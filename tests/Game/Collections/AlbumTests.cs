@@ -155,7 +155,7 @@ public sealed class AlbumTests : IDisposable
             Assert.Equal(2, Collections.availablePacks);
 
             Open(PopupNames.CollectionsDuplicates);
-            TapTop("collections.collect").Play(0.5);
+            TapTop("collections.duplicates.button.collect.label").Play(0.5);
             backend.Fail("openCollectionsDuplicatePack", status: 400);
             Told("That didn’t work");
 
@@ -194,7 +194,7 @@ public sealed class AlbumTests : IDisposable
         Refuse("openCollectionsPack");
 
         Open(PopupNames.CollectionsDuplicates);
-        TapTop("collections.collect").Play(0.5);
+        TapTop("collections.duplicates.button.collect.label").Play(0.5);
         Refuse("openCollectionsDuplicatePack");
 
         AskForJoker();
@@ -287,7 +287,7 @@ public sealed class AlbumTests : IDisposable
 
         Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
         Open(PopupNames.CollectionsDuplicates);
-        TapTop("collections.collect").Play(0.5);
+        TapTop("collections.duplicates.button.collect.label").Play(0.5);
         Answer("openCollectionsDuplicatePack", """{"status": "ERROR_NOT_ENOUGH_POINTS"}""");
         GoOn();
         Assert.Contains("1 / 4", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
@@ -545,24 +545,24 @@ public sealed class AlbumTests : IDisposable
     {
         Begin();
         Open(PopupNames.CollectionsDuplicates);
-        TapTop("collections.collect").Play(0.3);
+        TapTop("collections.duplicates.button.collect.label").Play(0.3);
         Assert.DoesNotContain(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
         Collections.duplicates.pointsRewardProgress = 5;
         game.Enqueue(new CollectionsChangedAction());
         Test.Play(0.3);
-        TapTop("collections.collect").Play(0.3);
+        TapTop("collections.duplicates.button.collect.label").Play(0.3);
         Answer("openCollectionsDuplicatePack", $$$"""
             {"status": "SUCCESS", "grantedRewards": [{"changeAmount": 50, "item": {"name": "chips", "amount": 1050}}], "updatedDuplicatesInfo": {"pointsRewardGoal": 4, "pointsRewardProgress": 4, "collectCooldownUntilTs": {{{Now + 60}}}}}
             """);
         Test.Play(5);
         Document(document => document.currentAlbum!.duplicates = Collections.duplicates);
         Test.Play(0.5);
-        TapTop("collections.collect").Play(0.3);
+        TapTop("collections.duplicates.button.collect.label").Play(0.3);
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
         // When the pause is over, the button works again, and the bottom bar counts the reward.
         Test.Frame(60).Play(2);
         Assert.Contains(Test.Find("Bottom bar").All<Label>(), label => label.Text == "5");
-        TapTop("collections.collect").Play(0.3);
+        TapTop("collections.duplicates.button.collect.label").Play(0.3);
         Assert.Equal(2, backend.Requests.Count(request => request.Contains("openCollectionsDuplicatePack")));
     }
 
@@ -572,7 +572,7 @@ public sealed class AlbumTests : IDisposable
     {
         Begin(albums => albums.currentAlbum!.duplicates!.pointsRewardProgress = 4);
         Open(PopupNames.CollectionsDuplicates);
-        TapTop("collections.collect").Play(0.3);
+        TapTop("collections.duplicates.button.collect.label").Play(0.3);
         if (isBeforeAnswer) game.Open(SceneNames.Home);
         Answer("openCollectionsDuplicatePack",
             """{"status": "SUCCESS", "grantedRewards": [{"changeAmount": 50, "item": {"name": "chips", "amount": 1050}}]}""");

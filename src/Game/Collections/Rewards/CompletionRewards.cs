@@ -136,7 +136,7 @@ sealed class CompletionRewardsView
         if (canvas.IsLeft) return;
         page.DestroyChildren();
         texts.Describe(content);
-        var names = content.goods.ConvertAll(texts.NamePrize);
+        var names = content.goods.ConvertAll(good => texts.NamePrize(good, "collections.collectionCompletion.rewards"));
         var light = page.Add<Image>("Light").Show(Look.Light).Size(200, 200).At(0, 200);
         light.Object.Add<Image>("Picture").Size(156, 156).Picture = cover;
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);

@@ -85,9 +85,10 @@ sealed class DuplicatesView
         wheel = panel.AddPlace(150);
         var place = panel.AddPlace(26);
         progress = place.AddProgressBar(Tone.Gem).Fill();
-        countdown = panel.AddPlace(34).AddCountdown();
+        countdown = panel.AddPlace(34).AddCountdown("collections.duplicates.cooldown.timer");
         countdown.AfterEnd(() => events.Enqueue(new DuplicatesRestedAction()));
-        collect = panel.AddButton("collections.collect").OnClick(() => events.Enqueue(new CollectDuplicateRewardAction()));
+        collect = panel.AddButton("collections.duplicates.button.collect.label")
+            .OnClick(() => events.Enqueue(new CollectDuplicateRewardAction()));
         panel.AddCloseButton().OnClick(() => events.Enqueue(new BackButtonAction()));
         earnings = Earnings.Over(canvas);
     }
@@ -110,9 +111,8 @@ sealed class DuplicatesView
         var points = collections.duplicates;
         texts.Describe(points);
         var isResting = points.IsResting(collections.Now);
-        text.SetText(isResting ? "collections.duplicates.cooldown.text"
-            : points.isFull ? "collections.duplicates.full.text" : "collections.duplicates.info.text");
-        progress.Show(points.tally, texts);
+        text.Text = texts.Say(isResting ? "collections.duplicates.cooldown.timer.label" : "collections.duplicates.info.text");
+        progress.Show(points.tally, texts.Say("collections.duplicates.progress.label"));
         countdown.Object.Parent!.Active = isResting;
         if (isResting) countdown.Show(points.collectCooldownUntilTs);
         collect.Interactable = collections.canCollectDuplicates;
@@ -157,7 +157,7 @@ sealed class DuplicatesView
         if (canvas.IsLeft) return;
         earnings.Hold(goods);
         texts.Describe(collections.duplicates);
-        progress.GlideTo(collections.duplicates.tally, texts.Describe(collections.duplicates.tally));
+        progress.GlideTo(collections.duplicates.tally, texts.Say("collections.duplicates.progress.label"));
         movesOn = true;
         if (next is { } place)
         {
@@ -169,8 +169,8 @@ sealed class DuplicatesView
         text.SetText("collections.duplicates.open.header");
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
-            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good)).Size(140, 150)
-                .At((index - (goods.Count - 1) / 2f) * 140, 0);
+            var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good, "collections.duplicates.open.rewards"))
+                .Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.PlaySound("reward"));
