@@ -47,6 +47,6 @@ sealed record Letter(string id, long deliveryTimestamp)
             confirmText = texts.LocalizeString(key + ".confirm") ?? texts.LocalizeString(key + ".accept"),
             deeplink2 = texts.LocalizeString(key + ".declineDeeplink"),
             dismissText = texts.LocalizeString(key + ".decline"),
-            deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink"),
+            deleteDeeplink = texts.LocalizeString(key + ".closeDeeplink") ?? texts.LocalizeString(key + ".deleteDeeplink"),
         };
 }

@@ -40,11 +40,11 @@ sealed class OpenLetter
         if (time != "") panel.AddText("", Look.Note with { Colour = Pale }).Text = time;
         panel.AddBody("").Write(letter.text!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);
         panel.AddPlace(4);
-        var confirm = string.IsNullOrWhiteSpace(letter.confirmText) ? "inbox.confirm" : letter.confirmText;
+        var confirm = string.IsNullOrWhiteSpace(letter.confirmText) ? "appInbox.confirm.text" : letter.confirmText;
         if (string.IsNullOrWhiteSpace(letter.deeplink2)) main = panel.AddButton(confirm);
         else
             (other, main) =
-                panel.AddChoice(string.IsNullOrWhiteSpace(letter.dismissText) ? "inbox.dismiss" : letter.dismissText, confirm);
+                panel.AddChoice(string.IsNullOrWhiteSpace(letter.dismissText) ? "appInbox.dismiss.text" : letter.dismissText, confirm);
         main.OnClick(() => Follow(main, letter.deeplink));
         other?.OnClick(() => Follow(other, letter.deeplink2));
         // The cross is made for dark dialogs, and could hardly be seen on paper.

@@ -8,7 +8,7 @@ sealed class OwnLetters(
     AppInboxService inbox, InboxService messages, ClubsService clubs, InventoryService inventory, ActivityBonusService bonuses,
     LocalizationService texts, IServerTimeService serverTime, Dispatcher dispatcher) : IInitializable
 {
-    const string Boxes = "pendingSuitcase", Prefix = "appInbox.message.custom.";
+    const string Boxes = "pendingSuitcase", Mission = "club.mission.reward.available", Prefix = "appInbox.message.custom.";
 
     /// <summary>Since when boxes or a mission's reward have been waiting, because the server doesn't say.</summary>
     readonly Dictionary<string, long> since = [];
@@ -31,7 +31,7 @@ sealed class OwnLetters(
         texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + bonuses.FreeBoxes));
         if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true)
             is { } time)
-            yield return Write(Boxes, Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
+            yield return Write(Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
 
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {
@@ -40,7 +40,7 @@ sealed class OwnLetters(
                 (LocaleDataKeys.ClubInviteUserId, invitation.user?.userId),
                 (LocaleDataKeys.ClubInviteUser, texts.NameOf(invitation.user?.profile?.name)));
             var message = messages.GetMessage("club:invite:received:club:" + invitation.clubId);
-            var letter = Write("clubInvite", "clubInvite." + invitation.clubId, message?.creationDate ?? 0);
+            var letter = Write("clubInvite", message?.creationDate ?? 0, invitation.clubId);
             yield return letter with { expirationTimestamp = invitation.expireTs };
         }
 
@@ -53,10 +53,9 @@ sealed class OwnLetters(
                 texts.SetLocaleData(
                     (LocaleDataKeys.ClubRequestName, request.clubName), (LocaleDataKeys.ClubRequestUserId, request.user?.userId),
                     (LocaleDataKeys.ClubRequestUser, texts.NameOf(request.user?.profile?.name)));
-                yield return Write("club.join.request.received", "request." + request.user!.userId, message.creationDate);
+                yield return Write("club.join.request.received", message.creationDate, request.user!.userId);
             }
-            if (WaitsSince("mission", clubs.rewardedMission != null) is { } done)
-                yield return Write("club.mission.reward.available", "mission", done);
+            if (WaitsSince(Mission, clubs.rewardedMission != null) is { } done) yield return Write(Mission, done);
             if (messages.GetMessage("club:newfounder") is { } honour) yield return About("club.newfounder", honour);
             if (messages.GetMessage("club:founder:replaced") is { } change) yield return About("club.founder.replaced", change);
         }
@@ -73,10 +72,12 @@ sealed class OwnLetters(
             }
     }
 
-    Letter Write(string kind, string id, long time) => Letter.Write(texts, Prefix + kind, Prefix + id, time);
+    /// <param name="about">Tells letters of the same kind apart: the id of a club or a player.</param>
+    Letter Write(string kind, long time, string? about = null) =>
+        Letter.Write(texts, Prefix + kind, Prefix + kind + (about == null ? "" : "." + about), time);
 
     /// <summary>A piece of news. Once the player has thrown it away, it doesn't appear again.</summary>
-    Letter About(string kind, Message message) => Write(kind, kind, message.creationDate) with { messageId = message.messageId };
+    Letter About(string kind, Message message) => Write(kind, message.creationDate) with { messageId = message.messageId };
 
     long? WaitsSince(string thing, bool waits)
     {
