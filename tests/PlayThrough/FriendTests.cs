@@ -23,7 +23,7 @@ public sealed class FriendTests
 
         evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Add friend").Pass(0.5);
         evening.Press("Add friend").UntilShown("Cancel").UntilShown("is your friend now", 60).UntilShown("You’re friends").Pass(5);
-        evening.Test.Tap("friends.tab.Friends");
+        evening.Test.Tap("social.tab.friends");
         evening.UntilShown("New").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(0.5);
         // The friend would like to play as well, and has asked for another game.
         Challenge(evening, Array.Find(evening.Backstage.World.Computers.All, friend => friend.Name == opponent)!).Press("Challenge");

@@ -27,14 +27,14 @@ sealed class OnlineSign(Corner side = Corner.Center) : Component
 
     public void Show(string? status)
     {
-        var colour = status switch
+        var (colour, text) = status switch
         {
-            BuddyOnlineStatus.Online => Tone.Go.Light,
-            BuddyOnlineStatus.Busy => Look.Gold,
-            _ => Tone.Quiet.Light,
+            BuddyOnlineStatus.Online => (Tone.Go.Light, "profile.onlinestatus.online"),
+            BuddyOnlineStatus.Busy => (Look.Gold, "profile.onlinestatus.busy"),
+            _ => (Tone.Quiet.Light, "profile.onlinestatus.offline"),
         };
         dot.Tint = colour;
-        word.SetText($"friends.status.{status ?? BuddyOnlineStatus.Offline}");
+        word.SetText(text);
         word.Colour = status is BuddyOnlineStatus.Online or BuddyOnlineStatus.Busy ? colour : Look.Quiet;
     }
 }

@@ -83,9 +83,9 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
         base.Created();
         status = Foot.AddText("", Look.Note).Fill(10, 0, 10, 0);
         status.Fit = new(Shrinks: true);
-        add = AddButton("friends.add").OnClick(() => View.Asked.Invoke(Item));
-        takeBack = AddButton("friends.takeBack", ButtonKind.Quiet).OnClick(() => View.Asked.Invoke(Item));
-        lastSign = Object.AddRibbon("friends.last", Tone.Information).Object.Parent!.At(Corner.TopLeft, 0, 8);
+        add = AddButton("social.opponent.tile.button.add").OnClick(() => View.Asked.Invoke(Item));
+        takeBack = AddButton("social.opponent.tile.button.sent", ButtonKind.Quiet).OnClick(() => View.Asked.Invoke(Item));
+        lastSign = Object.AddRibbon("social.opponent.tile.mostRecent", Tone.Information).Object.Parent!.At(Corner.TopLeft, 0, 8);
     }
 
     public override bool Accepts(SocialItem item) => item.Kind == SocialItemKind.Opponent;
@@ -95,7 +95,12 @@ sealed class OpponentCell(SocialView view, LocalizationService texts) : PersonCe
         base.Show(item);
         Face.ShowLevel(item.User.xp?.status?.level ?? 0);
         var relation = item.User.buddyStatus;
-        status.SetText($"friends.relation.{relation}");
+        status.SetText(relation switch
+        {
+            BuddyStatusType.Friend => "social.opponent.tile.button.buddy",
+            BuddyStatusType.InvitationReceived => "social.opponent.tile.button.pending",
+            _ => "",
+        });
         add.Hidden(relation != BuddyStatusType.NoRelation).SetBusy(item.IsBusy);
         takeBack.Hidden(relation != BuddyStatusType.InvitationSent).SetBusy(item.IsBusy);
         status.Hidden(add.Object.Active || takeBack.Object.Active);
@@ -126,7 +131,8 @@ sealed class InvitationCell(SocialView view, LocalizationService texts, IServerT
     {
         var days = item.ValidUntil < 0 ? -1 : TimerUtil.TimeSpanInDays(item.ValidUntil, serverTime.Now);
         texts.SetLocaleData(LocaleDataKeys.PendingBuddyInvitationExpiresIn, days);
-        player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, texts.Say("friends.invitation"));
+        var note = texts.Say("social.invite.tile.message") + (days < 0 ? "" : " · " + texts.Say("social.invite.tile.expires"));
+        player.Show(texts.NameOf(item.User.profile?.name), item.User.Pictures, note);
         player.Face.ShowLevel(item.User.xp?.status?.level ?? 0);
         yes.SetBusy(item is { IsBusy: true, IsDeclined: false });
         no.SetBusy(item is { IsBusy: true, IsDeclined: true });
@@ -148,9 +154,9 @@ sealed class InviteCell(IEventStreamDispatcher events) : Row<SocialItem>
         var lines = Object.Add("Words").Fill(88, 0, 150, 0);
         (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
         lines.AddText("invite.title", Look.OnTab, Corner.Left);
-        note = lines.AddText("home.invite.note", Look.Note, Corner.Left);
+        note = lines.AddText("social.invite.tile.rewards", Look.Note, Corner.Left);
         note.Fit = new(SingleLine: true, Shrinks: true);
-        Object.AddButton("home.invite.button", ButtonKind.Quiet).Size(124, 52).At(Corner.Right, -14)
+        Object.AddButton("social.invite.tile.button", ButtonKind.Quiet).Size(124, 52).At(Corner.Right, -14)
             .OnClick(() => events.Enqueue(new InviteFriendsAction()));
     }
 

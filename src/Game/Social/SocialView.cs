@@ -41,8 +41,8 @@ sealed class SocialView
         invite = head.AddIconButton("AddFriend").Size(48, 48).At(Corner.Right, -56).Hidden()
             .OnClick(() => events.Enqueue(new InviteFriendsAction()));
         head.AddIconButton("Info").Size(48, 48).At(Corner.Right).OnClick(() => popups.Show(PopupNames.SocialInfo));
-        news = tabs.Add("friends.tab.Friends", SocialTabType.Friends).Object.AddBadge().At(Corner.TopRight, -4, 6);
-        tabs.Add("friends.tab.Opponents", SocialTabType.Opponents);
+        news = tabs.Add("social.tab.friends", SocialTabType.Friends).Object.AddBadge().At(Corner.TopRight, -4, 6);
+        tabs.Add("social.tab.opponents", SocialTabType.Opponents);
         tabs.Select(open);
         tabs.Selected.AddListener(Show);
         ProfileOpened.AddListener(item => events.Enqueue(new ShowProfileAction(item.User.userId)));

@@ -182,7 +182,7 @@ public sealed class SocialTests : IDisposable
                 """1","buddyStatus":"INVITATION_RECEIVED"""));
         if (wish == "sendBuddyInvitation")
         {
-            game.Test.Tap("friends.tab.Opponents").Play(0.5);
+            game.Test.Tap("social.tab.opponents").Play(0.5);
             Press("Add friend");
         }
         else game.Test.Tap(wish == "acceptBuddyInvitation" ? "Yes" : "No");
@@ -199,7 +199,7 @@ public sealed class SocialTests : IDisposable
     public void Two_players_who_ask_each_other_at_the_same_moment_are_friends_and_no_invitation_is_left()
     {
         Open(opponents: Users("1"));
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Test.Tap("social.tab.opponents").Play(0.5);
         Press("Add friend");
         game.Enqueue(new BuddyInvitationReceivedAction("1"));
         game.Enqueue(new BuddyInvitationAcceptedAction("1"));
@@ -217,7 +217,7 @@ public sealed class SocialTests : IDisposable
     public void A_late_answer_counts_too()
     {
         Open(opponents: Users("1"));
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Test.Tap("social.tab.opponents").Play(0.5);
         Press("Add friend");
         game.Test.Play(1);
         Assert.Equal("Opponent1:NO_RELATION…", Shown);
@@ -232,7 +232,7 @@ public sealed class SocialTests : IDisposable
     public void A_late_refusal_opens_no_popup_over_a_card_table()
     {
         Open(opponents: Users("1"));
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Test.Tap("social.tab.opponents").Play(0.5);
         Press("Add friend");
         game.Open(SceneNames.GetGameplayScene(1));
         backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "BLOCKED_INVITATION_SENT"} } }""");
@@ -256,8 +256,8 @@ public sealed class SocialTests : IDisposable
         game.Test.TapAt(place).Play(0.1);
         Assert.StartsWith("Invitation2…", Shown);
 
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
-        place = game.Test.Find("friends.add").WorldBounds.Center;
+        game.Test.Tap("social.tab.opponents").Play(0.5);
+        place = game.Test.Find("social.opponent.tile.button.add").WorldBounds.Center;
         game.Test.TapAt(place).Play(0.05);
         backend.Answer("sendBuddyInvitation", """{"data": {"sendBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
         game.Test.Play(0.3).TapAt(place).Play(0.5);
@@ -284,7 +284,7 @@ public sealed class SocialTests : IDisposable
     public void The_page_opens_with_the_friends_and_one_can_wait_there_for_those_who_are_away()
     {
         Open(Users("1"), opponents: Users("2"));
-        game.Test.Tap("friends.tab.Opponents").Play(0.5);
+        game.Test.Tap("social.tab.opponents").Play(0.5);
         game.Open(SceneNames.PlayerProfile);
         Open(Users("1"), opponents: Users("2"));
         game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Offline }));
