@@ -49,15 +49,15 @@ sealed class RetrieveReferralLinkProcess(RunTimeConfigService settings, IEventSt
 }
 
 /// <summary>
-/// Shares the player's link. This system has no share dialog, so the link is copied to the clipboard.
+/// Shares the player's link. This system has no share dialog, so the message with the link is copied to the clipboard.
 /// </summary>
 sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LocalizationService texts)
     : ICommand<ReferralLinkReceivedAction>, ICommand<ReferralLinkRetrievalFailedAction>
 {
     public void Execute(AppState state, ReferralLinkReceivedAction action)
     {
-        stage.Window.Clipboard = action.link;
         texts.SetLocaleData(LocaleDataKeys.ReferralLink, action.link);
+        stage.Window.Clipboard = texts.Say("share.referral.message");
         toasts.Tell("invite.copied");
     }
 

@@ -21,9 +21,11 @@ static class SocialTexts
     public static void DescribeReferral(this LocalizationService texts, Reward reward)
     {
         if (SuitcaseUtil.IsSuitcase(reward.name))
-            texts.SetLocaleData(
-                (ReferralBox, SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)),
-                (ReferralName, texts.Say(SuitcaseUtil.GetNameKey(reward.name))));
+        {
+            texts.SetLocaleData(ReferralBox, SuitcaseUtil.GetSuitcaseTierPrefix(reward.name));
+            texts.SetLocaleData(ReferralName,
+                texts.LocalizeString("referralReward.chest.name") ?? texts.Say(SuitcaseUtil.GetNameKey(reward.name)));
+        }
         texts.SetLocaleData(
             (ReferralAmount, reward.amount), (ReferralCollected, reward.amount), (ReferralIcon, (int)RewardPictures.SignOf(reward.name)));
     }

@@ -49,6 +49,15 @@ public sealed class InvitationTests : IDisposable
     }
 
     [Fact]
+    public void New_words_around_the_link_are_copied_with_it()
+    {
+        game.Reword("share.referral.message", "Play with me: {referralLink}");
+        game.Enqueue(new ReferralLinkReceivedAction("https://cards.example"));
+        game.Test.Frame();
+        Assert.Equal("Play with me: https://cards.example", game.Test.Stage.Window.Clipboard);
+    }
+
+    [Fact]
     public void Few_stars_lead_to_support_and_many_to_the_store()
     {
         game.Enqueue(new RatingFlowStartDeeplinkAction());
