@@ -73,7 +73,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
     {
         emblem.Hidden(info == null).Show(info?.emblem);
         club.Picture.Hidden(info != null);
-        club.Show("Icon_clubs", info == null ? texts.Say("player.profile.label.noClub") : Label.Literal(info.name),
+        club.Show("Icon_clubs", texts.Say(info == null ? "player.profile.label.noClub" : "player.profile.label.clubName"),
             info != null ? texts.Say("player.profile.label.clubMembers") : level == null ? "" : texts.SayFromLevel(level.Value));
         // Without a bottom bar there may be a match below this profile, and the way to the club would leave it.
         club.Door.Interactable = info != null && Object.Scene.Canvas.Child("Bottom bar")?.Active == true;

@@ -155,9 +155,9 @@ sealed class ProfileContent(
                 .Select(one => new ProfileAchievementCellModel(Thing(one.item, isOwn), name, one.amount, wearer)).ToArray();
             if (cells.Length == 0) continue;
             isEmpty = false;
-            yield return new ProfileHeaderCellModel($"profile.achievementItems.{name}", isSub: true) { prizes = name };
+            yield return new ProfileHeaderCellModel("profile.achievementItems.category.header", isSub: true) { prizes = name };
             foreach (var cell in cells) yield return cell;
         }
-        if (isEmpty) yield return new ProfileHeaderCellModel($"profile.achievementItems.none{(isOwn ? "" : ".others")}", isSub: true);
+        if (isEmpty) yield return new ProfileHeaderCellModel("profile.achievementItems.category.header.none", isSub: true);
     }
 }

@@ -210,6 +210,9 @@ abstract class ProfileThingCell<T>(
     protected ItemPicture Picture { get; private set; } = null!;
     protected abstract UserInventoryItem Thing { get; }
 
+    /// <summary>The key of the text that names the thing here. If there is none, it is called what it is called everywhere.</summary>
+    protected abstract string Title { get; }
+
     protected override void Created()
     {
         this.Size(Object.Width, height);
@@ -224,7 +227,7 @@ abstract class ProfileThingCell<T>(
     protected override void Show(T cell)
     {
         texts.SetLocaleData(LocaleDataKeys.InventoryItemName, Thing.name);
-        name.Text = texts.Say($"inventory.tile.name.{Thing.name}");
+        name.Text = texts.LocalizeString(Title) ?? texts.Say($"inventory.tile.name.{Thing.name}");
         Picture.Show(Thing);
     }
 }
@@ -234,6 +237,9 @@ sealed class ProfileEquippedItemCell(
     : ProfileThingCell<ProfileEquippedItemCellModel>(176, texts, inventory, assets, events)
 {
     protected override UserInventoryItem Thing => Item.item;
+
+    protected override string Title =>
+        Thing.type == InventoryItemType.IngameBackground ? "profile.igbg.icon.name" : "profile.cardback.icon.name";
 
     protected override void Show(ProfileEquippedItemCellModel cell)
     {
@@ -249,6 +255,7 @@ sealed class ProfileAchievementCell(
     Label count = null!;
 
     protected override UserInventoryItem Thing => Item.item;
+    protected override string Title => "profile.achievementItems.category.item";
 
     protected override void Created()
     {
@@ -262,7 +269,7 @@ sealed class ProfileAchievementCell(
         Texts.SetLocaleData((LocaleDataKeys.ProfilePrizeKind, $"{cell.kind}"), (LocaleDataKeys.ProfilePrizeCount, cell.count));
         Picture.Wearer = cell.wearer;
         base.Show(cell);
-        count.Text = $"×{cell.count}";
+        count.Text = Texts.Say("profile.achievementItems.category.item.count");
         count.Object.Parent!.Active = cell.count > 1;
     }
 }
@@ -289,9 +296,8 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
         texts.SetLocaleData(
             (LocaleDataKeys.ProfileAlbum, album.name), (LocaleDataKeys.ProfileAlbumFound, album.itemsOwnedCount),
             (LocaleDataKeys.ProfileAlbumSize, album.itemsMaxCount));
-        name.Text = Label.Literal(album.name);
-        progress.Show(album.tally, texts);
-        if (album.tally.isComplete) progress.SetLabel(texts.Say("profile.album.complete.label"));
+        name.Text = texts.Say("profile.album.label");
+        progress.Show(album.tally, texts.Say(album.tally.isComplete ? "profile.album.complete.label" : "profile.album.progress.label"));
         picture.Picture = null;
         if (album.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
     }

@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 static class ProfileTexts
 {
     public static void Describe(this LocalizationService texts, ProfileCardViewData card) => texts.SetLocaleData(
+        (ProfileIsOwn, card.xp != null),
         (ProfileName, card.userName), (ProfileLevel, card.xpLevel), (ProfileCurrentXp, card.xp?.currentXpValue ?? 0),
         (ProfileXpNeeded, card.xp?.levelXp ?? 0), (ProfileXpLeft, card.xp is { } xp ? xp.levelXp - xp.currentXpValue : 0),
         (ProfileDivision, card.division), (ProfileRank, card.rank), (ProfileLeaderboardRank, card.leaderboardRank),
@@ -14,14 +15,14 @@ static class ProfileTexts
 
     /// <summary>The player's league, or that they have none.</summary>
     public static string NameDivision(this LocalizationService texts, ProfileCardViewData card) =>
-        card.division == null ? texts.Say("profile.leagueUnranked")
-        : texts.LocalizeString($"leagues.divisionId.{card.division}") ?? texts.Say("profile.divisionName");
+        texts.Say(card.division == null ? "profile.leagueUnranked" : "profile.divisionName");
 
     /// <summary>The place in the league, or the level that opens the leagues.</summary>
     public static string SayRank(this LocalizationService texts, ProfileCardViewData card) =>
         card.leaguesLevel is { } level ? texts.SayFromLevel(level) : card.rank == 0 ? ""
         // The list of the best may be older than the profile. Nobody ranks higher among all players than in their own group.
-        : texts.Say(card.leaderboardRank < card.rank ? "profile.leagueRank" : "profile.leagueLeaderboardRank");
+        : card.leaderboardRank < card.rank ? texts.Say("profile.leagueRank")
+        : $"{texts.Say("profile.leagueRank")} · {texts.Say("profile.leagueLeaderboardRank.label")}";
 
     public static string SayFromLevel(this LocalizationService texts, int level)
     {
@@ -33,6 +34,7 @@ static class ProfileTexts
 partial class LocaleDataKeys
 {
     public const string
+        ProfileIsOwn = "profile.isOwn",
         ProfileName = "profile.playerName",
         ProfileLevel = "profile.playerLevel",
         ProfileCurrentXp = "playerProfile.currentXp",

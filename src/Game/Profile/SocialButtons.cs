@@ -80,7 +80,7 @@ sealed class SocialButtonsRow : Component
             (size.Height, size.Width, size.Flexible) = (Height, 10, 1);
             slots[i] = (button, button.Object.Named("Text")!.Get<Label>()!.Fill(8, 4, 8, 4));
         }
-        invitation = Object.AddCountdown().At(Corner.BottomRight);
+        invitation = Object.AddCountdown("social.buddy.inviteTimer").At(Corner.BottomRight);
         invitation.Object.Attach<FixedSize>().IgnoresGroup = true;
     }
 

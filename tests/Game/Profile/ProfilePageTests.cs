@@ -108,6 +108,8 @@ public sealed class ProfilePageTests : IDisposable
     [Theory]
     [InlineData("player.profile.label.noClub", "{profile.playerName} has no club", "<b>{Bo} has no club")]
     [InlineData("profile.stats.gins", "{profile.stats.gins} gins", "1,200 gins")]
+    [InlineData("profile.achievementItems.category.header", "{profile.achievementItems.category} prizes", "Cardback prizes")]
+    [InlineData("profile.achievementItems.category.item", "My {inventory.item}", "My koi")]
     [InlineData("inventory.tile.name.koi", "{profile.achievementItems.item.count} {inventory.item}", "3 koi")]
     public void A_new_text_from_the_server_can_say_more_about_players_than_the_old_one(string key, string text, string expected)
     {
