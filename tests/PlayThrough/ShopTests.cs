@@ -406,13 +406,17 @@ public sealed class ShopTests
             .. sold[true].Select(offer => $"shop.offer.title.{offer.name}"),
             .. sold[false].Select(item => item.shopSection)
                 .SelectMany(section => new[] { $"shop.sectionName.{section}", $"shop.sectionNote.{section}" }),
-            .. shown.OfType<CategoryCell>().Select(cell => $"inventory.category.{cell.category}"),
             .. items.Select(item => $"inventory.tile.name.{item.name}"),
         ];
         Assert.True(sold[true].Any() && sold[false].Any() && items.Length > 40);
         Assert.All(keys, key => Assert.True(texts.HasContent(key), key));
-        Assert.All(items, item =>
-            Assert.True(texts.HasContent($"inventory.about.{item.name}") || texts.HasContent($"inventory.about.{item.type}"), item.name));
+        Assert.All(items, item => Assert.True(
+            new[] { item.name, item.type }.Any(about => texts.HasContent($"inventory.selectItemPopup.description.{about}")), item.name));
+        Assert.All(shown.OfType<CategoryCell>(), cell =>
+        {
+            texts.Describe(cell);
+            Assert.True(texts.Say("inventory.category.name") != "", cell.category);
+        });
         Assert.Empty(
             from item in sold.SelectMany(items => items)
             where item.shopSection != ShopSection.Subscription

@@ -24,7 +24,7 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
             .Fit = new(SingleLine: true, Shrinks: true);
         var item = veil.Object.AddPicture(picture, 420, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);
-        veil.Object.AddText($"inventory.about.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)
+        veil.Object.AddText($"inventory.selectItemPopup.description.{reward.name}", Look.Body with { Colour = Look.Quiet }).Size(400, 50)
             .At(0, -202).Fit = new(Shrinks: true);
         var take = veil.Object.AddButton("specialEvent.list.reward.take").Size(260, 66).At(0, -288);
 

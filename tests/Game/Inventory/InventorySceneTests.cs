@@ -19,6 +19,7 @@ public sealed class InventorySceneTests : IDisposable
         Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
             Item("drink", 2, ("ownedSelect", "consume"), ("category", "other")));
         Inventory.GetItem("card1")!.IsActive = true;
+        game.Reword("inventory.tab.label", "{inventory.tab.name}");
     }
 
     public void Dispose() => game.Dispose();
@@ -67,7 +68,9 @@ public sealed class InventorySceneTests : IDisposable
     [InlineData("inventory.category.progress", "{inventoryNewItemsAmount} new", "0 new")]
     [InlineData("inventory.state.yours", "{inventory.item.type} {inventory.item}", "cardBack card2")]
     [InlineData("inventory.tile.name.card1", "The {inventory.item}", "The card1")]
-    [InlineData("inventory.about.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
+    [InlineData("inventory.item.name", "My {inventory.item}", "My card2")]
+    [InlineData("inventory.selectItemPopup.name.card2", "{inventory.selectItemPopup.itemAmount} of these", "1 of these")]
+    [InlineData("inventory.selectItemPopup.description.cardBack", "{inventory.selectItemPopup.itemAction} {inventory.selectItemPopup.category}", "select card")]
     public void A_new_text_from_the_server_can_say_more_about_things_than_the_old_one(string key, string text, string expected)
     {
         game.Reword(key, text);
@@ -100,12 +103,12 @@ public sealed class InventorySceneTests : IDisposable
         Assert.Equal("card1 card2 card3 card4 card5 card6 card7 early", Shown);
         Assert.Equal([1, 1, 1, 3, 3, 2], Grid.Lines.Items.Select(line => line.Cells.Count));
         Assert.Equal(new CategoryCell("card", 3, 8, isUsedUp: false), Grid.Items[2]);
-        game.Test.Tap("inventory.tab.bar").Play(0.5);
+        game.Test.Tap("bar").Play(0.5);
         Assert.Equal("", Shown);
         // Whoever comes back begins with the first tab.
         game.Open(SceneNames.Home).Open(SceneNames.Inventory);
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
-        game.Test.Tap("inventory.tab.bar").Play(0.5);
+        game.Test.Tap("bar").Play(0.5);
         game.Enqueue(new FocusInventoryCategoryAction("card"));
         game.Test.Play(0.5);
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
@@ -167,7 +170,7 @@ public sealed class InventorySceneTests : IDisposable
         Assert.Empty(Inventory.GetNewItems());
         Assert.Contains(backend.Requests, request => request.Contains("""["new card1","new card3"]"""));
 
-        string? NewsOn(string tab) => game.Test.Find($"inventory.tab.{tab}").Child("Badge") is { Active: true } badge
+        string? NewsOn(string tab) => game.Test.Find(tab).Child("Badge") is { Active: true } badge
             ? badge.Find<Label>()!.Text : null;
     }
 
@@ -176,7 +179,7 @@ public sealed class InventorySceneTests : IDisposable
     public void A_thing_that_is_being_used_up_can_be_tapped_again_when_the_server_has_answered(string answer)
     {
         game.Open(SceneNames.Inventory);
-        game.Test.Tap("inventory.tab.bar").Play(0.5);
+        game.Test.Tap("bar").Play(0.5);
         Tap("drink");
         game.Test.Tap("inventory.do.consume").Play(0.5);
         Tap("drink");

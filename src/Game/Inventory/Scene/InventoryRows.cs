@@ -57,7 +57,7 @@ sealed class CategoryRow(LocalizationService texts) : Row<InventoryCell, Categor
     protected override void Show(CategoryCell cell)
     {
         texts.Describe(cell);
-        title.Text = texts.Say($"inventory.category.{cell.category}");
+        title.Text = texts.Say("inventory.category.name");
         progress.Text = texts.Say("inventory.category.progress");
         progress.Colour = cell.owned == cell.all ? Look.Gold : Look.Quiet;
         progress.Hidden(cell.isUsedUp);

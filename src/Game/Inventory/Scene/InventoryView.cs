@@ -10,13 +10,14 @@ sealed class InventoryView
     readonly Image shade;
     readonly Dictionary<string, Badge> news = [];
     readonly InventoryContent things;
+    readonly LocalizationService texts;
     List<InventoryTabContent> content = [];
 
     public InventoryView(
         SceneObject canvas, InventoryContent things, InventoryService inventory, LocalizationService texts, IAssetManager assets,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.things) = (canvas, things);
+        (this.canvas, this.things, this.texts) = (canvas, things, texts);
         canvas.AddBackdrop(Look.Night);
         Room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         grid = Room.AddGrid<InventoryCell>(3, cell => cell switch
@@ -57,7 +58,10 @@ sealed class InventoryView
         {
             tabs.Clear();
             foreach (var (name, _) in all)
-                news[name] = tabs.Add($"inventory.tab.{name}", name).Object.AddBadge().At(Corner.TopRight, -4, 6);
+            {
+                texts.SetLocaleData(LocaleDataKeys.InventoryTab, name);
+                news[name] = tabs.Add(texts.Say("inventory.tab.label"), name).Object.AddBadge().At(Corner.TopRight, -4, 6);
+            }
             if (!all.Exists(tab => tab.name == shown)) shown = all.Count > 0 ? all[0].name : "";
             if (shown != "") tabs.Select(shown);
         }

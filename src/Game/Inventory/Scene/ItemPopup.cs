@@ -33,12 +33,14 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
         var picture = light.Add("Picture").Size(320, size).Attach(new ItemPicture(inventory, assets) { IsLarge = true });
         picture.Loaded.AddListener(() => highResLoadingTime = TimeInPopup);
         picture.Show(thing);
-        if (thing is { IsTemporary: true, amount: > 0 }) light.AddRibbon("inventory.lent", Tone.Information);
-        panel.AddTitle($"inventory.tile.name.{thing.name}");
-        if (offer.category != null) panel.AddText($"inventory.category.{offer.category}", Look.Note);
+        if (thing is { IsTemporary: true, amount: > 0 }) light.AddRibbon("inventory.item.temp.label", Tone.Information);
+        // A thing may have a longer name here than on its tile.
+        var name = $"inventory.selectItemPopup.name.{thing.name}";
+        panel.AddTitle(texts.HasContent(name) ? name : $"inventory.tile.name.{thing.name}");
+        if (offer.category != null) panel.AddText("inventory.category.name", Look.Note);
         // Some things have a text of their own, others share one for their kind.
-        if (Array.Find([$"inventory.about.{thing.name}", $"inventory.about.{thing.type}"], texts.HasContent) is { } about)
-            panel.AddBody(texts.Say(about));
+        var about = "inventory.selectItemPopup.description.";
+        if (Array.Find([about + thing.name, about + thing.type], texts.HasContent) is { } key) panel.AddBody(texts.Say(key));
         if (offer.note != "") panel.AddText(offer.note, Look.OnTab).Colour = Look.Gold;
         if (thing is { expireTs: > 0, amount: > 0 })
             panel.AddPlace(32).AddCountdown("inventory.temporaryItem.countdown").Show(thing.expireTs).RanOut.AddListener(Leave);
@@ -83,7 +85,8 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
         texts.SetLocaleData(LocaleDataKeys.HasOpenTower, specialEvents.GetSpecialEventsInProgress().Any());
         texts.Describe(preview, cell);
         var note = texts.DescribeState(cell);
-        if (cell.lockedBy != null) return new(cell.item.amount > 0 ? texts.Say("inventory.waits") : note);
+        var info = texts.Say("inventory.selectItemPopup.info") is { Length: > 0 } own ? own : note;
+        if (cell.lockedBy != null) return new(info);
         if (preview.isPreview)
             return new(note, preview.allowGoToInventory ? "inventory.do.toInventory" : null,
                 category: cell.item.clientConfig.GetValueOrDefault(ItemProperties.Category));
@@ -91,12 +94,12 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
         return SelectionBehaviour.Of(cell.item, cell.item.amount) switch
         {
             SelectionBehaviour.Select when cell.item.amount > 0 => new("", "inventory.do.select"),
-            SelectionBehaviour.ToShop when cell.offer != null => new(note, "inventory.do.toShop"),
+            SelectionBehaviour.ToShop when cell.offer != null => new(info, "inventory.do.toShop"),
             SelectionBehaviour.ToTable => new(note, "inventory.do.toTable"),
-            SelectionBehaviour.Consume when cell.item.amount > 0 => new(note, "inventory.do.consume"),
+            SelectionBehaviour.Consume when cell.item.amount > 0 => new(info, "inventory.do.consume"),
             SelectionBehaviour.ToSpecialEvent =>
                 new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
-            _ => new(note),
+            _ => new(info),
         };
     }
 }

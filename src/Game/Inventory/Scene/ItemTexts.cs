@@ -19,7 +19,7 @@ static class ItemTexts
         return item switch
         {
             { IsActive: true } => texts.Say("inventory.state.inUse"),
-            _ when lockedBy != null => texts.Say(item.amount > 0 ? "inventory.state.lockedAmount" : "inventory.state.locked"),
+            _ when lockedBy != null => texts.Say("inventory.item.locked.info"),
             { amount: > 0 } => texts.Say(item.IsUsedUp ? "inventory.state.amount" : "inventory.state.yours"),
             _ when offer is SoftCurrencyShopItem { shopGoods.Count: 1 } => texts.DescribePrice(offer),
             _ when offer != null => texts.Say("inventory.state.inShop"),
@@ -31,8 +31,9 @@ static class ItemTexts
     public static void Describe(this LocalizationService texts, InventoryItemPreview preview, ItemCell cell)
     {
         var (item, _, offer) = cell;
+        var category = item.clientConfig.GetValueOrDefault(ItemProperties.Category);
         texts.SetLocaleData(
-            (SelectedItem, item.name), (SelectedItemCategory, item.clientConfig.GetValueOrDefault(ItemProperties.Category)),
+            (SelectedItem, item.name), (SelectedItemCategory, category), (InventoryCategory, category),
             (SelectedItemIsOwned, item.amount > 0), (ProfileItemIsOwned, item.amount > 0),
             (SelectedItemAction, preview switch
             {
@@ -48,6 +49,7 @@ static class ItemTexts
 partial class LocaleDataKeys
 {
     public const string
+        InventoryTab = "inventory.tab.name",
         InventoryCategory = "inventory.category",
         InventoryCollected = "inventory.category.collecteditems",
         InventoryAll = "inventory.category.totalItems",

@@ -47,7 +47,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         picture.Size(114, isLent ? 94 : 104).At(Corner.Top, 0, isLent ? -14 : -16);
         name.Along(Edge.Bottom, 22, isLent ? 38 : 34, margin: 8);
         note.Text = texts.DescribeState(cell);
-        name.Text = texts.Say($"inventory.tile.name.{item.name}");
+        name.Text = texts.Say("inventory.item.name") is { Length: > 0 } own ? own : texts.Say($"inventory.tile.name.{item.name}");
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
         note.Hidden(isLent);
         left.Show(isLent ? item.expireTs : null);
