@@ -403,7 +403,6 @@ public sealed class ShopTests
         var items = shown.OfType<ItemCell>().Select(cell => cell.item).ToArray();
         string[] keys =
         [
-            .. sold[true].Select(offer => $"shop.offer.title.{offer.name}"),
             .. sold[false].Select(item => item.shopSection)
                 .SelectMany(section => new[] { $"shop.sectionName.{section}", $"shop.sectionNote.{section}" }),
             .. items.Select(item => $"inventory.tile.name.{item.name}"),
@@ -412,6 +411,11 @@ public sealed class ShopTests
         Assert.All(keys, key => Assert.True(texts.HasContent(key), key));
         Assert.All(items, item => Assert.True(
             new[] { item.name, item.type }.Any(about => texts.HasContent($"inventory.selectItemPopup.description.{about}")), item.name));
+        Assert.All(sold[true], offer =>
+        {
+            texts.Describe(offer);
+            Assert.True(texts.Say("shop.offer.title") != "", offer.name);
+        });
         Assert.All(shown.OfType<CategoryCell>(), cell =>
         {
             texts.Describe(cell);

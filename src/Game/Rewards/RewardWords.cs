@@ -5,7 +5,7 @@ static class RewardWords
 {
     /// <summary>A short name or amount, to go below the reward's picture.</summary>
     public static string NameReward(this LocalizationService texts, Reward reward) =>
-        texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount, isShort: true);
+        texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount, "shop.item.short");
 
     /// <summary>The same, but new texts may have their own words for the amount and for what it is.</summary>
     /// <param name="key">What their keys begin with.</param>

@@ -38,19 +38,22 @@ static class DailyGoodsTexts
         foreach (var (i, day) in goods.Days.Index())
         {
             var tile = place.Add<Image>($"Day {i + 1}").Show(Cell).Size(size, Height).At(Corner.Left, i * (size + Gap)).Object;
-            tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: 2).Text = $"{i + 1}";
+            texts.SetLocaleData((LocaleDataKeys.OfferDay, i + 1), (LocaleDataKeys.OfferDayAmount, day.amount));
+            var name = tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: 2);
+            name.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.label");
             tile.AddPicture(icon, 22).At(0, 1);
             var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 18, 2, margin: 3);
-            amount.Text = texts.LocalizeNumber(day.amount, 3);
-            amount.Fit = new(SingleLine: true, Shrinks: true);
+            amount.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.secondaryAmountLabel");
+            name.Fit = amount.Fit = new(SingleLine: true, Shrinks: true);
         }
     }
 
     /// <summary>What each day brings, in a line of text, and then what else there is.</summary>
-    public static string DescribeDays(this LocalizationService texts, DailyGoods goods)
+    /// <param name="text">The text for each other thing.</param>
+    public static string DescribeDays(this LocalizationService texts, DailyGoods goods, string text = "shop.offer.good.amount")
     {
         var days = texts.DescribeWithSprite(goods.Days[0].name, goods.Days[0].amount).Split('\u00A0')[0] + "\u00A0"
             + string.Join(" · ", goods.Days.Select(day => texts.LocalizeNumber(day.amount, 3)));
-        return string.Join("   ", [days, .. goods.Others.Select(good => texts.DescribeWithSprite(good.itemName, good.amount))]);
+        return string.Join("   ", [days, .. goods.Others.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text))]);
     }
 }

@@ -31,7 +31,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     {
         texts.Describe(offer);
         var goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer);
-        return new(styles.PictureOf(offer), texts.Say($"shop.offer.title.{offer.name}"), goods, texts.DescribePrice(offer),
+        return new(styles.PictureOf(offer), texts.Say("shop.offer.title"), goods, texts.DescribePrice(offer),
             new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,

@@ -48,35 +48,39 @@ static class ShopTexts
         ? items.Sum(item => ((SoftCurrencyShopItem)item).price) : items.FirstOrDefault()?.priceString;
 
     /// <summary>An amount of an item, such as "3 XP boosters", or only the name of an item that players have just once.</summary>
-    /// <param name="isShort">Leaves out the name, where a picture stands for it.</param>
-    public static string Describe(this LocalizationService texts, string item, long amount, bool isShort = false)
+    /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
+    public static string Describe(this LocalizationService texts, string item, long amount, string text = "shop.item")
     {
         var (name, sum) = (texts.GetLocaleData(ShopItemName), texts.GetLocaleData(ShopItemAmount));
         // Texts about offers, and about what players have run out of, have their own names for it.
         texts.SetLocaleData(
             (ShopItemName, item), (ShopItemAmount, amount), (OfferGoodName, item), (OfferGoodAmount, amount),
-            (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
-        var text = texts.Say(isShort ? "shop.item.short" : "shop.item") is { Length: > 0 } counted
-            ? counted
-            : texts.Say($"inventory.tile.name.{item}");
+            (SpecialGoodName, item), (SpecialGoodAmount, amount), (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
+        var description = texts.Say(text) is { Length: > 0 } counted ? counted : texts.Say($"inventory.tile.name.{item}");
         // The next texts are about the whole package again, if this is only a part of it.
         texts.localeData.Copy(name, ShopItemName);
         texts.localeData.Copy(sum, ShopItemAmount);
-        return text;
+        return description;
     }
 
     /// <summary>An amount of something, with a small picture before it.</summary>
-    public static string DescribeWithSprite(this LocalizationService texts, string item, long amount)
+    public static string DescribeWithSprite(this LocalizationService texts, string item, long amount, string text = "shop.item.short")
     {
-        var text = texts.Describe(item, amount, isShort: true);
+        var description = texts.Describe(item, amount, text);
         // Some names bring a picture of their own.
-        if (!text.StartsWith("<sprite", StringComparison.Ordinal)) text = $"{RewardPictures.SignOf(item).Write()} {text}";
+        if (!description.StartsWith("<sprite", StringComparison.Ordinal))
+            description = $"{RewardPictures.SignOf(item).Write()} {description}";
         // Lines only break between items, never inside one.
-        return text.Replace(' ', '\u00A0');
+        return description.Replace(' ', '\u00A0');
     }
 
-    public static string DescribeGoods(this LocalizationService texts, ShopItem item) =>
-        string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount)));
+    /// <param name="text">The text for each of them.</param>
+    public static string DescribeGoods(this LocalizationService texts, ShopItem item, string text = "shop.offer.good.amount") =>
+        string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text)));
+
+    /// <summary>How much the package brings that was just described, or only the name of what players have just once.</summary>
+    public static string DescribeAmount(this LocalizationService texts, string item) => texts.Say(
+        Array.Find([$"shop.item.amount.{item}", "shop.item.amount.default"], texts.HasContent) ?? $"inventory.tile.name.{item}");
 
     /// <summary>What one thing costs, or several together.</summary>
     public static string DescribePrice(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items[0] switch
@@ -114,6 +118,10 @@ partial class LocaleDataKeys
         ShopPromotionTag = "promotionTag",
         OfferGoodName = "shop.offer.good.name",
         OfferGoodAmount = "shop.offer.good.amount",
+        OfferDay = "shop.offer.ltd_consecutive_bonus_item.day",
+        OfferDayAmount = "shop.offer.ltd_consecutive_bonus_item.secondaryAmount",
+        SpecialGoodName = "shopPopup.special.item",
+        SpecialGoodAmount = "shopPopup.special.item.amount",
         ShopPopupSection = "shopPopup.generic.shopCategory",
         ShopPopupPackage = "shopPopup.generic.package.name",
         ShopPopupItem = "shopPopup.generic.item.name",

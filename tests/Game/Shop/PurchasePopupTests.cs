@@ -268,6 +268,7 @@ public sealed class PurchasePopupTests : IDisposable
     [InlineData(false, "shop.item", "{shop.item.amount} {shop.item.name} for {shopPopup.generic.price.value}", "2,500 chips for 20")]
     [InlineData(true, "outOfFunds.body", "{outOfFunds.popup.content.item.amount} for {outOfFunds.popup.price.value} {outOfFunds.popup.price.currency}",
         "2,500 for 20 gems")]
+    [InlineData(true, "outOfFunds.popup.row.item", "{outOfFunds.popup.content.item.name}", "<sprite=0>\u00A0chips")]
     public void A_new_text_from_the_server_can_say_more_about_what_is_sold_than_the_old_one(
         bool lacksChips, string key, string text, string expected)
     {

@@ -46,7 +46,10 @@ sealed class MultiOfferView
                 item = item, endTs = item.endTimestamp, countdown = string.Format(LocaleDataKeys.OfferCountdown, item.name),
             };
             var place = panel.AddPlace(ShopOfferPanel.Height);
-            offers.Add((tile, new(place, 456, assets, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))));
+            offers.Add((tile, new(place, 456, assets, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))
+            {
+                TitleKey = "shopPopup.generic.headerTemp", GoodKey = "shopPopup.special.content",
+            }));
         }
         Refresh();
     }

@@ -67,7 +67,7 @@ sealed class PurchasePopupView
         {
             if (styles.HighlightOf(item) is { Length: > 0 } best)
                 picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(assets.Get<Picture>(best)).Forget();
-            panel.AddTitle($"shop.offer.title.{item.name}");
+            panel.AddTitle("shop.offer.title");
             if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
             {
                 panel.AddBody("shop.offer.daily");
@@ -231,6 +231,7 @@ sealed class PurchasePopupView
     /// <param name="offer">The offer whose style may have pictures for the goods.</param>
     void AddGoods(SceneObject column, IEnumerable<ShopPurchasableGoods> goods, ShopItem? offer = null)
     {
+        var text = Topic.lack == null ? "shopPopup.special.content" : "outOfFunds.popup.row.item";
         var line = column.AddLine();
         line.Attach<FixedSize>().Height = RowHeight;
         foreach (var good in goods)
@@ -243,8 +244,8 @@ sealed class PurchasePopupView
                 place.Attach<FixedSize>().Width = 30;
                 place.Add<Image>("Picture").Size(26, 26).At(Corner.Left).Show(assets.Get<Picture>(icon)).Forget();
             }
-            pill.AddText(icon == null ? texts.DescribeWithSprite(good.itemName, good.amount)
-                : texts.Describe(good.itemName, good.amount, isShort: true), Look.OnTab);
+            pill.AddText(icon == null ? texts.DescribeWithSprite(good.itemName, good.amount, text)
+                : texts.Describe(good.itemName, good.amount, text), Look.OnTab);
         }
     }
 

@@ -146,7 +146,7 @@ sealed class ShopSubscriptionRow(ShopView view, StyleService styles, Localizatio
             texts.Describe(tile.subscription, tile.item);
             title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription!.id}" : "shop.subscription.title");
             note.Text = texts.Say(
-                tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.only" : "shop.subscription.note");
+                tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.infoText" : "shop.subscription.note");
             node.Interactable = tile.isAvailable;
             node.Opacity = tile.isAvailable || tile.isActive ? 1 : 0.5f;
             price.Show(tile, texts);
@@ -210,20 +210,29 @@ sealed class ShopOfferPanel
 
     public Image Picture { get; }
 
+    /// <summary>The texts that say what it is called, and what each thing in it is.</summary>
+    public string TitleKey { get; init; } = "shop.offer.title";
+    public string GoodKey { get; init; } = "shop.offer.good.amount";
+
     public void Show(ShopTileModel tile, ShopService shop, StyleService styles, LocalizationService texts, ShopAssets assets)
     {
         var item = tile.item!;
         template.Show(styles.GetShopOfferTemplateStyle(item.style));
         assets.Show(Picture, styles.PictureOf(item)).Forget();
         texts.Describe(item);
-        title.SetText(texts.Say($"shop.offer.title.{item.name}"));
+        title.SetText(texts.Say(TitleKey));
         badge.Text = texts.DescribeBonus(item);
         badge.Object.Parent!.Active = badge.Text != "";
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
         // If there are other things in the package, a text has room for them.
         if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
-        goods.Text = byDay switch { null => texts.DescribeGoods(item), { Others: [] } => "", _ => texts.DescribeDays(byDay) };
+        goods.Text = byDay switch
+        {
+            null => texts.DescribeGoods(item, GoodKey),
+            { Others: [] } => "",
+            _ => texts.DescribeDays(byDay, GoodKey),
+        };
         price.Show(tile, texts, styles.PriceSignOf(item));
         panel.Interactable = tile.IsLit;
         panel.Opacity = tile.IsLit ? 1 : 0.5f;

@@ -77,11 +77,13 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         else texts.SetLocaleData((LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.Sum(good => good.amount)));
         // Several things only have their pictures here, since their names don't fit.
         var amount = goods.Count > 1 ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
-            : goods is [var only] ? texts.Describe(only.name, only.amount, isShort: !IsNamed(tile)) : "";
+            : tile.item == null && texts.Say("shop.item.free.header") is { Length: > 0 } own ? own
+            : goods is not [var only] ? ""
+            : tile.item == null ? texts.Describe(only.name, only.amount, "shop.item.short") : texts.DescribeAmount(only.name);
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
-        Write(ribbon, tile.item?.promotionTag is { Length: > 0 } tag ? texts.Say($"shop.promotionTag.{tag}") : "");
+        Write(ribbon, tile.item == null ? "" : texts.Say("shop.promotionTag"));
         Write(bonus, tile.item == null ? "" : texts.DescribeBonus(tile.item));
         template.Show(styles.GetItemStyle(tile.id)?.prefab);
         info.Hidden(tile.bonus?.Box == null);
@@ -155,9 +157,9 @@ sealed class PriceTag
         text.Style = kind.Letters with { Size = 20 };
         spinner.Colour = text.Style.Colour;
         text.Text =
-            tile.isLocked ? texts.Say("shop.vipOnly")
+            tile.isLocked ? texts.Say("shop.item.free.discount.locked")
             : tile.isOwned && !tile.IsLit && tile.subscription == null ? texts.Say("shop.soldOut")
-            : tile.item == null ? texts.Say("shop.free")
+            : tile.item == null ? texts.Say("shop.item.free.price")
             : texts.DescribePrice([tile.item], sign);
         text.Hidden(tile.inProgress);
         spinner.Hidden(!tile.inProgress);
