@@ -84,16 +84,24 @@ sealed class CampaignRewardView
     public void Show(IReadOnlyCollection<GoodsUpdate> rewards, RewardPictures pictures, LocalizationService texts)
     {
         shown = rewards;
-        var only = rewards.Count == 1 ? rewards.First().reward : new();
-        texts.SetLocaleData((LocaleDataKeys.CampaignReward, only.name), (LocaleDataKeys.CampaignRewardAmount, only.amount));
         lines.DestroyChildren();
         foreach (var some in rewards.Chunk(PerLine))
         {
             var line = lines.AddLine(4);
             line.Attach<FixedSize>().Height = 150;
-            foreach (var good in some) pictures.Add(line, good.reward);
+            foreach (var good in some)
+            {
+                Describe(good.reward);
+                var prize = pictures.Add(line, good.reward);
+                if (texts.Say("prcampaign.item.label") is { Length: > 0 } name) prize.Amount.Text = name;
+            }
         }
+        // The other texts are about all of them together.
+        Describe(rewards.Count == 1 ? rewards.First().reward : new());
         lines.PlaySound("reward");
+
+        void Describe(Reward reward) => texts.SetLocaleData(
+            (LocaleDataKeys.CampaignReward, reward.name), (LocaleDataKeys.CampaignRewardAmount, reward.amount));
     }
 }
 
