@@ -48,7 +48,16 @@ sealed class BoosterForVideoPopup : PopupScreen<BoosterForVideoPopupView>
 
 partial class PopupNames { public const string BoosterForRewardedVideo = "Popup_BoosterForRewardedVideo"; }
 
-partial class LocaleDataKeys { public const string BoosterForVideoType = "boosterForRV.popup.headline.format"; }
+partial class LocaleDataKeys
+{
+    public const string
+        BoosterForVideoTitle = "boosterForRV.popup.headline.format",
+        BoosterForVideoBody = "boosterForRV.popup.description.format",
+        BoosterForVideoPrice = "boosterForRV.popup.purchaseBooster.price.value",
+        BoosterForVideoCurrency = "boosterForRV.popup.purchaseBooster.price.currency",
+        BoosterForVideoBought = "boosterForRV.popup.purchaseBooster.amount.value",
+        BoosterForVideoFree = "boosterForRV.popup.freeBooster.amount.value";
+}
 
 sealed class BoosterForVideoPopupView
 {
@@ -68,7 +77,7 @@ sealed class BoosterForVideoPopupView
         (bought, free) = (AddOffer(-96), AddOffer(96));
         free.Object.Parent!.AddRibbon("boosterForRV.popup.free");
         later = panel.AddText("", Look.Note);
-        countdown = panel.AddPlace(32).AddCountdown().At(Corner.Center);
+        countdown = panel.AddPlace(32).AddCountdown("boosterForRV.popup.freeBooster.countdown").At(Corner.Center);
         (Buy, Watch) = panel.AddChoice("", "boosterForRV.popup.watch");
         panel.AddCloseButton().OnClick(popup.Close);
 
@@ -122,9 +131,12 @@ sealed class ShowBoosterForVideoCommand(
     {
         if (boosters.Offered is not { shopGoods: [var good, ..] } offer) return;
         var item = inventory.GetItem(good.itemName);
-        texts.SetLocaleData(LocaleDataKeys.BoosterForVideoType, item?.type);
         var type = view.Bonus = BoosterForVideo.TypeOf(item) ?? "";
         var reward = bonuses.GetNextBonus(type)?.rewards.FirstOrDefault()?.amount ?? 0;
+        texts.SetLocaleData(
+            (LocaleDataKeys.BoosterForVideoTitle, item?.type), (LocaleDataKeys.BoosterForVideoBody, item?.type),
+            (LocaleDataKeys.BoosterForVideoPrice, offer.price), (LocaleDataKeys.BoosterForVideoCurrency, offer.billingCurrency),
+            (LocaleDataKeys.BoosterForVideoBought, good.amount), (LocaleDataKeys.BoosterForVideoFree, reward));
         view.Show(pictures.Of(good.itemName), $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
         // Even then the server may keep it back.
         view.TimeIsOver.AddListener(() => view.ShowVideo(bonuses.IsAvailable(type), next: null));

@@ -73,7 +73,7 @@ public sealed class AdvertTests : IDisposable
     }), null);
 
     static SoftCurrencyShopItem Sell(string booster) =>
-        new() { externalId = booster, shopGoods = [new() { itemName = booster, amount = 1 }], price = 5 };
+        new() { externalId = booster, shopGoods = [new() { itemName = booster, amount = 1 }], price = 5, billingCurrency = "gems" };
 
     void Start(string type)
     {
@@ -192,6 +192,21 @@ public sealed class AdvertTests : IDisposable
         game.Test.Play(1);
         Assert.True(IsClear);
         Assert.Equal(1, game.Game.Resolve<InventoryService>().GetBalance("xp_boost"));
+    }
+
+    [Fact]
+    public void A_new_text_can_say_what_a_video_brings_and_what_gems_buy_instead()
+    {
+        game.Reword("boosterForRV.popup.description.format",
+            "{boosterForRV.popup.freeBooster.amount.value} for a video, {boosterForRV.popup.purchaseBooster.amount.value} for "
+            + "{boosterForRV.popup.purchaseBooster.price.value} {boosterForRV.popup.purchaseBooster.price.currency}");
+        Know("xp_boost", "xpBoost");
+        game.Game.Resolve<ActivityBonusService>()
+            .SetBonusData([new() { type = "xpBoostForVideo", interactable = true, rewards = [new("xp_boost", 2)] }]);
+        game.Enqueue(new BoosterForRewardedVideoPopupRequestedAction(Sell("xp_boost")));
+        game.Test.Play(1);
+        Assert.Contains("2 for a video, 1 for 5 gems",
+            game.Test.Stage.Scenes[PopupNames.BoosterForRewardedVideo]!.Canvas.All<Label>().Select(label => label.Text));
     }
 
     /// <param name="seconds">Until its time.</param>
