@@ -207,7 +207,8 @@ sealed class DailyBonusView
     {
         texts.Describe(row.Part);
         return AddLine(texts.Say("dailyBonus.reward.label"), index == 0 ? null : row.Icon,
-            row.HasFactor ? texts.Say("dailyBonus.reward.multiplierLabel") : "", index, Look.Heading);
+            row.HasFactor ? $"{texts.Say("dailyBonus.reward.baseLabel")} ×{texts.Say("dailyBonus.reward.multiplierLabel")}" : "", index,
+            Look.Heading);
     }
 
     /// <returns>The number at its end.</returns>
