@@ -47,7 +47,8 @@ sealed class BoxInfoView(SceneObject canvas, Popup popup)
     }
 }
 
-sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styles, BoxContents contents) : ICommand<OpenPopupAction>
+sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts)
+    : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -58,6 +59,7 @@ sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styl
             popup.Close();
             return;
         }
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoIsForFreeBox, kind == SuitcaseUtil.ActivityBonusName);
         var division = state.league?.divisionId;
         view.Show(SuitcaseUtil.GetMediumIconUrl(kind), contents.NameOf(box),
             contents.Of(box).Select(line => (line.Picture, line.Text)), styles.GetLeagueBadge(division), contents.BonusOf(state, division));

@@ -133,8 +133,8 @@ sealed class RewardsInfoView
     }
 }
 
-sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents)
-    : ICommand<OpenPopupAction>
+sealed class ShowRewardsInfoCommand(
+    RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -145,9 +145,13 @@ sealed class ShowRewardsInfoCommand(RewardsInfoView view, Popup popup, StyleServ
             popup.Close();
             return;
         }
+        texts.SetLocaleData(LocaleDataKeys.RewardsInfoIsForFreeBox, false);
+        // They may be another division's. Texts on other screens are about the player's own.
+        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, boxes);
         var bonus = contents.BonusOf(state, division);
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
             contents.NameOf(box), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
+        SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo ?? []);
         view.Show(pages, first, styles.GetLeagueBadge(division), bonus);
     }
 }
@@ -167,23 +171,25 @@ sealed class BoxContents(LocalizationService texts)
     public string NameOf(SuitcaseInfo box)
     {
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoBox, box.baseName);
-        return texts.Say(SuitcaseUtil.GetNameKey(box.baseName));
+        return texts.Say("rewardsInfo.suitcase.title");
     }
 
     public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
     {
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoBox, box.baseName);
-        if (box.chipsMax > 0) yield return Line("ChipsSingle", "chips", box.chipsMin, box.chipsMax);
-        if (box.gemsMax > 0) yield return Line("GemsSingle", "gems", box.gemsMin, box.gemsMax);
-        if (box.cardsMax > 0) yield return Line("IconCardbackRandom", "cardback", box.cardsMin, box.cardsMax);
-        if (box.boostersMax > 0) yield return Line("BoostersGenericSmall", "booster", box.boostersMin, box.boostersMax);
-    }
+        if (box.chipsMax > 0) yield return ("chips", "ChipsSingle", Say("chips", box.chipsMin, box.chipsMax));
+        if (box.gemsMax > 0) yield return ("gems", "GemsSingle", Say("gems", box.gemsMin, box.gemsMax));
+        if (box.cardsMax > 0) yield return ("cardback", "IconCardbackRandom", Say("vanity", box.cardsMin, box.cardsMax));
+        if (box.boostersMax > 0) yield return ("booster", "BoostersGenericSmall", Say("booster", box.boostersMin, box.boostersMax));
 
-    (string, string, string) Line(string picture, string kind, int least, int most)
-    {
-        texts.SetLocaleData(LocaleDataKeys.RewardsInfoLeast, least);
-        texts.SetLocaleData(LocaleDataKeys.RewardsInfoMost, most);
-        return (kind, picture, texts.Say($"rewardsInfo.{kind}{(least == most ? "" : ".range")}"));
+        string Say(string kind, int least, int most)
+        {
+            texts.SetLocaleData((LocaleDataKeys.RewardsInfoLeast, least), (LocaleDataKeys.RewardsInfoMost, most));
+            if (least != most) kind += ".range";
+            // A box may have texts of its own. The others share theirs.
+            var own = $"rewardsInfo.overview.{box.baseName}.{kind}";
+            return texts.Say(texts.HasContent(own) ? own : $"rewardsInfo.{kind}");
+        }
     }
 }
 
@@ -191,6 +197,7 @@ partial class LocaleDataKeys
 {
     public const string
         LeagueDivisionBonusInfoPopup = "leagueDivisionBonusInfoPopup",
+        RewardsInfoIsForFreeBox = "isRewardInfoForFreeChest",
         RewardsInfoBox = "rewardsInfo.suitcase.type",
         RewardsInfoLeast = "rewardsInfo.least",
         RewardsInfoMost = "rewardsInfo.most";

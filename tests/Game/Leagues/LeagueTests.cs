@@ -190,6 +190,16 @@ public sealed class LeagueTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("boxInfo("));
     }
 
+    [Fact]
+    public void A_new_text_about_one_kind_of_box_says_what_it_holds_in_the_division_that_it_is_shown_for()
+    {
+        game.Reword("rewardsInfo.overview.box_rare.chips", "{box_rare.reward.chips.max} at once");
+        game.Assume(state => state with { rewardsInfoData = new([new() { baseName = "box_rare", chipsMin = 20, chipsMax = 20 }], 0, "4") });
+        game.Popups.Show(PopupNames.RewardsInfo);
+        Test.Play(0.5);
+        Assert.Contains("20 at once", Test.Stage.Scenes[PopupNames.RewardsInfo]!.Canvas.All<Label>().Select(label => label.Text));
+    }
+
     void Load(LeagueDataResponseLeague league)
     {
         backend.Fail("leaguesDivisionGlobalRanking");
