@@ -55,8 +55,8 @@ sealed class RewardBoxView
         note = show.AddText("", Look.OnTab).Size(440, 26).At(0, -64);
         note.Fit = new(SingleLine: true, Shrinks: true);
         hint = show.AddText("rewardBox.hint", Look.Heading).Size(400, 32).At(0, -340);
-        chips = new(canvas.AddCounter("ChipsSingle").Size(160, 40).At(Corner.Top, -90, -24));
-        gems = new(canvas.AddCounter("GemsSingle").Size(130, 40).At(Corner.Top, 90, -24));
+        chips = new(canvas.AddBalance(CurrencyType.Chips).Size(160, 40).At(Corner.Top, -90, -24));
+        gems = new(canvas.AddBalance(CurrencyType.Gems).Size(130, 40).At(Corner.Top, 90, -24));
         next = canvas.AddButton("rewardBox.next").Size(260, 64).At(Corner.Bottom, 0, 76).Hidden();
         night.Meaning = next.Object.Meaning = SceneObject.GoOn;
         leave = canvas.AddButton("rewardBox.later", ButtonKind.Quiet).Size(160, 46).At(Corner.Bottom, 0, 16).Hidden();

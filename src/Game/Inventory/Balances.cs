@@ -6,18 +6,30 @@ static class CurrencyType
     public const string Chips = "chips", Gems = "gems";
 }
 
+static class BalanceCounters
+{
+    /// <summary>How many chips or gems the player has.</summary>
+    public static Counter AddBalance(this SceneObject parent, string currency)
+    {
+        var isChips = currency == CurrencyType.Chips;
+        var counter = parent.AddCounter(isChips ? "ChipsSingle" : "GemsSingle");
+        counter.Id = isChips ? LocaleDataKeys.ShownSoftCurrency : LocaleDataKeys.ShownHardCurrency;
+        return counter;
+    }
+}
+
 /// <summary>The player's chips and gems, on the top bar. A tap leads to where the player can get more.</summary>
 sealed class CurrencyCounters(IEventStreamDispatcher events) : ITopBarItem
 {
     public void Join(TopMenuBarView bar, DispatcherConfig screen)
     {
-        Add(CurrencyType.Chips, "ChipsSingle", "topBar.chips", ShopSection.SoftCurrency).Size(158, 38).At(Corner.Left, 90);
-        Add(CurrencyType.Gems, "GemsSingle", "topBar.gems", ShopSection.HardCurrency).Size(146, 38).At(Corner.Left, 262);
+        Add(CurrencyType.Chips, "topBar.chips", ShopSection.SoftCurrency).Size(158, 38).At(Corner.Left, 90);
+        Add(CurrencyType.Gems, "topBar.gems", ShopSection.HardCurrency).Size(146, 38).At(Corner.Left, 262);
         screen.AddCommand<CurrencyBoxClickedAction, OpenShopSceneCommand>();
 
-        Counter Add(string item, string picture, string amount, string section)
+        Counter Add(string item, string amount, string section)
         {
-            var counter = bar.Counters[item] = bar.Place.AddCounter(picture);
+            var counter = bar.Counters[item] = bar.Place.AddBalance(item);
             counter.Number.SetText(amount);
             if (bar.Place.Stage.Scenes.Knows(SceneNames.Shop))
                 counter.WithPlus(() => events.Enqueue(new CurrencyBoxClickedAction(section)));

@@ -48,6 +48,8 @@ partial class LocaleDataKeys
     public const string
         PlayerSoftCurrency = "playerSoftCurrency",
         PlayerHardCurrency = "playerHardCurrency",
+        ShownSoftCurrency = "playerSoftCurrencyAnimated",
+        ShownHardCurrency = "playerHardCurrencyAnimated",
         PendingSuitcaseAmount = "pendingSuitcaseAmount",
         SuitcaseRewardMin = "{0}.reward.{1}.min",
         SuitcaseRewardMax = "{0}.reward.{1}.max";

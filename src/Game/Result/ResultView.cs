@@ -49,7 +49,7 @@ sealed class ResultView
         bar = list.Add<XpBar>("Experience");
 
         back = canvas.AddIconButton("Back").At(Corner.TopLeft, 16, -12).OnClick(() => events.Enqueue(new BackButtonAction()));
-        chips = canvas.AddCounter("ChipsSingle").Size(150, 38).At(Corner.TopRight, -16, -19);
+        chips = canvas.AddBalance(CurrencyType.Chips).Size(150, 38).At(Corner.TopRight, -16, -19);
         Ways = new(canvas, tables, texts, events);
         Ways.Pressed.AddListener(() =>
         {

@@ -23,8 +23,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     public static Earnings Over(SceneObject canvas)
     {
         var counters = canvas.Add("Wallet").Size(320, 40).At(Corner.Top, 0, -20);
-        var earnings = new Earnings(counters.AddCounter("ChipsSingle").Size(170, 40).At(Corner.Left),
-            counters.AddCounter("GemsSingle").Size(138, 40).At(Corner.Right), place => canvas.Find<BottomNavigationView>() is { } bar
+        var earnings = new Earnings(counters.AddBalance(CurrencyType.Chips).Size(170, 40).At(Corner.Left),
+            counters.AddBalance(CurrencyType.Gems).Size(138, 40).At(Corner.Right), place => canvas.Find<BottomNavigationView>() is { } bar
                 ? bar.Find(place) ?? bar.Find("inventory") ?? bar.Object : AddPlace(canvas, place));
         earnings.Release();
         return earnings;
@@ -50,7 +50,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     {
         if (IsHeld) return;
         IsHeld = true;
-        foreach (var counter in new[] { chips, gems }) counter.Number.SetText(counter.Number.Text);
+        chips.Hold();
+        gems.Hold();
     }
 
     /// <summary>Holds the counters at the balances from before these goods, which the server has already booked.</summary>

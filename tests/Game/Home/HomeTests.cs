@@ -85,6 +85,9 @@ public sealed class HomeTests
         game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1000, 1500, null));
         game.Test.Play(0.2);
         Assert.InRange(int.Parse(number.Text.Replace(",", "")), 1001, 1499);
+        // A new text can say the same.
+        var texts = game.Game.Resolve<LocalizationService>();
+        Assert.Equal(number.Text, texts.LocalizeNumber((long)texts.GetLocaleData("playerSoftCurrencyAnimated")!));
         game.Test.Play(1);
         Assert.Equal("1,500", number.Text);
         // After a lost connection the server repeats what it doesn't know to have arrived.

@@ -10,9 +10,13 @@ sealed class Counter : Component
 
     Tween counting;
     long goal;
+    LocalizationService? texts;
 
     public Image Icon { get; private set; } = null!;
     public Label Number { get; private set; } = null!;
+
+    /// <summary>The id under which texts can say what the counter shows while it counts. Most counters have none.</summary>
+    public string? Id { get; set; }
 
     protected override void Created()
     {
@@ -39,6 +43,13 @@ sealed class Counter : Component
         return this;
     }
 
+    /// <summary>Keeps the amount that is shown, whatever becomes of the text that has written it.</summary>
+    public void Hold()
+    {
+        Number.SetText(Number.Text);
+        Tell(Shown);
+    }
+
     /// <summary>Animates the counter from the amount that is shown to another one.</summary>
     public Tween CountTo(long amount, float seconds = 0.6f)
     {
@@ -61,8 +72,16 @@ sealed class Counter : Component
         }
     }
 
+    void Tell(long amount)
+    {
+        if (Id == null) return;
+        texts ??= Object.Above<Context>()!.Container!.Resolve<LocalizationService>();
+        texts.SetLocaleData(Id, amount);
+    }
+
     void Write(long amount)
     {
+        Tell(amount);
         if (amount > most)
         {
             Number.Text = LocaleNumberFormatter.Shorten(amount);
