@@ -61,7 +61,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
 
         mark = face.Add<Image>("Chosen").Show(Ring).Fill(0, 0, 0, 5).Object;
         streak = face.Add("Streak").FitPill().Size(100, 26).At(Corner.TopLeft, 12, -10).AddText("", Look.OnPill);
-        end = face.AddCountdown().Size(100, 26).At(Corner.TopLeft, 12, -10);
+        end = face.AddCountdown(LocaleDataKeys.LeagueTableEnd).Size(100, 26).At(Corner.TopLeft, 12, -10);
         end.Finished.AddListener(() => button.Interactable = false);
     }
 

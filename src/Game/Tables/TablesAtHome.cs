@@ -63,7 +63,10 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         yield return new(styles.GetLeagueTableBadge(state.league?.divisionId) ?? "IconTrophySmall", "home.leagueTable.title",
             table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
-        { EndTs = table.expireTs, Shines = true, Template = styles.Current.home?.leagueEventTablePrefabUrl };
+        {
+            EndTs = table.expireTs, EndText = LocaleDataKeys.LeagueTableEnd, Shines = true,
+            Template = styles.Current.home?.leagueEventTablePrefabUrl,
+        };
     }
 }
 
@@ -90,6 +93,9 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts) : IH
 
 partial class LocaleDataKeys
 {
-    public const string LeagueTablePrize = "leagueEventTable.chips.prize", NextTableLevel = "home.nextTable.level",
+    public const string
+        LeagueTablePrize = "leagueEventTable.chips.prize",
+        LeagueTableEnd = "table.leagueEvent.expire.timer",
+        NextTableLevel = "home.nextTable.level",
         NextTablePrize = "home.nextTable.prize";
 }
