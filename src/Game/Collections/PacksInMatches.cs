@@ -56,7 +56,7 @@ sealed class PackInResult(CollectionsService collections, CollectionsStyleServic
     {
         if (collections.grantedPack is not { } pack) return null;
         texts.Describe(pack, collections, styles);
-        return new(styles.GetPackImage(pack.name), "result.pack", [new(1, texts.Say("result.pack.note"))]);
+        return new(styles.GetPackImage(pack.name), "result.collection.pack.reward.key", [new(1, texts.Say("result.pack.note"))]);
     }
 }
 

@@ -2,13 +2,14 @@ using System.Globalization;
 
 namespace GinRummy.Game;
 
-enum XpIncrementReason { Unknown, Win, Loss, ConsecutiveGame, FirstWinOfTheDay, XpBoostMultiplier, StakeMultiplier }
+enum XpIncrementReason { Unknown, Win, Loss, ConsecutiveGame, FirstWinOfTheDay, XpBoost, StakeMultiplier }
 
 /// <summary>Why a match brought experience, and how much of it.</summary>
 sealed record XpIncrement(XpIncrementReason reason, long amount)
 {
     public static XpIncrement Of(XpOutcomeIncrementsDetail detail) => new(
-        Enum.TryParse<XpIncrementReason>(detail.id, ignoreCase: true, out var reason) ? reason : XpIncrementReason.Unknown,
+        detail.id.Equals("xpBoostMultiplier", StringComparison.OrdinalIgnoreCase) ? XpIncrementReason.XpBoost
+            : Enum.TryParse<XpIncrementReason>(detail.id, ignoreCase: true, out var reason) ? reason : XpIncrementReason.Unknown,
         long.TryParse(detail.value, CultureInfo.InvariantCulture, out var amount) ? amount : 0);
 }
 

@@ -62,9 +62,14 @@ sealed class LevelUpView(
         await shown;
         await canvas.Stage.Delay(0.4f);
         if (canvas.IsLeft) return;
-        await canvas.Teach([new("result.chestUpgrade.lesson.1", tile), new("result.chestUpgrade.lesson.2", tile)]);
+        await canvas.Teach([Step("Base Layer.Step 1"), Step("Base Layer.Step 2")]);
         onboarding.SetDone(OnboardingFlag.ChestUpgrade);
         next.Interactable = true;
+
+        LessonStep Step(string name) => new("result.chestUpgrade.lesson", tile)
+        {
+            Begun = () => texts.SetLocaleData(LocaleDataKeys.ChestUpgradeStep, name),
+        };
     }
 
     static void Reveal(Prize tile, float after) => tile.After(after, () =>
@@ -79,17 +84,23 @@ sealed class LevelUpView(
         var (picture, text) = reward.type switch
         {
             _ when reward.chips > 0 => (pictures.Of(reward.name), texts.DescribeWithSprite(CurrencyType.Chips, reward.chips)),
-            XPRewardType.Suitcase or XPRewardType.Cardback =>
-                (pictures.Of(reward.name), texts.NameReward(new(reward.name, Math.Max(1, reward.amount)))),
-            XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), "tableName_" + reward.name),
-            XPRewardType.ChestUpgrade => ("Gift", "result.reward.chestUpgrade"),
-            _ => (PictureOf(reward.name), "result.reward." + reward.name),
+            XPRewardType.Suitcase =>
+                (pictures.Of(reward.name), Name(SuitcaseUtil.GetSuitcaseTierPrefix(reward.name).Replace("box_", "suitcase."))),
+            // New texts can have a name for it that is only used here.
+            XPRewardType.Cardback => (pictures.Of(reward.name),
+                texts.LocalizeString("item.name.cardback." + reward.name) ?? texts.NameReward(new(reward.name, 1))),
+            XPRewardType.TableUnlock => (PictureOf(tables.Find(reward.name)), texts.Say("tableName_" + reward.name)),
+            XPRewardType.ChestUpgrade => ("Gift", texts.Say("result.reward.chestUpgrade")),
+            _ => (PictureOf(reward.name), Name(reward.name == "booster" ? "boostersUnlock" : reward.name + "Unlock")),
         };
+        if (reward.amount > 1) text += " " + texts.Say("result.levelUp.reward.bannerText");
         var tile = place.AddPrize(picture, text).Size(128, 150);
         tile.Object.Scale = default;
         if (reward.chips > 0) tile.Object.AddText("result.reward.duplicate", Look.Note).Along(Edge.Bottom, 20, -20);
         tile.Object.WriteOnce(texts);
         return tile;
+
+        string Name(string kind) => texts.Say("result.rewards.container.tileName." + kind);
     }
 
     static string PictureOf(TableConfigVo? table) =>
@@ -121,6 +132,9 @@ sealed class LevelUpView(
 
 partial class LocaleDataKeys
 {
-    public const string ResultLevel = "result.level", LevelRewardAmount = "result.levelUp.reward.amount",
+    public const string
+        ResultLevel = "result.level",
+        LevelRewardAmount = "result.levelUp.reward.amount",
+        ChestUpgradeStep = "result.chestUpgrade.onboarding.step",
         FirstDefeatRefund = "firstDefeatRefundValue";
 }

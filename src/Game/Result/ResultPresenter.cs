@@ -169,7 +169,7 @@ sealed class ResultPresenter(
     string Name(string reason, long amount)
     {
         texts.SetLocaleData((LocaleDataKeys.PlayerBonusReason, reason), (LocaleDataKeys.PlayerBonusValue, amount));
-        return texts.Say($"result.bonus.{reason}");
+        return texts.Say("result.bonus.text");
     }
 
     string TrophyNote(ResultData result, TableConfigVo table) => Join(

@@ -5,6 +5,7 @@ sealed class ResultScene : SceneScreen<ResultView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddReducer<SceneReadyAction, ResultReadyReducer>()
+        .AddCommand<SceneReadyAction, DescribeNewMatchCommand>()
         .Add<SceneReadyAction, BoosterReducer, ShowResultCommand>()
         .MapBoosters<ShowResultBoostersCommand>()
         .AddReducer<ResultFlowTrackingAction, ResultFlowTrackingReducer>()
@@ -18,6 +19,7 @@ sealed class ResultScene : SceneScreen<ResultView>
         .MapRematch()
         .AddCommand<TableStakeOutOfFundsAction, TableStakeOutOfFundsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, UpdateResultChipsCommand>()
+        .AddCommand<InventoryItemBalanceChangedAction, DescribeNewMatchCommand>()
         .AddCommand<WinStreakChangedAction, FollowWinStreakCommand>()
         .AddCommand<BackButtonAction, LeaveResultCommand>()
         .AddCommand<ResultHomeRequestedAction, LeaveResultCommand>()

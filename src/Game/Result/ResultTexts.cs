@@ -37,6 +37,17 @@ sealed class DescribeOutcomeCommand(LocalizationService texts) : ICommand<ShowGe
     public void Execute(AppState state, GameResultReadyAction action) => texts.Describe(state.gameOutcomes?.gameOutcome);
 }
 
+/// <summary>Lets texts say whether the player lacks the chips for another match at the same table, but a video would pay for it.</summary>
+sealed class DescribeNewMatchCommand(TablesService tables, RewardedVideoService videos, LocalizationService texts) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        var last = state.resultOf.match;
+        var isPaid = tables.Find(last.table?.id) is { } table && !tables.CanPay(state, table) && videos.CanPay(table, last.variant);
+        texts.SetLocaleData((VideoPaysNewMatch, isPaid), (NewMatchState, isPaid ? "rvForNewMatch" : "rematchRefused"));
+    }
+}
+
 partial class LocaleDataKeys
 {
     public const string
@@ -45,6 +56,8 @@ partial class LocaleDataKeys
         FinalOpponentScore = "finalOpponentScore",
         MaxTableTrophies = "maxTableTrophies",
         RematchEntryFee = "rematchEntryFee",
+        VideoPaysNewMatch = "rvForNewMatchAvailable",
+        NewMatchState = "resultRematchState",
         UpsellEntryFee = "upsellEntryFee",
         UpsellTrophies = "result.upsellTable.tableTrophiesForWin",
         UpsellTicket = "result.upsellTable.ticket";

@@ -24,7 +24,7 @@ sealed class ResultWays
         upsell = canvas.AddPanel("Higher table").Size(500, 76).At(Corner.Bottom, 0, 134);
         upsellTitle = upsell.AddText("", Look.OnTab, Corner.Left).Fill(20, 12, 160, 36);
         upsellStakes = upsell.AddText("", Look.Note, Corner.Left).Fill(20, 40, 160, 12);
-        upsell.AddButton("result.higher", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
+        upsell.AddButton("result.upsellTable.higherTable.button", ButtonKind.Gold).Size(124, 54).At(Corner.Right, -16)
             .OnClick(() => events.Enqueue(new NewMatchOnHigherTableRequestedAction()));
         boosters = canvas.Add("Boosters").Size(500, BoosterHeight).At(Corner.Bottom, 0, AboveStakes).Hidden()
             .Attach(new BoosterRow(events, texts));
@@ -58,7 +58,8 @@ sealed class ResultWays
         next = !areOpen ? null : result.LeadsOn ? new BackButtonAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
         main.SetText(!areOpen ? "result.next" : result.isSpecialEvent ? "result.toEvent" : result.isFirstMatch ? "result.home"
-            : result.isChallenge ? "result.rematch" : "result.newMatch");
+            : result.isChallenge ? "result.rematch"
+            : result.upsellTable != null ? "result.upsellTable.sameTable.button" : "result.newMatch");
         home.Hidden(!hasChoice);
         main.Hidden(result.isLesson).Size(hasChoice ? 338 : 500, 68).At(Corner.Bottom, hasChoice ? 81 : 0, 32);
         upsell.Active = hasChoice && result.upsellTable != null;
@@ -67,13 +68,13 @@ sealed class ResultWays
         otherFriend.Hidden(!areOpen || !result.isChallenge);
         if (result.upsellTable is { } higher)
         {
-            upsellTitle.SetText(
-                result.table?.TellsMaxTrophies(result.gameMode) == true ? "result.higher.trophies" : "result.higher.title");
-            upsellStakes.Text = Describe(higher, result.gameMode);
+            upsellTitle.SetText(result.table?.TellsMaxTrophies(result.gameMode) == true
+                ? "result.upsellTable.narrative.maxedCurrentTable" : "result.upsellTable.narrative.default");
+            upsellStakes.Text = Describe(higher, result.gameMode, "result.upsellTable.next.table.entry");
             upsell.WriteOnce(texts);
         }
         // This comes last, because all other texts are about the table where the player was.
-        var stake = result.table is { } table ? Describe(table, result.gameMode) : "";
+        var stake = result.table is { } table ? Describe(table, result.gameMode, "result.upsellTable.current.table.entry") : "";
         if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
         else stakes.Text = hasChoice ? stake : "";
         // Players who can't pay for the higher table read about that one, and then come back here.
@@ -85,16 +86,19 @@ sealed class ResultWays
     public void ShowBoosters(BoosterData[] all) => boosters.Show(all);
 
     /// <summary>A table with its stakes, and the trophies that the next win there brings.</summary>
-    string Describe(TableConfigVo table, GameVariant mode)
+    /// <param name="entry">The text for the entry fee, unless the player has a ticket.</param>
+    string Describe(TableConfigVo table, GameVariant mode, string entry)
     {
-        texts.Describe(table, tables.GetFreeEntryFeeTicket(table));
-        texts.SetLocaleData(LocaleDataKeys.ResultTable, texts.LocalizeString("tableName_" + table.id) ?? "");
-        texts.SetLocaleData(LocaleDataKeys.ResultTableTrophies,
-            table.trophiesForWin > 0 && !table.HasMaxTrophiesReached() ? "some"
-            : table.trophiesForWin > 0 && table.TellsMaxTrophies(mode) ? "won" : "none");
+        var ticket = tables.GetFreeEntryFeeTicket(table);
+        texts.Describe(table, ticket);
         tables.Describe(table, texts);
-        return texts.Say("result.stakes");
+        List<string> parts =
+        [
+            "tableName_" + table.id, ticket is { amount: > 0 } ? "result.upsellTable.freeEntryFeeTicketLabel" : entry,
+            "result.upsellTable.prize",
+        ];
+        if (table.trophiesForWin > 0 && !table.HasMaxTrophiesReached()) parts.Add("result.upsellTable.tableWinTrophies");
+        else if (table.trophiesForWin > 0 && table.TellsMaxTrophies(mode)) parts.Add("result.upsellTable.maxedTrophies");
+        return string.Join(" · ", parts.Select(texts.Say));
     }
 }
-
-partial class LocaleDataKeys { public const string ResultTable = "result.table", ResultTableTrophies = "result.table.trophies"; }

@@ -96,14 +96,36 @@ public sealed class ResultTests : IDisposable
 
     [Theory]
     [InlineData("result.won", "{finalPlayerScore} to {finalOpponentScore}", "104 to 61")]
-    [InlineData("result.stakes", "Again for {rematchEntryFee}, or table {tableId}: {upsellEntryFee}", "Again for 500, or table 3: 1,000")]
-    [InlineData("result.newMatch", "Table {tableId} for {upsellEntryFee}", "Table 2 for 500")]
-    [InlineData("result.higher", "For {upsellEntryFee}", "For 1,000")]
+    [InlineData("result.upsellTable.next.table.entry", "{upsellEntryFee} at table {tableId}, not {rematchEntryFee}", "1,000 at table 3, not 500")]
+    [InlineData("result.upsellTable.sameTable.button", "Table {tableId} for {upsellEntryFee}", "Table 2 for 500")]
+    [InlineData("result.upsellTable.higherTable.button", "For {upsellEntryFee}", "For 1,000")]
     [InlineData("result.bonus.value", " ({playerBonusReason})", "First win today (FirstWinOfTheDay) · Won again (ConsecutiveGame)")]
     public void A_new_text_from_the_server_can_say_more_about_a_match_than_the_old_one(string key, string text, string expected)
     {
         game.Reword(key, text);
         Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Test.Play(8);
+        Assert.True(Tells(expected));
+    }
+
+    /// <summary>The player has 5,450 chips.</summary>
+    [Theory]
+    [InlineData(5450, "Play"), InlineData(5451, "Watch a video")]
+    public void A_new_text_can_say_that_a_video_would_pay_for_the_next_match(int fee, string expected)
+    {
+        const string Bonus = "rvTable_1";
+        game.Game.Resolve<RewardedVideoService>()
+            .SetData([new() { applovinAdUnitIds = [new("android", "rewarded")], handledBonusTypes = [Bonus] }]);
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = Bonus, interactable = true }]);
+        game.Game.Resolve<TablesService>().SetTablesData([Table("2", fee) with
+        {
+            clientConfigsPerVariant = [new() { variant = "classic", clientConfig = new() { rewardedVideoTrigger = Bonus } }],
+        }], [], []);
+        game.Assume(state => state with { match = state.match with { variant = new("classic") } });
+        game.Reword("result.newMatch", """
+            <condition var="resultRematchState"><equals value="rvForNewMatch">Watch a video</equals><default>Play</default></condition>
+            """);
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Test.Play(8);
         Assert.True(Tells(expected));
     }
@@ -128,10 +150,10 @@ public sealed class ResultTests : IDisposable
     [Fact]
     public void A_player_who_cannot_pay_for_the_next_table_still_reads_what_the_same_one_costs()
     {
-        game.Reword("result.newMatch", "Again for {tableEntry}");
+        game.Reword("result.upsellTable.sameTable.button", "Again for {tableEntry}");
         Show(new(100, 5, 10), new(100, 5, 65), Won() with { tableUpsellOutcome = new("2", "3") });
         game.Assume(state => state with { softCurrencyBalance = 999 });
-        game.Test.Play(8).Tap("result.higher").Play(1);
+        game.Test.Play(8).Tap("result.upsellTable.higherTable.button").Play(1);
         Assert.Equal((true, true), (game.Popups.IsVisible(PopupNames.Shop), Tells("Again for 500")));
     }
 
@@ -152,7 +174,7 @@ public sealed class ResultTests : IDisposable
         game.Game.Resolve<TablesService>()
             .SetTablesData([Table("2", 500), Table("3", 1000) with { lockState = "LOCKED" }], [], opens ? [news] : []);
         Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
-        game.Test.Play(8).Tap("result.higher").Play(1);
+        game.Test.Play(8).Tap("result.upsellTable.higherTable.button").Play(1);
         Assert.Equal(scene, game.Scenes.currentSceneName);
     }
 
@@ -192,7 +214,7 @@ public sealed class ResultTests : IDisposable
         Assert.False(news.IsShown);
         game.Test.PlayUntil(() => news.IsShown).Play(1);
         var buttons = game.Test.Stage.Scenes[SceneNames.Result]!.Roots.SelectMany(root => root.All<Button>()).Where(button => button.IsRunning);
-        Assert.Contains(buttons, button => button.Object.Name == "result.higher");
+        Assert.Contains(buttons, button => button.Object.Name == "result.upsellTable.higherTable.button");
         Assert.DoesNotContain(buttons, button => button.Object.WorldBounds.Overlaps(news.Panel.WorldBounds));
     }
 
@@ -239,6 +261,7 @@ public sealed class ResultTests : IDisposable
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.Equal(3, Page().All<Prize>().Count());
+        Assert.Equal(["Boosters", "Common box"], Page().All<Prize>().Take(2).Select(prize => prize.Amount.Text));
         Assert.Equal(["<sprite=0>\u00A01,500", "For a duplicate"], Page().All<Prize>().Last().Object.All<Label>().Select(label => label.Text));
         Next();
         Assert.Single(Page().All<Prize>());
