@@ -45,6 +45,7 @@ sealed class ShowResultCommand(ResultPresenter presenter, ResultView view, Table
         var result = ResultData.Of(state, tables) with { isFirstMatch = !state.match.isLesson && onboarding.IsFtueActive() };
         texts.Describe(result, state.challengeConfig);
         streakTexts.Describe();
+        streakTexts.DescribeWon(result.outcomes.winStreakOutcome?.wonPiggyBankRewards ?? []);
         view.Ways.ShowBoosters(shelf.Of(state, result.table, result.upsellTable));
         var hasBoosters = result is { isChallenge: false, LeadsOn: false } && state.booster?.isUnlocked == true;
         presenter.Show(result with

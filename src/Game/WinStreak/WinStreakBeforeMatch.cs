@@ -10,13 +10,11 @@ sealed class ShowWinStreakCommand(MatchingView view, WinStreakService streak, Wi
         var next = config.Next();
         words.Describe(next, next.piggyBankContent);
         texts.SetLocaleData(LocaleDataKeys.WinStreakFailedLastGame, config.lastGameLost);
-        words.List(LocaleDataKeys.WinStreakGains, streak.GetRewardsAt(state.match.table?.id));
+        // Without a bank, the server still says what would go into it.
+        words.DescribeGains(config.piggyBankWinStreak ? streak.GetRewardsAt(state.match.table?.id) : []);
         // A player who comes from a match has just seen the streak in its result.
         if (!state.match.skipsBoosters && streak.IsWinStreakTable(state.match.table?.id)) view.ShowWinStreak(config);
     }
 }
 
-partial class LocaleDataKeys
-{
-    public const string WinStreakFailedLastGame = "winStreak.failedLastGame", WinStreakGains = "winStreak.gains";
-}
+partial class LocaleDataKeys { public const string WinStreakFailedLastGame = "winStreak.failedLastGame"; }

@@ -33,8 +33,29 @@ sealed class ShowWinStreakRewardsCommand(
     IEnumerable<(string Kind, string Picture, string Text)> LinesOf(Reward reward, List<SuitcaseInfo> boxes)
     {
         if (SuitcaseUtil.IsSuitcase(reward.name))
-            return boxes.Find(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) is { } box ? contents.Of(box) : [];
-        return StyleOf(reward.name)?.hideDescription == true ? [] : [(reward.name, pictures.IconOf(reward.name), texts.NameReward(reward))];
+            return from box in boxes.Where(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)).Take(1)
+                   from line in contents.Of(box)
+                   let range = RangeOf(line.Kind, box)
+                   select (line.Kind, line.Picture, Say(line.Kind, range.Least, range.Most, line.Text));
+        if (StyleOf(reward.name)?.hideDescription == true) return [];
+        return [(reward.name, pictures.IconOf(reward.name), Say(reward.name, reward.amount, reward.amount, texts.NameReward(reward)))];
+    }
+
+    static (int Least, int Most) RangeOf(string kind, SuitcaseInfo box) => kind switch
+    {
+        "chips" => (box.chipsMin, box.chipsMax),
+        "gems" => (box.gemsMin, box.gemsMax),
+        "cardback" => (box.cardsMin, box.cardsMax),
+        _ => (box.boostersMin, box.boostersMax),
+    };
+
+    /// <param name="words">What a line says, unless new texts have other words for it.</param>
+    string Say(string thing, long least, long most, string words)
+    {
+        texts.SetLocaleData(
+            (LocaleDataKeys.WinStreakStepReward, thing), (LocaleDataKeys.WinStreakStepLeast, least),
+            (LocaleDataKeys.WinStreakStepMost, most), (LocaleDataKeys.WinStreakStepVaries, least != most));
+        return texts.LocalizeString("winStreak.info.popup.rewardItem.label") ?? words;
     }
 
     /// <summary>Rewards of the same priority share a line. If nothing has a priority, only chips and gems do.</summary>
@@ -67,5 +88,8 @@ partial class LocaleDataKeys
         WinStreakStep = "winStreakInfoRewardIndex",
         WinStreakStepPicture = "winStreakInfoRewardContainerItem",
         WinStreakStepReward = "winStreakInfoRewardItem",
-        WinStreakStepAmount = "winStreakClaimItemValue";
+        WinStreakStepAmount = "winStreakClaimItemValue",
+        WinStreakStepLeast = "winStreakInfoRangeMin",
+        WinStreakStepMost = "winStreakInfoRangeMax",
+        WinStreakStepVaries = "winStreakInfoIsRange";
 }

@@ -416,6 +416,19 @@ public sealed class ResultTests : IDisposable
         Assert.Contains("So far it holds 150 chips", Text("Flyout"));
     }
 
+    [Theory]
+    [InlineData("panel.winStreak.tooltip.piggyBank.reward.icon", "{panel.winStreak.tooltip.piggyBank.reward.name}: ",
+        "chips: 150 chips in the bank")]
+    [InlineData("winStreak.count", "{result.winStreak.piggyBank.tableRewards.item0.amount} more", "100 more")]
+    public void A_new_text_can_say_more_about_the_streaks_bank(string key, string text, string expected)
+    {
+        game.Reword(key, text);
+        Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = new() { wonPiggyBankRewards = [new("chips", 100)] } });
+        game.Test.Play(8);
+        Assert.Contains(expected, Text("Streak"));
+    }
+
     [Fact]
     public void A_win_that_doesnt_count_for_the_streak_isnt_shown_as_one()
     {

@@ -101,8 +101,7 @@ sealed class MatchingView
     {
         (streak.Active, hasBank) = (true, config.piggyBankWinStreak);
         streak.Add<WinStreakPanel>("Steps").Fill(0, 0, 64, 0)
-            .Show(config, texts.Say("winStreak.before.title"),
-                texts.Say(hasBank ? "winStreak.before.note" : "winStreak.presents")).Settle();
+            .Show(config, texts.Say("matching.winStreak.title"), texts.Say("matching.winStreak.progress")).Settle();
     }
 
     public bool ShowsWinStreak => streak.Active;
