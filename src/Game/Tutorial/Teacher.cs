@@ -95,6 +95,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
             foreach (var card in Counted)
             {
                 var value = card.CardFace!.points;
+                texts.SetLocaleData(LocaleDataKeys.CountedCard, value);
                 card.View.SetDarkener(false);
                 card.View.TriggerCardTutorialHighlight();
                 await view.deadwoodCounter.Rise(card.View, value, stop);
@@ -121,3 +122,5 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
         counting?.Cancel();
     }
 }
+
+partial class LocaleDataKeys { public const string CountedCard = "tutorialDeadwoodCounter"; }

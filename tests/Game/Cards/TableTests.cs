@@ -330,6 +330,7 @@ public sealed class TableTests : IDisposable
             }, 30);
             // From the knock to the next deal, no news covers the hands.
             Assert.NotNull(test.Stage.Scenes.Find<BannerPause>());
+            if (knocker == Player.Opponent) Assert.Equal("opponentKnocked", texts.GetLocaleData("feedbackReason"));
             var data = match.LastEnd!;
             var (knockers, others) = knocker == Player.LocalPlayer
                 ? (Cards.playerLayoff, Cards.opponentLayoff) : (Cards.opponentLayoff, Cards.playerLayoff);

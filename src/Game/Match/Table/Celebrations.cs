@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The animations that celebrate the end of a round, one for each kind of win. Those for the opponent's are quieter.</summary>
-sealed class Celebrations(SceneObject place)
+sealed class Celebrations(SceneObject place, FeedbackView feedback)
 {
     static readonly Picture Ring = Picture.Paint(300, 300, canvas =>
     {
@@ -46,9 +46,9 @@ sealed class Celebrations(SceneObject place)
     /// <summary>Shows who has knocked until the cards are laid open.</summary>
     void SayWhoKnocks(Player knocker)
     {
-        var colour = knocker == Player.LocalPlayer ? Look.Gold : SKColors.White;
-        var word =
-            place.AddText($"table.knocks.{knocker}", new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
+        var (text, colour) =
+            knocker == Player.LocalPlayer ? ("table.knocks", Look.Gold) : (feedback.Say("opponentKnocked"), SKColors.White);
+        var word = place.AddText(text, new(54, 800) { Colour = colour, Shadow = new(0, 0, 0, 160) }).Size(500, 70).At(0, 188);
         word.Fit = new(SingleLine: true, Shrinks: true);
         word.Object.Opacity = 0;
         word.Object.Scale = new(0.5f);

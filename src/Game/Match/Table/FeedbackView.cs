@@ -64,10 +64,16 @@ sealed class FeedbackView
         animator.SetTrigger("In");
     }
 
-    void Write(string reason)
+    /// <summary>The words of a message. They stay as they are, since it may still be fading when the next one is chosen.</summary>
+    public string Say(string reason)
     {
         texts.SetLocaleData(LocaleDataKeys.FeedbackReason, reason);
-        label.SetText("table.feedback");
+        return texts.Say("table.feedback");
+    }
+
+    void Write(string reason)
+    {
+        label.Text = Say(reason);
         pill.Width = Math.Clamp(label.PreferredWidth + 2 * Margin, Width, Most);
         IsSilent = false;
     }

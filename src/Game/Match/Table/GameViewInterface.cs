@@ -47,7 +47,7 @@ sealed class GameViewInterface
         feedback = new(canvas, texts);
         cardsViewInterface = new(canvas.Add("Table").Fill());
         layoff = new(canvas);
-        celebrations = new(canvas.Add("Celebrations").Fill());
+        celebrations = new(canvas.Add("Celebrations").Fill(), feedback);
 
         var buttons = canvas.Add("Player buttons").Size(160, 65).At(Corner.BottomRight, -16, 20);
         knockButton = new(buttons, "table.knock", ButtonKind.Gold);

@@ -33,6 +33,7 @@ sealed class KnockAnimation(
         var (first, other) = knocker == Player.LocalPlayer ? (player, opponent) : (opponent, player);
         scores.Open();
         _ = view.HideDeadwood();
+        view.feedback.Hide();
         view.celebrations.Knock(data.result, knocker);
         await runner.Wait(0.75f);
         ClearMiddle();
