@@ -30,6 +30,7 @@ sealed class BoosterLessonView
         [("xp_boost", "XpSingle", 30), ("trophy_boost", "IconTrophySmall", 4)];
 
     readonly SceneObject canvas, win;
+    readonly LocalizationService texts;
     readonly Counter[] gains;
     readonly BoosterRow row;
     readonly Button done;
@@ -38,7 +39,7 @@ sealed class BoosterLessonView
 
     public BoosterLessonView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
-        this.canvas = canvas;
+        (this.canvas, this.texts) = (canvas, texts);
         canvas.AddBackdrop(Look.Felt);
         canvas.AddHeader("lesson.boosters.title").OnClick(() => events.Enqueue(new BoosterOnboardingFinishedAction()));
         canvas.AddPicture("table-ring", 480, 344).At(0, 130);
@@ -97,17 +98,25 @@ sealed class BoosterLessonView
         var slots = row.Object.Children;
         await canvas.Teach(
             [
-                new("boosterLesson.step.win", win),
-                .. slots.Select((slot, i) =>
-                    new LessonStep($"boosterLesson.step.{boosters[i].item.name}", slot, Answers: true) { Begun = LightWin }),
-                new("boosterLesson.step.end", row),
+                Step(0, win),
+                .. slots.Select((slot, i) => Step(1 + Array.IndexOf(BoosterShelf.Names, boosters[i].item.name), slot, answers: true)),
+                Step(1 + BoosterShelf.Names.Length, row),
             ], begin);
         win.Lift = 0;
 
-        // Shows the reward above the shade, so that the player sees how a booster changes it.
-        void LightWin() => win.Lift = 401;
+        LessonStep Step(int index, IPlaced about, bool answers = false) => new("boosterLesson.step", about, answers)
+        {
+            Begun = () =>
+            {
+                texts.SetLocaleData(LocaleDataKeys.BoosterLessonStep, $"index_{index}");
+                // Shows the reward above the shade, so that the player sees how a booster changes it.
+                if (answers) win.Lift = 401;
+            },
+        };
     }
 }
+
+partial class LocaleDataKeys { public const string BoosterLessonStep = "result.booster.onboarding.step"; }
 
 sealed class BeginBoosterLessonCommand(BoosterLessonView view, InventoryService inventory, ITrackingService tracking)
     : ICommand<SceneReadyAction>

@@ -120,13 +120,14 @@ sealed class TablesView
     readonly SceneObject canvas, head;
     readonly ListView<TableStake> list;
     readonly Tabs<GameVariant> tabs;
+    readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
     GameVariant[] modes = [];
 
     public TablesView(SceneObject canvas, LocalizationService texts, IAssetManager assets, CollectionsStyleService packs,
         IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.canvas, this.events) = (canvas, events);
+        (this.canvas, this.texts, this.events) = (canvas, texts, events);
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<TableStake>(_ => new TableTile(this, texts, assets, packs)).Fill(0, 152, 0, BottomNavigationView.Height);
         (list.UsualLength, list.Before, list.After) = (TableTile.Height, 12, 16);
@@ -232,12 +233,15 @@ sealed class TablesView
         JumpTo(table);
         await canvas.Teach(
             [
-                new("tables.lesson.modes", head, Answers: !isReplay) { IsChoice = true },
-                new(isReplay ? "tables.lesson.tables.again" : "tables.lesson.tables", Answers: !isReplay)
+                new("tables.lesson", head, Answers: !isReplay) { IsChoice = true, Begun = () => Say("Step 02 - Game Modes") },
+                new("tables.lesson", Answers: !isReplay)
                 {
                     Find = FindOpen,
+                    Begun = () => Say(isReplay ? "Step 03 - Tables" : "Step 04 - Play"),
                 },
             ], begin);
+
+        void Say(string step) => texts.SetLocaleData(LocaleDataKeys.TablesLessonStep, step);
 
         Row<TableStake>? FindOpen()
         {
@@ -255,3 +259,5 @@ sealed class TablesView
         if (tile.Item?.table.id == table) list.Replace(tile.Index, tile.Item with { isOpen = true });
     }
 }
+
+partial class LocaleDataKeys { public const string TablesLessonStep = "tableStakes.onboarding.step"; }
