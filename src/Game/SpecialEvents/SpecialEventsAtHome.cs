@@ -45,7 +45,8 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
     {
         texts.SetLocaleData(
             (LocaleDataKeys.SpecialEventsTileReward, reward.name), (LocaleDataKeys.SpecialEventsTileRewardAmount, reward.amount));
-        return reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name) ? texts.DescribeShort(reward)
-            : $"<sprite={pictures.IconOf(reward.name)}>" + (reward.amount > 1 ? $"\u00A0{reward.amount}" : "");
+        var sign = reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)
+            ? RewardPictures.SignOf(reward.name).Write() : $"<sprite={pictures.IconOf(reward.name)}>";
+        return texts.Say("specialEvents.tile.reward.label") is { Length: > 0 } label ? $"{sign}\u00A0{label}" : sign;
     }
 }
