@@ -45,7 +45,8 @@ sealed class HomeNews(
     /// <summary>Shows news that arrives while the player is at home. Popups that are open come first.</summary>
     public void Add(IHomeNews feature)
     {
-        waiting.Enqueue(feature, feature.Turn);
+        // A feature whose turn is still to come shows this then, too.
+        if (!waiting.UnorderedItems.Any(item => item.Element == feature)) waiting.Enqueue(feature, feature.Turn);
         popups.AllClosed.RemoveListener(Resume);
         popups.AllClosed.AddListener(Resume);
         Resume();

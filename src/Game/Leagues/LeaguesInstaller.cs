@@ -23,7 +23,8 @@ static class LeaguesInstaller
         bindings.Push("seasonEnded", _ => new LeagueSeasonEndedAction());
         bindings.Map(Map);
         bindings.MapHome(home => home.AddCommand<LeagueDataReadyAction, UpdateHomeSceneCommand>()
-            .AddCommand<LeagueDataReadyAction, ShowSeasonEndAtOnceCommand>());
+            .AddCommand<LeagueDataReadyAction, OfferSeasonEndCommand>()
+            .AddCommand<UserDataTakenAction, OfferSeasonEndCommand>());
     }
 
     static void Map(DispatcherConfig app) => app

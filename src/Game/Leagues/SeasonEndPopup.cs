@@ -42,10 +42,16 @@ sealed class SeasonSeenReducer : IReducer<LeagueSeasonEndPopupFlowEndedAction>
 sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEnumerable<ISeasonEndPart> parts,
     IEventStreamDispatcher events) : IHomeNews
 {
+    /// <summary>The season that was last shown. If its box has stayed closed, it is shown again when the player next comes home.</summary>
+    string? shown;
+
     public HomeNewsTurn Turn => HomeNewsTurn.SeasonEnd;
+
+    public bool HasNews(AppState state) => state.leagueReward is { } result && result.seasonId != shown;
 
     public void Show(AppState state)
     {
+        shown = state.leagueReward?.seasonId ?? shown;
         if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsActive != true)
         {
             // Players who are no longer in the league get what they have won, but aren't shown how the season ended.
@@ -57,8 +63,17 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
 }
 
 /// <summary>
-/// Players who are at home or in the leagues when a season ends see the result at once, unless they are reading something else.
+/// The season has ended while the player is at home. If the league couldn't be loaded then, the result comes with their document.
 /// </summary>
+sealed class OfferSeasonEndCommand(SeasonEndNews seasonEnd, HomeNews news) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action)
+    {
+        if (seasonEnd.HasNews(state)) news.Add(seasonEnd);
+    }
+}
+
+/// <summary>Players who are in the leagues when a season ends see the result at once, unless they are reading something else.</summary>
 sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups) : ICommand<LeagueDataReadyAction>
 {
     public void Execute(AppState state, LeagueDataReadyAction action)

@@ -36,9 +36,11 @@ public sealed class HomeNewsTests : IDisposable
         game.Assume(state => state with { pushDeeplink = "gin://?to=shop" });
         game.Open(SceneNames.Home).Test.Play(1);
         Assert.Equal("AdvertsConsent", Open);
-        // What arrives meanwhile has its own turn, too.
+        // What arrives meanwhile has its own turn, too, but only one if it arrives twice.
         var late = new News(HomeNewsTurn.Match, () => game.Popups);
-        game.Test.Stage.Scenes[SceneNames.Home]!.Find<Context>()!.Container!.Resolve<HomeNews>().Add(late);
+        var news = game.Test.Stage.Scenes[SceneNames.Home]!.Find<Context>()!.Container!.Resolve<HomeNews>();
+        news.Add(late);
+        news.Add(late);
         Close("AdvertsConsent");
         Assert.Equal("Match", Open);
         Close("Match");

@@ -262,6 +262,20 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Players_at_home_see_how_a_season_ended_when_they_have_read_what_is_open_even_if_the_league_could_not_be_loaded()
+    {
+        game.Open(SceneNames.Home).Popups.Show(PopupNames.LeagueInfo);
+        Test.Play(1);
+        var league = Group(20, 5, 5) with { seasonId = "s2", rewards = [new() { seasonId = "s1", divisionId = "3", position = 9 }] };
+        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
+        game.Enqueue(new UserDataTakenAction());
+        Test.Play(1);
+        Assert.False(game.Popups.IsVisible(PopupNames.SeasonEnd));
+        game.Popups.Close(PopupNames.LeagueInfo);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
+    }
+
+    [Fact]
     public void A_season_ends_once_for_the_player_with_everything_that_it_brought()
     {
         EndSeason([new("box_rare", 1)]);
