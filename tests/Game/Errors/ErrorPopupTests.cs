@@ -10,6 +10,7 @@ public sealed class ErrorPopupTests : IDisposable
         ErrorInstaller.Install(bindings);
         MatchInstaller.Install(bindings);
         MarketingInstaller.Install(bindings);
+        foreach (var scene in new[] { SceneNames.Boot, SceneNames.Home }) bindings.Screen<PlainScene>(scene);
     });
 
     public ErrorPopupTests()
@@ -82,6 +83,16 @@ public sealed class ErrorPopupTests : IDisposable
             }
             return read;
         }
+    }
+
+    [Fact]
+    public void Whoever_has_just_gone_on_is_not_led_on_by_an_error_but_still_told_of_others()
+    {
+        game.Open(SceneNames.Boot).Scenes.Open(SceneNames.Home);
+        foreach (var error in new[] { AppError.ConnectionLost, AppError.BuddyInvitationLimit })
+            game.Enqueue(new ShowGenericErrorAction(error));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.ErrorMessage));
+        Assert.Equal((SceneNames.Home, AppError.BuddyInvitationLimit), (game.Scenes.currentSceneName, game.Dispatcher.AppState.lastError));
     }
 
     [Fact]

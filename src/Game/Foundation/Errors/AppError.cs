@@ -62,14 +62,20 @@ sealed class GenericErrorReducer : IReducer<GenericErrorDueAction>
 
 sealed class ShowGenericErrorCommand(IPopupService popups, Dispatcher dispatcher, SceneService scenes) : ICommand<ShowGenericErrorAction>
 {
-    public void Execute(AppState state, ShowGenericErrorAction action)
-    {
-        var (error, scene) = (action.error, scenes.currentSceneName);
-        popups.ShowInTurn(PopupNames.ErrorMessage, new GenericErrorDueAction(error), IsNews);
+    public void Execute(AppState state, ShowGenericErrorAction action) => Show(action.error).Forget();
 
-        // If the error before this one, or anything else, has led the player on, another way on would only confuse them.
+    async Task Show(AppError error)
+    {
+        var scene = scenes.currentSceneName;
+        await scenes.UntilLoaded();
+        if (!IsOutdated()) popups.ShowInTurn(PopupNames.ErrorMessage, new GenericErrorDueAction(error), IsNews);
+
+        // If anything has led the player on, another way on would only confuse them, or lead nowhere.
+        bool IsOutdated() => error.LeadsOn && !error.EndsGame && scenes.currentSceneName != scene;
+
+        // The same goes for the error before this one.
         bool IsNews() => dispatcher.AppState.lastError is var before && error != before
-            && (!error.LeadsOn || error.EndsGame || before?.LeadsOn != true && scenes.currentSceneName == scene);
+            && (!error.LeadsOn || error.EndsGame || before?.LeadsOn != true && !IsOutdated());
     }
 }
 
