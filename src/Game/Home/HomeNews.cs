@@ -58,6 +58,8 @@ sealed class HomeNews(
 
     void GoOn()
     {
+        // A popup may have led the player on to another screen.
+        if (canvas.IsLeft) return;
         while (!popups.IsAnyVisible && !scenes.IsInProgress())
         {
             if (waiting.TryDequeue(out var next, out _))

@@ -18,6 +18,7 @@ public sealed class HomeNewsTests : IDisposable
             }
             bindings.Screen<PlainPopup>("Match");
             bindings.Screen<PlainPopup>("Present");
+            bindings.Screen<PlainScene>("Elsewhere", SceneKind.HasBars);
             // If a feature has no news, the next one has its turn.
             bindings.Instance<IHomeNews>(new News(HomeNewsTurn.Campaign, null));
         });
@@ -61,6 +62,16 @@ public sealed class HomeNewsTests : IDisposable
         Close("Present");
         Assert.Equal(["gin://?to=shop"], seen);
         Assert.Null(game.Dispatcher.AppState.pushDeeplink);
+    }
+
+    [Fact]
+    public void Whoever_goes_on_from_the_news_sees_the_rest_at_home()
+    {
+        game.Open(SceneNames.Home).Test.Play(1);
+        game.Popups.Close("AdvertsConsent");
+        game.Scenes.Open("Elsewhere");
+        game.Test.Play(2);
+        Assert.Equal("", Open);
     }
 
     void Close(string popup)
