@@ -855,6 +855,20 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void Members_who_are_removed_while_they_leave_the_clubs_are_told_when_they_come_back()
+    {
+        Open(Document(Membership("MEMBER")));
+        Remove(time: 5);
+        Clubs.Refresh().Forget();
+        game.Scenes.Open(SceneNames.Home);
+        Answer(Document());
+        game.Test.Play(1);
+        Assert.False(game.Popups.IsAnyVisible);
+        Open(Document());
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.GenericMessage));
+    }
+
+    [Fact]
     public void Removed_members_read_no_longer_about_the_mission_of_their_club()
     {
         var own = Membership("MEMBER");

@@ -7,11 +7,11 @@ sealed record ShowClubsNewsAction : Action;
 sealed record ClubMemberKickedInfoConfirmedAction : Action;
 
 /// <summary>
-/// Tells the player once that their club has removed them, even if it happens while they are here. Players who are in
-/// another club by now aren't told.
+/// Tells the player once that their club has removed them, even if it happens while they are here. If they are just leaving, they are told
+/// at their next visit, and players who are in another club by now aren't told.
 /// </summary>
-sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, ILocalStorage storage, LocalizationService texts,
-    IEventStreamDispatcher events)
+sealed class ClubsInboxMessageProcess(SceneObject canvas, ClubsService clubs, InboxService inbox, ILocalStorage storage,
+    LocalizationService texts, IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
     /// <summary>The time of the last removal that the player has been told about.</summary>
@@ -23,6 +23,7 @@ sealed class ClubsInboxMessageProcess(ClubsService clubs, InboxService inbox, IL
 
     public void Look()
     {
+        if (canvas.IsLeft) return;
         // After some days away, other news may have come with it.
         if (inbox.messages.Where(message => message.type == ClubMessages.Kicked).MaxBy(message => message.creationDate) is not { } news
             || news.creationDate == storage.Get(Told)) return;
