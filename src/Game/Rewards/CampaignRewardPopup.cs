@@ -48,9 +48,13 @@ sealed class CampaignNews(IPopupService popups) : IHomeNews
     }
 }
 
-sealed class ShowCampaignRewardsCommand(IPopupService popups) : ICommand<CampaignRewardsReceivedAction>
+/// <summary>The present comes while the player is at home. If they are just leaving, they see it when they come back.</summary>
+sealed class ShowCampaignRewardsCommand(SceneObject canvas, IPopupService popups) : ICommand<CampaignRewardsReceivedAction>
 {
-    public void Execute(AppState state, CampaignRewardsReceivedAction action) => popups.ShowSurely(PopupNames.CampaignReward);
+    public void Execute(AppState state, CampaignRewardsReceivedAction action)
+    {
+        if (!canvas.IsLeft) popups.ShowSurely(PopupNames.CampaignReward);
+    }
 }
 
 /// <summary>Now that the popup is gone, the presents fly to where they belong.</summary>

@@ -73,6 +73,18 @@ public sealed class HomeTests
     }
 
     [Fact]
+    public void A_present_from_a_campaign_that_comes_when_the_player_has_just_gone_on_waits_at_home()
+    {
+        using var game = GameStage.WithHome(bindings => bindings.Screen<PlainScene>("Elsewhere"));
+        game.Open(SceneNames.Home).Scenes.Open("Elsewhere");
+        game.Enqueue(new CampaignRewardsReceivedAction(["welcome"], []));
+        game.Test.Play(2);
+        Assert.False(game.Popups.IsAnyVisible);
+        game.Scenes.Open(SceneNames.Home);
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CampaignReward));
+    }
+
+    [Fact]
     public void What_the_player_gets_is_counted_up()
     {
         using var game = GameStage.WithHome(_ => { });
