@@ -38,7 +38,8 @@ static class LeaguesInstaller
         .AddCommand<RepeatLeagueLessonAction, RepeatLeagueLessonCommand>()
         .AddCommand<RequestOpenSuitcaseAction, OpenSeasonBoxCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, ReviewSeasonRewardCommand>()
-        .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>();
+        .AddReducer<LeagueSeasonEndPopupFlowEndedAction, SeasonSeenReducer>()
+        .AddReducer<SeasonNotConfirmedAction, SeasonSeenReducer>();
 }
 
 static class LeagueSettings

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Tells the server that the player has seen how a season ended, and fetches what it brought them.</summary>
-sealed class SeasonEndService(Changes changes)
+sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
 {
     static readonly Mutation<LeaguesResultData> Confirm = $$"""
         mutation($id:String) {confirmLeaguesResult(seasonId:$id) {status goodsUpdates { {{GoodsUpdate.Fields}} } } }
@@ -30,8 +30,7 @@ sealed class SeasonEndService(Changes changes)
     {
         if (LastConfirmed == seasonId) return;
         try { await ConfirmLeagueResult(seasonId); }
-        // The next start offers the result again.
-        catch (ResponseException) { }
+        catch (ResponseException) { events.Enqueue(new SeasonNotConfirmedAction(seasonId)); }
     }
 
     /// <summary>Claims the reward for several seasons in a row in the highest division.</summary>

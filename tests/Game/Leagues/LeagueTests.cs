@@ -386,6 +386,19 @@ public sealed class LeagueTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
     }
 
+    [Fact]
+    public void A_season_that_the_server_has_not_confirmed_is_offered_again_when_the_player_comes_home()
+    {
+        EndSeason([new("box_rare", 1)], division: "-1");
+        Test.Play(2);
+        backend.Fail("confirmLeaguesResult", status: 400);
+        Test.Play(1);
+        var league = game.Dispatcher.AppState.league! with { rewards = [new() { seasonId = "s0", rewards = [new("box_rare", 1)] }] };
+        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(2);
+        Assert.Equal(2, backend.Requests.Count(request => request.Contains("confirmLeaguesResult")));
+    }
+
     void EndSeason(List<Reward> rewards, string division = "4")
     {
         var league = Group(20, 5, 5) with
