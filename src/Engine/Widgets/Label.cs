@@ -77,6 +77,10 @@ public sealed class Label : Graphic, ISized
         return text.Any(letter => ReadingOrder.WritesLeft(letter)) ? $"{TextParser.QuoteStart}{text}{TextParser.QuoteEnd}" : text;
     }
 
+    /// <summary>A text of ours without the marks of <see cref="Literal"/>, for places that have no labels, such as the clipboard.</summary>
+    public static string Plain(string text) =>
+        string.Concat(text.Where(letter => letter is not ('\u0001' or TextParser.QuoteStart or TextParser.QuoteEnd)));
+
     void Changed()
     {
         isRead = false;

@@ -57,7 +57,7 @@ sealed class ShareReferralLinkCommand(Stage stage, Toasts toasts, LocalizationSe
     public void Execute(AppState state, ReferralLinkReceivedAction action)
     {
         texts.SetLocaleData(LocaleDataKeys.ReferralLink, action.link);
-        stage.Window.Clipboard = texts.Say("share.referral.message");
+        stage.Window.Clipboard = Label.Plain(texts.Say("share.referral.message"));
         toasts.Tell("invite.copied");
     }
 

@@ -51,10 +51,11 @@ public sealed class InvitationTests : IDisposable
     [Fact]
     public void New_words_around_the_link_are_copied_with_it()
     {
-        game.Reword("share.referral.message", "Play with me: {referralLink}");
+        game.Game.Resolve<LocalizationService>().SetLocaleData(LocaleDataKeys.PlayerName, "\u05D3\u05DF <3");
+        game.Reword("share.referral.message", "Play with {playerName}: {referralLink}");
         game.Enqueue(new ReferralLinkReceivedAction("https://cards.example"));
         game.Test.Frame();
-        Assert.Equal("Play with me: https://cards.example", game.Test.Stage.Window.Clipboard);
+        Assert.Equal("Play with \u05D3\u05DF <3: https://cards.example", game.Test.Stage.Window.Clipboard);
     }
 
     [Fact]
