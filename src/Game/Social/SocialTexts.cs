@@ -20,14 +20,12 @@ static class SocialTexts
     /// <summary>What a friend who joins the game brings, before and after it is collected.</summary>
     public static void DescribeReferral(this LocalizationService texts, Reward reward)
     {
-        if (SuitcaseUtil.IsSuitcase(reward.name))
-        {
-            texts.SetLocaleData(ReferralBox, SuitcaseUtil.GetSuitcaseTierPrefix(reward.name));
-            texts.SetLocaleData(ReferralName,
-                texts.LocalizeString("referralReward.chest.name") ?? texts.Say(SuitcaseUtil.GetNameKey(reward.name)));
-        }
         texts.SetLocaleData(
             (ReferralAmount, reward.amount), (ReferralCollected, reward.amount), (ReferralIcon, (int)RewardPictures.SignOf(reward.name)));
+        if (!SuitcaseUtil.IsSuitcase(reward.name)) return;
+        texts.SetLocaleData(ReferralBox, SuitcaseUtil.GetSuitcaseTierPrefix(reward.name));
+        texts.SetLocaleData(ReferralName,
+            texts.LocalizeString("referralReward.chest.name") ?? texts.Say(SuitcaseUtil.GetNameKey(reward.name)));
     }
 }
 

@@ -59,6 +59,17 @@ public sealed class InvitationTests : IDisposable
     }
 
     [Fact]
+    public void A_new_name_for_a_friends_boxes_can_say_how_many_there_are()
+    {
+        game.Reword("referralReward.chest.name", "{referralRewardAmount} × {referralReward.chest.type}");
+        game.Reword("invite.title", "{referralRewardName}");
+        game.Assume(state => state with { referral = new() { rewards = [new("box_rare", 2)] } });
+        game.Popups.Show(PopupNames.InviteFriends);
+        game.Test.Play(1);
+        Assert.Contains("2 × box_rare", game.Test.Stage.Scenes[PopupNames.InviteFriends]!.Canvas.All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
     public void Few_stars_lead_to_support_and_many_to_the_store()
     {
         game.Enqueue(new RatingFlowStartDeeplinkAction());
