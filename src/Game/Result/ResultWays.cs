@@ -18,6 +18,8 @@ sealed class ResultWays
     /// <summary>What the green button does. While this is null, it skips the animation.</summary>
     Action? next;
 
+    ResultData? shown;
+
     public ResultWays(SceneObject canvas, TablesService tables, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.tables, this.texts) = (tables, texts);
@@ -55,6 +57,7 @@ sealed class ResultWays
         if (areOpen && !AreOpen)
             foreach (var way in new[] { main.Object, home.Object, upsell, otherFriend.Object }) way.Rest(rest);
         var hasChoice = areOpen && !result.LeadsOn;
+        shown = result;
         next = !areOpen ? null : result.LeadsOn ? new BackButtonAction() : result.isChallenge ? new ChallengeRematchRequestedAction()
             : result.upsellTable != null ? new NewMatchOnSameTableRequestedAction() : new NewMatchRequestedAction();
         main.SetText(!areOpen ? "result.next" : result.isSpecialEvent ? "result.toEvent" : result.isFirstMatch ? "result.home"
@@ -74,6 +77,14 @@ sealed class ResultWays
             upsell.WriteOnce(texts);
         }
         // This comes last, because all other texts are about the table where the player was.
+        Update();
+    }
+
+    /// <summary>Writes the green button and what it costs, again if the player's chips have changed that.</summary>
+    public void Update()
+    {
+        if (shown is not { } result) return;
+        var hasChoice = AreOpen && !result.LeadsOn;
         var stake = result.table is { } table ? Describe(table, result.gameMode, "result.upsellTable.current.table.entry") : "";
         if (hasChoice && result is { isChallenge: true, table: null }) stakes.SetText("challenge.fee");
         else stakes.Text = hasChoice ? stake : "";

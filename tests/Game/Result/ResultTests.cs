@@ -110,7 +110,7 @@ public sealed class ResultTests : IDisposable
 
     /// <summary>The player has 5,450 chips.</summary>
     [Theory]
-    [InlineData(5450, "Play"), InlineData(5451, "Watch a video")]
+    [InlineData(5450, "Pay in chips"), InlineData(5451, "Watch a video")]
     public void A_new_text_can_say_that_a_video_would_pay_for_the_next_match(int fee, string expected)
     {
         const string Bonus = "rvTable_1";
@@ -123,11 +123,16 @@ public sealed class ResultTests : IDisposable
         }], [], []);
         game.Assume(state => state with { match = state.match with { variant = new("classic") } });
         game.Reword("result.newMatch", """
-            <condition var="resultRematchState"><equals value="rvForNewMatch">Watch a video</equals><default>Play</default></condition>
+            <condition var="resultRematchState"><equals value="rvForNewMatch">Watch a video</equals><default>Pay in chips</default></condition>
             """);
         Show(new(100, 1, 10), new(100, 1, 65), Won());
         game.Test.Play(8);
         Assert.True(Tells(expected));
+        // The missing chips can be bought meanwhile.
+        game.Assume(state => state with { softCurrencyBalance = fee });
+        game.Enqueue(new InventoryItemBalanceChangedAction(new() { name = "chips" }, 5450, fee));
+        game.Test.Play(1);
+        Assert.True(Tells("Pay in chips"));
     }
 
     [Fact]
