@@ -48,9 +48,12 @@ sealed class WinStreakTexts(WinStreakService service, InventoryService inventory
         DescribeEach(things, WinStreakGainCount, WinStreakGainName, WinStreakGainAmount, WinStreakGainType);
     }
 
-    /// <summary>Lets texts say what the last match has put into the bank.</summary>
-    public void DescribeWon(IReadOnlyList<Reward> won) =>
+    /// <summary>Lets texts say what the last match has put into the bank, and which box the bank is.</summary>
+    public void DescribeWon(IReadOnlyList<Reward> won)
+    {
         DescribeEach(won, WinStreakWonCount, WinStreakWonName, WinStreakWonAmount, WinStreakWonType);
+        texts.SetLocaleData(WinStreakWonBox, "box_piggybank");
+    }
 
     void DescribeEach(IReadOnlyList<Reward> rewards, string count, string name, string amount, string type)
     {
@@ -81,5 +84,6 @@ partial class LocaleDataKeys
         WinStreakWonCount = "result.winStreak.piggyBank.tableRewards.count",
         WinStreakWonName = "result.winStreak.piggyBank.tableRewards.item{0}.name",
         WinStreakWonAmount = "result.winStreak.piggyBank.tableRewards.item{0}.amount",
-        WinStreakWonType = "result.winStreak.piggyBank.tableRewards.item{0}.type";
+        WinStreakWonType = "result.winStreak.piggyBank.tableRewards.item{0}.type",
+        WinStreakWonBox = "result.winStreak.piggyBank.chestType";
 }
