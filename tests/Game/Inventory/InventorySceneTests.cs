@@ -81,6 +81,19 @@ public sealed class InventorySceneTests : IDisposable
             .SelectMany(scene => game.Test.Stage.Scenes[scene]!.Canvas.All<Label>()).Select(label => label.Text));
     }
 
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(1, false)]
+    public void A_new_text_on_how_to_get_things_is_only_about_those_that_the_player_does_not_have(long amount, bool isShown)
+    {
+        game.Reword("inventory.selectItemPopup.info", "Win it");
+        Own([Item("ticket", amount, ("ownedSelect", "none"))]);
+        game.Open(SceneNames.Inventory);
+        Tap("ticket");
+        Assert.Equal(isShown,
+            game.Test.Stage.Scenes[PopupNames.InventorySelection]!.Canvas.All<Label>().Any(label => label.Text == "Win it"));
+    }
+
     [Fact]
     public void New_texts_about_a_thing_at_large_stay_about_it_when_the_list_behind_it_changes()
     {

@@ -99,7 +99,7 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
             SelectionBehaviour.Consume when cell.item.amount > 0 => new(info, "inventory.do.consume"),
             SelectionBehaviour.ToSpecialEvent =>
                 new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
-            _ => new(info),
+            _ => new(cell.item.amount > 0 ? note : info),
         };
     }
 }
