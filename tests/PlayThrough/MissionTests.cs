@@ -75,8 +75,11 @@ public sealed class MissionTests
         evening.Start().OpenTables().Test.Tap("Back");
         evening.Until(() => evening.IsHome).Pass(1).Press("Missions").UntilShown("Weekly quest").Pass(1);
         var (missions, texts) = (evening.Game!.Resolve<MissionService>(), evening.Game!.Resolve<LocalizationService>());
-        evening.Press(texts.Describe(missions.data!.missions[0])).UntilShown("Play").Pass(0.5).Press("Play")
-            .UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+        // New words needn't be about every mission.
+        evening.Reword("missions.info.hint", """<condition var="missions.info.id"><equals value="other">Play it</equals></condition>""")
+            .Press(texts.Describe(missions.data!.missions[0])).UntilShown("Play").Pass(0.5);
+        Assert.False(evening.Shows("missions.info.hint"));
+        evening.Press("Play").UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.UntilShown("Weekly quest").Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome);
     }

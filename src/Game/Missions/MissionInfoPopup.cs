@@ -43,7 +43,7 @@ sealed class MissionInfoView
         var panel = canvas.AddDialog();
         panel.AddPicture(pictures.Of(mission), 96);
         panel.AddTitle(texts.Describe(mission));
-        panel.AddBody("missions.info.hint");
+        panel.AddBody(texts.Say("missions.info.hint"));
         panel.AddButton("missions.info.play").OnClick(() => events.Enqueue(new MissionInfoPopupConfirmButtonClickAction()));
         panel.AddCloseButton().OnClick(() => events.Enqueue(new CloseMissionInfoPopupAction()));
     }
