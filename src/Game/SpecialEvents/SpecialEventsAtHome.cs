@@ -40,13 +40,12 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         };
     }
 
-    /// <summary>A reward in a few letters: things that have no sign are shown as they look.</summary>
+    /// <summary>A reward in a few letters: a small picture, and how much there is of it.</summary>
     string Describe(Reward reward)
     {
         texts.SetLocaleData(
             (LocaleDataKeys.SpecialEventsTileReward, reward.name), (LocaleDataKeys.SpecialEventsTileRewardAmount, reward.amount));
-        var sign = reward.name is CurrencyType.Chips or CurrencyType.Gems || SuitcaseUtil.IsSuitcase(reward.name)
-            ? RewardPictures.SignOf(reward.name).Write() : $"<sprite={pictures.IconOf(reward.name)}>";
-        return texts.Say("specialEvents.tile.reward.label") is { Length: > 0 } label ? $"{sign}\u00A0{label}" : sign;
+        var picture = $"<sprite={pictures.IconOf(reward.name)}>";
+        return texts.Say("specialEvents.tile.reward.label") is { Length: > 0 } label ? $"{picture}\u00A0{label}" : picture;
     }
 }
