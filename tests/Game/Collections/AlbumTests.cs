@@ -557,6 +557,8 @@ public sealed class AlbumTests : IDisposable
         Test.Play(5);
         Document(document => document.currentAlbum!.duplicates = Collections.duplicates);
         Test.Play(0.5);
+        Assert.Contains("Save them up. You can trade them again after this break.",
+            Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
         TapTop("collections.duplicates.button.collect.label").Play(0.3);
         Assert.Single(backend.Requests, request => request.Contains("openCollectionsDuplicatePack"));
         // When the pause is over, the button works again, and the bottom bar counts the reward.

@@ -166,7 +166,7 @@ sealed class DuplicatesView
             if (canvas.IsLeft) return;
             _ = place.ScaleTo(0, 0.15f);
         }
-        text.SetText("collections.duplicates.open.header");
+        text.Text = texts.Say("collections.duplicates.open.header");
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
             var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good, "collections.duplicates.open.rewards"))
