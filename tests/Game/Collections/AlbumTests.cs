@@ -654,6 +654,14 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_badge_has_room_for_99_packs()
+    {
+        Begin(albums => albums.currentAlbum!.packInfo!.packsByTypeList[0].packItemList[0].amount = 1000);
+        Open(PopupNames.PackInventory);
+        Assert.Contains("99+", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
+    }
+
+    [Fact]
     public void A_pack_that_comes_while_a_new_album_grants_its_first_ones_is_loaded_too()
     {
         Begin();

@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace GinRummy.Game;
 
 /// <summary>A number or "!" on the corner of something that has news. It is hidden if there is none.</summary>
@@ -19,7 +21,9 @@ sealed class Badge : Component
     public void Show(string? text)
     {
         var isNews = !string.IsNullOrWhiteSpace(text) && text != "0";
-        if (isNews) label.Text = long.TryParse(text, out var count) && count > 99 ? "99+" : text!;
+        // Texts write large numbers with separators.
+        if (isNews) label.Text = long.TryParse(text, NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var count) && count > 99
+            ? "99+" : text!;
         this.Size(Math.Max(22, label.PreferredWidth + 12), 22).Hidden(!isNews);
     }
 }
