@@ -93,9 +93,12 @@ static class CollectionsTexts
 
     /// <summary>The rewards to win, or that they have been won.</summary>
     /// <param name="key">The text before the rewards, or about those that have been won.</param>
-    public static string DescribePrize(this LocalizationService texts, string key, List<Reward>? rewards, bool isCollected) =>
+    /// <param name="amounts">The list of their amounts. A new text that uses it names the rewards itself.</param>
+    public static string DescribePrize(
+        this LocalizationService texts, string key, string amounts, List<Reward>? rewards, bool isCollected) =>
         rewards is not { Count: > 0 } ? ""
-            : isCollected ? texts.Say(key) : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
+            : isCollected || texts.Uses(key, amounts) ? texts.Say(key)
+            : $"{texts.Say(key)} {string.Join("  ", rewards.Select(texts.DescribeShort))}";
 }
 
 static class CollectionsWidgets

@@ -621,11 +621,16 @@ public sealed class AlbumTests : IDisposable
     [InlineData(PopupNames.PackInventory, "inventory.tile.name.pack_grand", "{collections.packInventory.pack.amount} of {collections.packInventory.pack.id}", "2 of pack_grand")]
     [InlineData(PopupNames.CollectionsDuplicates, "collections.duplicates.info.text", "{collections.duplicates.progress} of {collections.duplicates.progress.max}", "1 of 4")]
     [InlineData(PopupNames.CollectionsJokerInventory, "collections.jokerInventory.body", """<bool var="collections.jokerInventory.hasJokers"><true>Use them!</true></bool>""", "Use them!")]
+    [InlineData(PopupNames.PackInventory, "collections.album.current.prize", "{collections.album.current.prize.amount.list} chips for you", "500 chips for you")]
     public void A_new_text_from_the_server_can_say_more_about_albums_than_the_old_one(
         string popup, string key, string text, string expected)
     {
         game.Reword(key, text);
-        Begin(albums => albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")]);
+        Begin(albums =>
+        {
+            albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")];
+            albums.currentAlbum.rewardInfo = new() { albumRewards = [new("chips", 500)], allRewards = [new("chips", 500)] };
+        });
         Open(popup);
         Assert.Contains(expected, Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text));
     }

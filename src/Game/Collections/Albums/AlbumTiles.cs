@@ -35,7 +35,8 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
         var album = item.album;
         texts.Describe(album, collections.IsEnding);
         name.Text = texts.Say("collections.album.current.banner.name");
-        prize.Text = texts.DescribePrize("collections.album.current.prize", album.rewardInfo?.albumRewards, album.isPrizeCollected);
+        prize.Text = texts.DescribePrize("collections.album.current.prize", LocaleDataKeys.AlbumPrizeAmounts,
+            album.rewardInfo?.albumRewards, album.isPrizeCollected);
         progress.Show(album.tally, texts);
         var phase = collections.IsExpired ? ".over"
             : album.isComplete || collections is { IsEnding: true, availablePacks: 0 } ? ".next"

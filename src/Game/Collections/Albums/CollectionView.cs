@@ -46,7 +46,7 @@ sealed class CollectionView
         texts.SetLocaleData(LocaleDataKeys.IsCollectionPast, album.id != collections.album?.id);
         head.Show(texts.Say("collections.items.collection.header"), collection.image, collection.tally,
             !isEnabled ? "collections.items.closed"
-                : texts.DescribePrize("collections.items.collection.prize",
+                : texts.DescribePrize("collections.items.collection.prize", LocaleDataKeys.CollectionPrizeAmounts,
                     collection.rewardInfo?.rewardsForCompletion, collection.rewardInfo?.isCollected == true));
         head.HasNeighbours = album.enabledCollections.Count > 1;
         // If there are only a few cards, they are shown near the middle of the page.

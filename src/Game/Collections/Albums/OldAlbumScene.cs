@@ -92,7 +92,8 @@ sealed class OldAlbumView
     {
         texts.DescribePast(album);
         head.Show(texts.Say("collections.album.previous.header.label"), album.image, album.tally,
-            texts.DescribePrize("collections.album.previous.prize.label", album.rewardInfo?.albumRewards, album.isPrizeCollected));
+            texts.DescribePrize("collections.album.previous.prize.label", LocaleDataKeys.PastAlbumPrizeAmounts,
+                album.rewardInfo?.albumRewards, album.isPrizeCollected));
         page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }

@@ -103,7 +103,8 @@ sealed class ShortAlbumView
         foreach (var (index, collection) in collections.Take(MostPictures).Index())
             if (collection.image is { } image)
                 row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
-        var words = texts.DescribePrize("collections.short.album.item.prize", choice.albumRewards, isCollected: false);
+        var words = texts.DescribePrize(
+            "collections.short.album.item.prize", LocaleDataKeys.ShortAlbumPrizeAmounts, choice.albumRewards, isCollected: false);
         var prize = row.AddText(words, Look.Note, Corner.Left).Fill(18, 112, 130, 12);
         prize.Fit = new(SingleLine: true, Shrinks: true);
         buttons[choice.shortAlbumId] = row.AddButton(texts.Say("collections.short.album.item.button.label"), ButtonKind.Quiet).Size(96, 54)

@@ -144,6 +144,9 @@ sealed partial class LocalizationService
         return LocalizeString(key) ?? "";
     }
 
+    /// <summary>Whether a text shows a value or chooses its words by it, directly or through texts it refers to.</summary>
+    public bool Uses(string key, string id) => DependenciesOf(key).Contains(id);
+
     public string? GetText(LocaleContent entry)
     {
         if (entry.Type == LocaleContentType.Static) return entry.Raw.Text;
