@@ -214,7 +214,7 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
         position = Face.AddText("", Look.Number with { Colour = Look.Quiet }).Size(38, 26).At(Corner.Left, 8);
         player = Face.AddPlayer(46).Fill(52, 0, 110, 0);
         contribution = Face.AddText("", Look.Heading with { EqualDigits = true }, Corner.Right).Size(90, 30).At(Corner.Right, -18);
-        contribution.Fit = new(SingleLine: true, Shrinks: true);
+        position.Fit = contribution.Fit = new(SingleLine: true, Shrinks: true);
     }
 
     protected override void Show(ContributorRow row)
