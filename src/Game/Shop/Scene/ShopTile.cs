@@ -76,9 +76,8 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         if (tile.item is { } sold) texts.Describe(sold);
         else texts.SetLocaleData((LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.Sum(good => good.amount)));
         // Several things only have their pictures here, since their names don't fit.
-        var amount = goods.Count > 1 ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
-            : tile.item == null && texts.Say("shop.item.free.header") is { Length: > 0 } own ? own
-            : goods is not [var only] ? ""
+        var amount = tile.item == null && texts.Say("shop.item.free.header") is { Length: > 0 } own ? own
+            : goods is not [var only] ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
             : tile.item == null ? texts.Describe(only.name, only.amount, "shop.item.short") : texts.DescribeAmount(only.name);
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
