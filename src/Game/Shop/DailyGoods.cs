@@ -39,7 +39,8 @@ static class DailyGoodsTexts
         {
             var tile = place.Add<Image>($"Day {i + 1}").Show(Cell).Size(size, Height).At(Corner.Left, i * (size + Gap)).Object;
             texts.SetLocaleData((LocaleDataKeys.OfferDay, i + 1), (LocaleDataKeys.OfferDayAmount, day.amount));
-            var name = tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: 2);
+            // In the narrowest cells, "Day 1" takes all the room there is.
+            var name = tile.AddText("", Look.Note).Along(Edge.Top, 18, 2, margin: -1);
             name.Text = texts.Say("shop.offer.ltd_consecutive_bonus_item.label");
             tile.AddPicture(icon, 22).At(0, 1);
             var amount = tile.AddText("", AmountStyle).Along(Edge.Bottom, 18, 2, margin: 3);
