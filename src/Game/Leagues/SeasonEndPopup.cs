@@ -84,7 +84,7 @@ sealed class ShowSeasonEndAtOnceCommand(SeasonEndNews news, IPopupService popups
 {
     public void Execute(AppState state, LeagueDataReadyAction action)
     {
-        if (state.leagueReward != null && !popups.IsAnyVisible) news.Show(state);
+        if (news.HasNews(state) && !popups.IsAnyVisible) news.Show(state);
     }
 }
 

@@ -399,6 +399,23 @@ public sealed class LeagueTests : IDisposable
         Assert.Equal(2, backend.Requests.Count(request => request.Contains("confirmLeaguesResult")));
     }
 
+    [Fact]
+    public void Players_in_the_leagues_are_not_offered_again_at_once_what_the_server_has_not_confirmed()
+    {
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        var league = new LeagueDataResponseLeague
+        {
+            divisionId = "-1", seasonId = "s1", rewards = [new() { seasonId = "s0", rewards = [new("box_rare", 1)] }],
+        };
+        Load(league);
+        backend.Fail("confirmLeaguesResult", status: 400);
+        Test.Frame();
+        game.Enqueue(new LeagueSeasonEndedAction());
+        Test.Frame();
+        Load(league);
+        Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
+    }
+
     void EndSeason(List<Reward> rewards, string division = "4")
     {
         var league = Group(20, 5, 5) with
