@@ -21,6 +21,8 @@ sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
         catch (ResponseException)
         {
             LastConfirmed = null;
+            // The player may have gone on by now, and then the season counts as taken.
+            events.Enqueue(new SeasonNotConfirmedAction(seasonId));
             throw;
         }
     });
@@ -30,7 +32,7 @@ sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
     {
         if (LastConfirmed == seasonId) return;
         try { await ConfirmLeagueResult(seasonId); }
-        catch (ResponseException) { events.Enqueue(new SeasonNotConfirmedAction(seasonId)); }
+        catch (ResponseException) { }
     }
 
     /// <summary>Claims the reward for several seasons in a row in the highest division.</summary>

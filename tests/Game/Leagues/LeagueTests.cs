@@ -400,6 +400,19 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void A_box_that_the_server_refuses_after_the_player_has_gone_on_is_offered_again_when_they_come_home()
+    {
+        EndSeason([new("box_rare", 1)]);
+        var league = game.Dispatcher.AppState.league!;
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1).Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next")
+            .PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardBox)).PlayUntil(() => !game.Popups.IsAnyVisible, 20);
+        backend.Fail("confirmLeaguesResult", status: 400);
+        Test.Play(1);
+        game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd));
+    }
+
+    [Fact]
     public void Players_in_the_leagues_are_not_offered_again_at_once_what_the_server_has_not_confirmed()
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
