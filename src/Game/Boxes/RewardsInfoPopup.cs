@@ -174,24 +174,27 @@ sealed class BoxContents(LocalizationService texts)
         return texts.Say("rewardsInfo.suitcase.title");
     }
 
-    public IEnumerable<(string Kind, string Picture, string Text)> Of(SuitcaseInfo box)
+    public IEnumerable<BoxLine> Of(SuitcaseInfo box)
     {
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoBox, box.baseName);
-        if (box.chipsMax > 0) yield return ("chips", "ChipsSingle", Say("chips", box.chipsMin, box.chipsMax));
-        if (box.gemsMax > 0) yield return ("gems", "GemsSingle", Say("gems", box.gemsMin, box.gemsMax));
-        if (box.cardsMax > 0) yield return ("cardback", "IconCardbackRandom", Say("vanity", box.cardsMin, box.cardsMax));
-        if (box.boostersMax > 0) yield return ("booster", "BoostersGenericSmall", Say("booster", box.boostersMin, box.boostersMax));
+        if (box.chipsMax > 0) yield return Line("chips", "ChipsSingle", "chips", box.chipsMin, box.chipsMax);
+        if (box.gemsMax > 0) yield return Line("gems", "GemsSingle", "gems", box.gemsMin, box.gemsMax);
+        if (box.cardsMax > 0) yield return Line("cardback", "IconCardbackRandom", "vanity", box.cardsMin, box.cardsMax);
+        if (box.boostersMax > 0) yield return Line("booster", "BoostersGenericSmall", "booster", box.boostersMin, box.boostersMax);
 
-        string Say(string kind, int least, int most)
+        BoxLine Line(string kind, string picture, string text, int least, int most)
         {
             texts.SetLocaleData((LocaleDataKeys.RewardsInfoLeast, least), (LocaleDataKeys.RewardsInfoMost, most));
-            if (least != most) kind += ".range";
+            if (least != most) text += ".range";
             // A box may have texts of its own. The others share theirs.
-            var own = $"rewardsInfo.overview.{box.baseName}.{kind}";
-            return texts.Say(texts.HasContent(own) ? own : $"rewardsInfo.{kind}");
+            var own = $"rewardsInfo.overview.{box.baseName}.{text}";
+            return new(kind, picture, least, most, texts.Say(texts.HasContent(own) ? own : $"rewardsInfo.{text}"));
         }
     }
 }
+
+/// <summary>One kind of thing that a box can hold, and how much of it.</summary>
+sealed record BoxLine(string Kind, string Picture, long Least, long Most, string Text);
 
 partial class LocaleDataKeys
 {

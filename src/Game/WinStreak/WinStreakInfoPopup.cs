@@ -30,36 +30,26 @@ sealed class ShowWinStreakRewardsCommand(
         }
     }
 
-    IEnumerable<(string Kind, string Picture, string Text)> LinesOf(Reward reward, List<SuitcaseInfo> boxes)
+    IEnumerable<BoxLine> LinesOf(Reward reward, List<SuitcaseInfo> boxes)
     {
         if (SuitcaseUtil.IsSuitcase(reward.name))
-            return from box in boxes.Where(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)).Take(1)
-                   from line in contents.Of(box)
-                   let range = RangeOf(line.Kind, box)
-                   select (line.Kind, line.Picture, Say(line.Kind, range.Least, range.Most, line.Text));
+            return boxes.Find(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) is { } box
+                ? contents.Of(box).Select(Reword) : [];
         if (StyleOf(reward.name)?.hideDescription == true) return [];
-        return [(reward.name, pictures.IconOf(reward.name), Say(reward.name, reward.amount, reward.amount, texts.NameReward(reward)))];
+        return [Reword(new(reward.name, pictures.IconOf(reward.name), reward.amount, reward.amount, texts.NameReward(reward)))];
     }
 
-    static (int Least, int Most) RangeOf(string kind, SuitcaseInfo box) => kind switch
-    {
-        "chips" => (box.chipsMin, box.chipsMax),
-        "gems" => (box.gemsMin, box.gemsMax),
-        "cardback" => (box.cardsMin, box.cardsMax),
-        _ => (box.boostersMin, box.boostersMax),
-    };
-
-    /// <param name="words">What a line says, unless new texts have other words for it.</param>
-    string Say(string thing, long least, long most, string words)
+    /// <summary>New texts may have other words for a line.</summary>
+    BoxLine Reword(BoxLine line)
     {
         texts.SetLocaleData(
-            (LocaleDataKeys.WinStreakStepReward, thing), (LocaleDataKeys.WinStreakStepLeast, least),
-            (LocaleDataKeys.WinStreakStepMost, most), (LocaleDataKeys.WinStreakStepVaries, least != most));
-        return texts.LocalizeString("winStreak.info.popup.rewardItem.label") ?? words;
+            (LocaleDataKeys.WinStreakStepReward, line.Kind), (LocaleDataKeys.WinStreakStepLeast, line.Least),
+            (LocaleDataKeys.WinStreakStepMost, line.Most), (LocaleDataKeys.WinStreakStepVaries, line.Least != line.Most));
+        return texts.LocalizeString("winStreak.info.popup.rewardItem.label") is { } words ? line with { Text = words } : line;
     }
 
     /// <summary>Rewards of the same priority share a line. If nothing has a priority, only chips and gems do.</summary>
-    IEnumerable<(string, string)> Group(IEnumerable<(string Kind, string Picture, string Text)> lines) => lines
+    IEnumerable<(string, string)> Group(IEnumerable<BoxLine> lines) => lines
         .GroupBy(line => Styles != null
             ? $"{StyleOf(line.Kind)?.priority}" : line.Kind is CurrencyType.Chips or CurrencyType.Gems ? "currencies" : line.Kind)
         .Select(group => (group.First().Picture, string.Join(" · ", group.Select(line => line.Text))));
