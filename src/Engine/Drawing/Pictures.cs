@@ -2,11 +2,22 @@ using System.Collections.Concurrent;
 
 namespace GinRummy.Engine;
 
-/// <summary>The pictures in the program's assets folder, by name.</summary>
+/// <summary>Pictures that aren't in the program's folder, such as those on the web.</summary>
+public interface IPictureSource
+{
+    bool Has(string name);
+    Task<Picture> Load(string name);
+}
+
+/// <summary>The pictures by name: those in the program's assets folder, and those that the game finds elsewhere.</summary>
 public sealed class Pictures
 {
     static readonly AssetFolder Files = new(".svg", ".png", ".jpg", ".jpeg");
     static readonly ConcurrentDictionary<string, Source> Known = new();
+
+    /// <summary>The pictures from the folder that stand in for those from elsewhere.</summary>
+    readonly Dictionary<string, string> substitutes = [];
+    readonly HashSet<string> missing = [];
 
     readonly Rasters rasters;
     readonly Func<float> pixelsPerUnit;
@@ -26,15 +37,51 @@ public sealed class Pictures
     Picture? FindInText(string name)
     {
         if (int.TryParse(name, out var number)) name = number >= 0 && number < Numbered.Count ? Numbered[number] : "";
-        return Has(name) ? Get(name) : null;
+        return FindAtHand(name);
     }
 
-    /// <summary>The names of all pictures, without extensions.</summary>
+    /// <summary>What it has comes before the pictures in the folder.</summary>
+    public IPictureSource? Elsewhere { get; set; }
+
+    /// <summary>The names of all pictures in the folder, without extensions.</summary>
     public IEnumerable<string> Names => Files.Names;
 
-    public bool Has(string name) => Files.Find(name) != null;
+    public bool Has(string name) => IsElsewhere(name) || HasOwn(name);
 
-    /// <summary>Reads a picture at once. Screens with many of them <see cref="Load"/> them.</summary>
+    /// <summary>Whether the folder has such a picture, even if another one comes before it.</summary>
+    public bool HasOwn(string name) => Files.Find(name) != null;
+
+    internal bool IsInFolder(string name) => !IsElsewhere(name) && HasOwn(name);
+
+    bool IsElsewhere(string name) => Elsewhere?.Has(name) == true;
+
+    /// <summary>
+    /// The first picture's name if there is such a picture, otherwise the other one's. That one is in the folder, and stands in for the
+    /// first until it has been downloaded.
+    /// </summary>
+    public string Choose(string? name, string substitute)
+    {
+        if (string.IsNullOrEmpty(name) || !Has(name)) return substitute;
+        if (IsElsewhere(name)) substitutes[name] = substitutes.GetValueOrDefault(substitute, substitute);
+        return name;
+    }
+
+    /// <summary>The picture's name, or that of its substitute if it hasn't been downloaded yet.</summary>
+    public string AtHand(string name) =>
+        substitutes.TryGetValue(name, out var substitute) && !Elsewhere!.Load(name).IsCompletedSuccessfully ? substitute : name;
+
+    /// <summary>The picture, or its substitute if it hasn't been downloaded yet. Null: neither can be shown at once.</summary>
+    internal Picture? FindAtHand(string name)
+    {
+        name = AtHand(name);
+        if (IsElsewhere(name)) return Elsewhere!.Load(name) is { IsCompletedSuccessfully: true } loaded ? loaded.Result : null;
+        return HasOwn(name) ? Get(name) : null;
+    }
+
+    /// <summary>Whether this is the first time that something is missed. Many rows may name the same.</summary>
+    public bool IsNewlyMissing(string name) => missing.Add(name);
+
+    /// <summary>Reads a picture from the folder at once. Screens with many of them <see cref="Load"/> them.</summary>
     /// <exception cref="FileNotFoundException">There is no such picture.</exception>
     public Picture Get(string name)
     {
@@ -42,8 +89,10 @@ public sealed class Pictures
         return Known.GetOrAdd(file, static path => new(path)).Get();
     }
 
-    /// <summary>Reads a picture on another thread and makes it ready to be drawn.</summary>
-    public Task<Picture> Load(string name) =>
+    public Task<Picture> Load(string name) => IsElsewhere(name) ? Elsewhere!.Load(name) : LoadOwn(name);
+
+    /// <summary>Reads a picture from the folder on another thread and makes it ready to be drawn.</summary>
+    public Task<Picture> LoadOwn(string name) =>
         Files.Find(name) is { } file && Known.TryGetValue(file, out var source) && source.Picture is { } picture
             ? Task.FromResult(picture)
             : Task.Run(() => Ready(Get(name)));

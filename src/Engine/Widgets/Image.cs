@@ -38,9 +38,13 @@ public sealed class Image : Graphic, ISized
         return this;
     }
 
-    /// <summary>Shows a picture from the assets folder as soon as it has been read.</summary>
-    public Image Show(string name)
+    /// <summary>Shows the first picture if there is one, otherwise the other one, as in <see cref="Pictures.Choose"/>.</summary>
+    public Image Show(string? name, string substitute) => Show(Stage.Pictures.Choose(name, substitute));
+
+    /// <summary>Shows a picture as soon as it has been read. Null or empty: there is none.</summary>
+    public Image Show(string? name)
     {
+        if (string.IsNullOrEmpty(name)) return Show(picture: null);
         // After an await, code continues on the main thread only if it began within a frame. Called from elsewhere, loading waits for one.
         if (SynchronizationContext.Current == Stage.Context) _ = Load();
         else
@@ -52,8 +56,17 @@ public sealed class Image : Graphic, ISized
 
         async Task Load()
         {
-            try { await Show(Stage.Pictures.Load(name)); }
-            catch (Exception error) { Stage.Report(error); }
+            var pictures = Stage.Pictures;
+            var coming = pictures.Load(name);
+            // A download may take long, and what the image was about before would be wrong.
+            if (!coming.IsCompletedSuccessfully && !pictures.IsInFolder(name)) Picture = pictures.FindAtHand(name);
+            try { await Show(coming); }
+            catch (Exception error)
+            {
+                if (!pictures.IsNewlyMissing(name)) return;
+                if (pictures.Has(name)) EngineConsole.Warn($"The picture {name} can't be shown: {error.Message}");
+                else Stage.Report(error);
+            }
         }
     }
 

@@ -1,6 +1,6 @@
 namespace GinRummy.Game;
 
-/// <summary>Loads the pictures for the home screen while the game is still starting. Pictures that don't exist are skipped here.</summary>
+/// <summary>Loads the pictures for the home screen while the game is still starting, but waits for none from the web.</summary>
 sealed class PreloadHomeProcess(
     Stage stage, Dispatcher dispatcher, IEnumerable<IHomeTile> tiles, IEnumerable<IHomeShortcut> shortcuts, IEnumerable<IHomePages> pages)
 {
@@ -16,7 +16,7 @@ sealed class PreloadHomeProcess(
         ];
         await Task.WhenAll(
         [
-            .. names.OfType<string>().Where(stage.Pictures.Has).Select(stage.Pictures.Load),
+            .. names.OfType<string>().Where(stage.Pictures.HasOwn).Select(stage.Pictures.LoadOwn),
             Task.Run(() => stage.Pictures.Prepare([HomeView.Night])),
         ]);
     }

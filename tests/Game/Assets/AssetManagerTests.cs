@@ -160,6 +160,51 @@ public sealed class AssetManagerTests : IDisposable
     }
 
     [Fact]
+    public async Task A_name_shows_pictures_from_bundles_and_the_web_too()
+    {
+        server.PutBundle("bundles/avatars/0.0.1", ("ChipsSingle.png", FileServer.Picture(20, 10)));
+        server.Files["new.png"] = FileServer.Picture(30, 10);
+        await Start(Avatars);
+        var (row, pictures) = (game.Test.Canvas.Add<Image>("Row"), game.Test.Stage.Pictures);
+        var gems = pictures.Get("GemsSingle");
+        foreach (var (name, width) in new[] { ("ChipsSingle.png", 20), (FileServer.Url + "/new.png", 30) })
+        {
+            Assert.True(pictures.Has(name));
+            server.Gate = new();
+            Assert.Null(row.Show(gems).Show(name).Picture);
+            server.Gate.SetResult();
+            await End(Assets.Get<Picture>(name));
+            Assert.Equal(width, row.Picture?.Size.Width);
+            Assert.Same(row.Picture, row.Show(gems).Show(name).Picture);
+        }
+    }
+
+    [Fact]
+    public async Task Another_picture_stands_in_for_one_that_is_late_or_gone()
+    {
+        server.Files["new.png"] = FileServer.Picture(30, 10);
+        await Start("");
+        var (row, pictures) = (game.Test.Canvas.Add<Image>("Row"), game.Test.Stage.Pictures);
+        var (gems, warnings) = (pictures.Get("GemsSingle"), 0);
+        EngineConsole.Written += Count;
+        foreach (var (file, width) in new[] { ("new.png", 30), ("gone.png", gems.Size.Width) })
+        {
+            var name = pictures.Choose($"{FileServer.Url}/{file}", pictures.Choose("A view", "GemsSingle"));
+            server.Gate = new();
+            Assert.Same(gems, row.Show(name).Picture);
+            Assert.Equal("GemsSingle", pictures.AtHand(name));
+            server.Gate.SetResult();
+            Await(Assets.Get<Picture>(name));
+            Assert.Equal(width, row.Picture!.Size.Width);
+            Assert.Same(row.Picture, row.Show(name).Picture);
+        }
+        EngineConsole.Written -= Count;
+        Assert.Equal(1, warnings);
+
+        void Count(ConsoleLine line) => warnings += line.Text.StartsWith($"The picture {FileServer.Url}/gone") ? 1 : 0;
+    }
+
+    [Fact]
     public async Task Pictures_that_the_network_kept_back_are_requested_again()
     {
         server.Files["face.png"] = FileServer.Picture(4, 4);

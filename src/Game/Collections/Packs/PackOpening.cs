@@ -6,6 +6,7 @@ namespace GinRummy.Game;
 sealed class PackOpening
 {
     const int PerLine = 3;
+    const float LongestLoad = 2;
 
     static readonly Vector2 Middle = new(0, 60);
 
@@ -52,8 +53,8 @@ sealed class PackOpening
         var (all, pictures) = (content.FindAll(card => card.item != null), canvas.Stage.Pictures);
         tap = new();
         // Even if the server answers at once, the player gets a moment to wonder what is in the pack.
-        await Task.WhenAll(
-            [Wait(0.3f), .. all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load)]);
+        await Task.WhenAll(Wait(0.3f), Task.WhenAny(canvas.Stage.Delay(LongestLoad), Task.WhenAll(
+            all.Select(card => card.item!.image).OfType<string>().Where(pictures.Has).Select(pictures.Load))));
         await Tear();
         if (canvas.IsLeft) return;
         tap = new();

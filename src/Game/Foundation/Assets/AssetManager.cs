@@ -7,11 +7,21 @@ namespace GinRummy.Game;
 /// Finds assets in bundles, then among the game's own. A bundle from the web is downloaded as a whole when one of its files is first
 /// needed, and stays on the device.
 /// </summary>
-sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebLoader web, StorageService storage) : IAssetManager
+sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebLoader web, StorageService storage) : IAssetManager,
+    IPictureSource, IInitializable
 {
     readonly Dictionary<(string Identifier, Type Kind), Task> cache = [];
     readonly Dictionary<string, string> properties = [];
     AssetConfig config = AssetConfig.Empty;
+
+    /// <summary>The files of all bundles. Each row of a list asks for its pictures.</summary>
+    HashSet<string> files = [];
+
+    /// <summary>Whoever shows a picture by its name finds it in bundles and on the web, too.</summary>
+    void IInitializable.Initialize() => stage.Pictures.Elsewhere = this;
+
+    bool IPictureSource.Has(string name) => IsWebAddress(name) || files.Contains(name);
+    Task<Picture> IPictureSource.Load(string name) => Get<Picture>(name);
 
     /// <summary>Reads from a configuration which bundles there are, and finds out where each is available.</summary>
     /// <param name="scopes">The active scopes. Some bundles are only for certain scopes.</param>
@@ -23,6 +33,7 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
         web.MaxActiveRequests = next.MaxConnections;
         await Task.WhenAll(next.Bundles.Select(bundle => bundles.Find(bundle, next)));
         config = next;
+        files = next.Bundles.SelectMany(bundle => bundle.Files).Select(file => file.Id).ToHashSet();
         foreach (var bundle in next.Bundles)
             if (bundle.LoadStrategy == BundleLoadStrategy.async) Preload(bundle).Forget();
         await Task.WhenAll(next.Bundles.Where(bundle => bundle.LoadStrategy == BundleLoadStrategy.preload).Select(Preload));
