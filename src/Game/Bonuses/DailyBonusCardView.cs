@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A card with a present on it.</summary>
-sealed class DailyBonusCardView(LocalizationService texts) : Component
+sealed class DailyBonusCardView(LocalizationService texts, RewardPictures pictures) : Component
 {
     static readonly TextStyle AmountStyle = new(26, 800) { Colour = SKColor.Parse("#1C2333"), EqualDigits = true };
 
@@ -40,21 +40,15 @@ sealed class DailyBonusCardView(LocalizationService texts) : Component
         face.Active = false;
     }
 
-    /// <summary>If this version of the game doesn't have the picture, the usual one stays.</summary>
-    public void ShowBack(string? picture) => ShowKnown(back, picture);
+    public void ShowBack(string? picture) => back.Show(picture, "card-back");
 
     public void Show(DailyBonusCard card)
     {
         glow.Hidden(!card.Glows);
-        ShowKnown(paper, card.Face);
-        ShowKnown(icon, card.Icon);
+        paper.Show(card.Face, "BonusCard0");
+        icon.Show(pictures.Of(card.Reward.name, card.Icon));
         texts.Describe(card);
         amount.Text = texts.Say("dailyBonus.card.reward");
-    }
-
-    void ShowKnown(Image image, string? picture)
-    {
-        if (!string.IsNullOrEmpty(picture) && Stage.Pictures.Has(picture)) image.Show(picture);
     }
 
     public async Task Turn(bool isOpen, float delay = 0)

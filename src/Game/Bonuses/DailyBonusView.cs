@@ -25,12 +25,13 @@ sealed class DailyBonusView
     readonly Label hint;
     readonly Button mix, collect;
     readonly LocalizationService texts;
+    readonly RewardPictures pictures;
     readonly List<DailyBonusCardView> cards = [];
     readonly Signal<int> picked = new();
 
-    public DailyBonusView(SceneObject canvas, LocalizationService texts)
+    public DailyBonusView(SceneObject canvas, LocalizationService texts, RewardPictures pictures)
     {
-        (this.canvas, this.texts) = (canvas, texts);
+        (this.canvas, this.texts, this.pictures) = (canvas, texts, pictures);
         canvas.AddBackdrop(Look.Felt);
         canvas.AddText("dailyBonus.title", Look.Title).Size(400, 44).At(Corner.Top, 0, -24).Fit = new(SingleLine: true, Shrinks: true);
         days = canvas.Add<DailyBonusDays>("Days").At(Corner.Top, 0, -84);
@@ -69,7 +70,7 @@ sealed class DailyBonusView
     {
         for (var i = 0; i < presents.Count; i++)
         {
-            var card = table.Add("Card").Attach(new DailyBonusCardView(texts));
+            var card = table.Add("Card").Attach(new DailyBonusCardView(texts, pictures));
             var place = i;
             card.Clicked.AddListener(() => picked.Invoke(place));
             card.ShowBack(back);

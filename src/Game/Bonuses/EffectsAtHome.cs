@@ -31,7 +31,7 @@ sealed class EffectsAtHome : Component
         var button = Object.AddPlace(Height).Add<Button>(effect.id).Fill();
         var face = button.Face = button.Object.Add("Face").Fill();
         face.Add<Image>("Light").Show(Look.Counter).Size(58, 58).At(Corner.Top);
-        face.AddPicture(effect.config.properties.GetValueOrDefault("prefabUrl", "Gift"), 44).At(Corner.Top, 0, -7);
+        face.AddPicture(Stage.Pictures.Choose(effect.config.properties.GetValueOrDefault("prefabUrl"), "Gift"), 44).At(Corner.Top, 0, -7);
         var badge = face.AddBadge().At(Corner.TopRight, -4, 4);
         var left = face.AddCountdown().At(Corner.Bottom);
         left.HasClock = false;

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Finds the pictures of packs, jokers and rewards.</summary>
-sealed class CollectionsStyleService
+sealed class CollectionsStyleService(Stage stage)
 {
     /// <summary>The pictures that the server's configuration names.</summary>
     public CollectionsStyle style { get; set; } = new();
@@ -11,19 +11,22 @@ sealed class CollectionsStyleService
         style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
 
     /// <summary>The picture of a type of pack, or of one of its packs.</summary>
-    public string GetPackImage(string? pack) =>
-        style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))?.image ?? "Reward_Cards";
+    public string GetPackImage(string? pack) => stage.Pictures.Choose(
+        style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))?.image, "Reward_Cards");
 
-    public string GetPackGrantImage(string packName) => GetPackVariant(packName)?.grantPrefab ?? GetPackImage(packName);
+    public string GetPackGrantImage(string packName) =>
+        stage.Pictures.Choose(GetPackVariant(packName)?.grantPrefab, GetPackImage(packName));
 
     /// <summary>What is special about a pack, such as "lucky".</summary>
     public string? GetPackModifier(string? packName) => GetPackVariant(packName)?.modifier;
 
-    public string? GetModifierImage(string? modifier) =>
-        modifier == null ? null : style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab;
+    /// <summary>A small sign on the pack. Null: there is none, or this version of the game doesn't have it.</summary>
+    public string? GetModifierImage(string? modifier) => modifier != null
+        && style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab is { } sign && stage.Pictures.Has(sign) ? sign : null;
 
     public string GetDuplicateRewardImage(string type) =>
-        style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab ?? "Reward_Bundle";
+        stage.Pictures.Choose(style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab, "Reward_Bundle");
 
-    public string GetJokerImage(string joker) => style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab ?? "Reward_Cards";
+    public string GetJokerImage(string joker) =>
+        stage.Pictures.Choose(style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab, "Reward_Cards");
 }

@@ -26,7 +26,7 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
 
 /// <summary>After a while the pack appears on the table, when the player discards a card.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
-    IAssetManager assets, LocalizationService texts) : ICommand<DiscardAction>
+    Stage stage, LocalizationService texts) : ICommand<DiscardAction>
 {
     public void Execute(AppState state, DiscardAction action)
     {
@@ -38,7 +38,8 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
 
     async Task Show(GrantedPack pack)
     {
-        var (picture, tag) = (await assets.Get<Picture>(styles.GetPackGrantImage(pack.name)),
+        // Downloads are paused during a match.
+        var (picture, tag) = (await stage.Pictures.Load(stage.Pictures.AtHand(styles.GetPackGrantImage(pack.name))),
             styles.GetModifierImage(styles.GetPackModifier(pack.name)));
         await table.ShowCollectionPackGranted(place =>
         {

@@ -113,8 +113,8 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
     {
         rewards.DestroyChildren();
         foreach (var (i, reward) in all.Take(MostRewards).Index())
-            rewards.Add<Image>(reward.name).Size(38, 38).At(Corner.Right, -i * 42)
-                .Show(pictures.Load(styles.GetLeaguesAvatarFrame(reward.name) ?? pictures.IconOf(reward.name), reward.name)).Forget();
+            pictures.Show(rewards.Add<Image>(reward.name).Size(38, 38).At(Corner.Right, -i * 42),
+                styles.Pictures.Choose(styles.GetLeaguesAvatarFrame(reward.name), pictures.IconOf(reward.name)), reward.name);
         rewards.Interactable = all.Exists(reward => SuitcaseUtil.IsSuitcase(reward.name));
     }
 }

@@ -23,11 +23,19 @@ static class LeaguesStyles
 
     /// <summary>The picture of a division; none if there is no such division.</summary>
     public static string? GetLeagueBadge(this StyleService styles, string? divisionId) =>
-        styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.badgeIcon;
+        styles.FindBadge(divisionId, style => style.badgeIcon);
 
     /// <summary>The picture of a division where a table of the leagues is offered.</summary>
     public static string? GetLeagueTableBadge(this StyleService styles, string? divisionId) =>
-        styles.Current.leagues?.divisions.Find(style => style.id == divisionId)?.eventTableIcon;
+        styles.FindBadge(divisionId, style => style.eventTableIcon);
+
+    /// <summary>The game has a badge for each of the usual divisions, in case the server names none, or one that can't be shown.</summary>
+    static string? FindBadge(this StyleService styles, string? divisionId, Func<LeaguesDivisionBadgeStyle, string?> find)
+    {
+        var named = styles.Current.leagues?.divisions.Find(style => style.id == divisionId) is { } style ? find(style) : null;
+        var own = "LeagueBadge" + divisionId;
+        return styles.Pictures.HasOwn(own) ? styles.Pictures.Choose(named, own) : named;
+    }
 
     /// <summary>The picture of a frame that is a reward.</summary>
     public static string? GetLeaguesAvatarFrame(this StyleService styles, string frame) =>

@@ -1,25 +1,25 @@
 namespace GinRummy.Game;
 
 /// <summary>Finds the pictures of missions and of their rewards.</summary>
-sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage stage)
+sealed class MissionPictures(RewardPictures rewards, StyleService styles)
 {
     /// <summary>The picture of the points that fill the weekly quest.</summary>
-    public string Points => Find(Style?.iconUrl) ?? "QuestPoint";
+    public string Points => styles.Pictures.Choose(Style?.iconUrl, "QuestPoint");
 
     public string Of(Mission mission) => mission.id switch
     {
         "quick" => "GameQuick",
         "target" => "GameClassic",
         "oklahoma" => "GameOklahoma",
-        var id => Find("Mission_" + id) ?? "Missions",
+        var id => styles.Pictures.Choose("Mission_" + id, "Missions"),
     };
 
     public string Of(string item) => rewards.Of(item, Chosen(item));
 
-    public string IconOf(string item) => Find(Chosen(item)) ?? rewards.IconOf(item);
+    public string IconOf(string item) => styles.Pictures.Choose(Chosen(item), rewards.IconOf(item));
 
     /// <summary>The picture of the points beside a quest that is completed.</summary>
-    public string PointsReached => Find(Style?.completedIconUrl) ?? Points;
+    public string PointsReached => styles.Pictures.Choose(Style?.completedIconUrl, Points);
 
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
     public AnimationStyle? QuestFlightOf(string item)
@@ -32,8 +32,6 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles, Stage 
     string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 
     MissionsStyle? Style => styles.Current.missions.Find(style => style.name == "default");
-
-    string? Find(string? name) => name != null && stage.Pictures.Has(name) ? name : null;
 }
 
 static class MissionTexts

@@ -14,8 +14,15 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     {
         var picture = Of(reward.name, chosen);
         var prize = place.AddPrize(picture, texts.NameReward(reward)).Size(130, 150);
-        if (IsFrame(reward.name)) prize.Picture.Show(Load(picture, reward.name)).Forget();
+        Show(prize.Picture, picture, reward.name);
         return prize;
+    }
+
+    /// <summary>Shows an item's picture. A frame is shown around the player's own face.</summary>
+    public void Show(Image image, string picture, string item)
+    {
+        image.Show(picture);
+        if (IsFrame(item)) image.Show(Load(picture, item)).Forget();
     }
 
     /// <summary>Loads the picture of an item. A frame is shown around the player's own face.</summary>
@@ -45,11 +52,12 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     public string Of(string item) => Of(item, chosen: null);
 
     /// <param name="chosen">The picture that the server's settings name for this place. It is used if it exists.</param>
-    public string Of(string item, string? chosen) => Known(chosen) ?? Known(Find(item)) ?? "Reward_Bundle";
+    public string Of(string item, string? chosen) => stage.Pictures.Choose(chosen, stage.Pictures.Choose(Find(item), "Reward_Bundle"));
 
     /// <summary>A small picture to go beside a number or a name.</summary>
-    public string IconOf(string item) =>
-        SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
+    /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
+    public string IconOf(string item, string? chosen = null) =>
+        SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item, chosen);
 
     /// <summary>The smallest picture, which can also be used within a text. Rewards without one of their own are shown as a card.</summary>
     public static TextSpriteTypes SignOf(string item) => item switch
@@ -75,6 +83,4 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetMediumIconUrl(item),
         _ => inventory.GetItem(item) is { } thing ? ItemProperties.PictureOf(thing.clientConfig) : null,
     };
-
-    string? Known(string? picture) => picture != null && stage.Pictures.Has(picture) ? picture : null;
 }

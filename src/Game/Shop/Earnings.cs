@@ -129,21 +129,23 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf,
         Func<string, AnimationStyle?>? styleOf = null)
     {
-        var flights = new List<Task>();
+        var (flights, pictures) = (new List<Task>(), from.Object.Stage.Pictures);
         // Parts of one sum are counted together.
         foreach (var good in goods.GroupBy(good => good.name, (name, parts) => new Reward(name, parts.Sum(part => part.amount))))
         {
             // Whoever has left sees nothing of the rest.
             if (chips.Icon.Object.IsDestroyed) return;
             var style = styleOf?.Invoke(good.name);
-            var picture = Path.GetFileNameWithoutExtension(style?.animationIconUrl);
-            if (picture != null && !from.Object.Stage.Pictures.Has(picture)) picture = null;
             flights.Add(good.name switch
             {
-                CurrencyType.Chips => Count(chips, picture ?? "ChipsSingle", "chip", good),
-                CurrencyType.Gems => Count(gems, picture ?? "GemsSingle", "gem", good),
-                _ => Store(good, picture ?? pictureOf(good.name), style?.animationTarget ?? PlaceOf(good.name)),
+                CurrencyType.Chips => Count(chips, Choose("ChipsSingle"), "chip", good),
+                CurrencyType.Gems => Count(gems, Choose("GemsSingle"), "gem", good),
+                _ => Store(good, Choose(pictureOf(good.name) ?? ""), style?.animationTarget ?? PlaceOf(good.name)),
             });
+
+            // Nothing waits for a picture that hasn't been downloaded yet. The game's own may be named by a path.
+            string Choose(string usual) => pictures.AtHand(pictures.Choose(style?.animationIconUrl,
+                pictures.Choose(Path.GetFileNameWithoutExtension(style?.animationIconUrl), usual)));
             await from.Object.Stage.Delay(Pause);
         }
         await Task.WhenAll(flights);
@@ -158,7 +160,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             await Task.WhenAny(counter.CountOn(good.amount - gone).Task);
         }
 
-        Task Store(Reward good, string? picture, string place) => picture != null && from.Object.Stage.Pictures.Has(picture)
+        Task Store(Reward good, string picture, string place) => pictures.Has(picture)
             ? from.Fly(find(place), picture, (int)Math.Min(good.amount, MostThings), "card-take")
             : Task.CompletedTask;
     }

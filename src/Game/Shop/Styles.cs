@@ -133,7 +133,12 @@ static class ShopStyles
             ?? styles.StyleOf(offer)?.highlightedItem;
 
     /// <summary>The picture before an offer's price, as its style names it.</summary>
-    public static string? PriceSignOf(this StyleService styles, ShopItem offer) => styles.StyleOf(offer)?.priceIconUrl;
+    public static string? PriceSignOf(this StyleService styles, ShopItem offer) => styles.StyleOf(offer)?.priceIconUrl switch
+    {
+        { Length: > 0 } and not "none" and var sign when offer is SoftCurrencyShopItem { billingCurrency: var currency } =>
+            styles.Pictures.Choose(sign, TextSprites.PictureOf(RewardPictures.SignOf(currency))),
+        var sign => sign,
+    };
 
     /// <summary>The goods of an offer, as they are listed. Three fit into a row, and four look better in two.</summary>
     public static IEnumerable<ShopPurchasableGoods[]> RowsOf(this StyleService styles, ShopItem offer) => offer.shopGoods

@@ -25,9 +25,10 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         texts.Describe(one, state);
         var look = styles.GetSpecialEventStyle(mode?.Style);
         var sign = look?.GetRewardStyle(SpecialEventRewardStyle.GrandPrize)?.icon;
-        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : []).ConvertAll(Describe);
+        var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : [])
+            .ConvertAll(reward => Describe(reward, look?.GetRewardStyle(reward.name)?.icon));
         return new(
-            sign != null && stage.Pictures.Has(sign) ? sign : "Gift",
+            stage.Pictures.Choose(sign, "Gift"),
             texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting") : string.Join("  ", rewards),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {
@@ -41,11 +42,11 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
     }
 
     /// <summary>A reward in a few letters: a small picture, and how much there is of it.</summary>
-    string Describe(Reward reward)
+    string Describe(Reward reward, string? icon)
     {
         texts.SetLocaleData(
             (LocaleDataKeys.SpecialEventsTileReward, reward.name), (LocaleDataKeys.SpecialEventsTileRewardAmount, reward.amount));
-        var picture = $"<sprite={pictures.IconOf(reward.name)}>";
+        var picture = $"<sprite={pictures.IconOf(reward.name, icon)}>";
         return texts.Say("specialEvents.tile.reward.label") is { Length: > 0 } label ? $"{picture}\u00A0{label}" : picture;
     }
 }

@@ -93,7 +93,7 @@ sealed class WinStreakPanel : Component
         step.DestroyChildren();
         if (isTaken) step.AddPicture("Check", 20).Tint = Tone.Gold.Ink;
         else if (streak.rewardsAtProgress.FirstOrDefault(reward => reward.streakPosition == i + 1)?.rewards is [var first, ..])
-            step.AddPicture(TextSprites.PictureOf(RewardPictures.SignOf(first.name)), 24);
+            step.AddPicture(Object.Above<Context>()!.Container!.Resolve<RewardPictures>().IconOf(first.name), 24);
         else step.AddText($"{i + 1}", Look.OnPill).Fill();
     }
 

@@ -44,7 +44,7 @@ public class StickerTests
                 },
             ],
         }), null);
-        var stickers = new StickerService(inventory, new(), new Assets(), new());
+        var stickers = new StickerService(inventory, new(null!), new Assets(), new());
         Assert.Equal(["faces: smile", "words: thanks"],
             (await stickers.GetPages()).Select(
                 page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));

@@ -13,8 +13,11 @@ sealed partial record Styles
 partial record VelloranConfiguration { public Styles special_offer_styles = new(); }
 
 /// <summary>Holds the styles that the server has sent last.</summary>
-sealed class StyleService
+sealed class StyleService(Stage stage)
 {
+    /// <summary>The pictures that the styles name, if this version of the game has them.</summary>
+    public Pictures Pictures => stage.Pictures;
+
     public Styles Current { get; private set; } = new();
 
     public void SetStyles(Styles styles)

@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>The player as others see them: their face and frame, and their cards on their table.</summary>
-sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<InventoryCell, LookCell>
+sealed class LookRow(InventoryService inventory) : Row<InventoryCell, LookCell>
 {
     public const float Height = 136;
     const float Card = 54;
@@ -31,8 +31,7 @@ sealed class LookRow(InventoryService inventory, IAssetManager assets) : Row<Inv
     }
 
     void Show(Image image, string type, string none) =>
-        image.Show(assets.Get<Picture>(inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) ?? none))
-            .Forget();
+        image.Show(inventory.GetActiveItem(type)?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl), none);
 }
 
 /// <summary>Keeps room for the tabs in the list.</summary>

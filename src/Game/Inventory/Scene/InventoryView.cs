@@ -22,7 +22,7 @@ sealed class InventoryView
         Room = canvas.Add("Room").Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
         grid = Room.AddGrid<InventoryCell>(3, cell => cell switch
         {
-            LookCell => new LookRow(inventory, assets),
+            LookCell => new LookRow(inventory),
             TabsCell => new TabsRow(TabsHeight),
             CategoryCell => new CategoryRow(texts),
             _ => new ItemTile(inventory, texts, assets, events),
