@@ -86,7 +86,7 @@ sealed class ClubRankBadge : Component
         texts.SetLocaleData(LocaleDataKeys.ClubRankBadgeValue, steps);
         step.Text = texts.Say("club.rank.badge");
         step.Colour = SkiaSharp.SKColor.TryParse(style.color, out var colour) ? colour : null;
-        picture.Show(services.Resolve<IAssetManager>().Get<Picture>(style.badgeIcon ?? "")).Forget();
+        picture.Show(style.badgeIcon);
     }
 }
 

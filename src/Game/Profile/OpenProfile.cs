@@ -20,7 +20,7 @@ partial struct AppState
 }
 
 /// <summary>The player's own face and level, on the top bar.</summary>
-sealed class ProfileButton(InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events) : ITopBarItem
+sealed class ProfileButton(InventoryService inventory, IEventStreamDispatcher events) : ITopBarItem
 {
     AvatarViewInterface avatar = null!;
 
@@ -35,7 +35,7 @@ sealed class ProfileButton(InventoryService inventory, IAssetManager assets, IEv
         screen.AddListener<UpdateInventoryAction>((_, _) => Update());
     }
 
-    public void Update() => AvatarHelper.SetAvatar(AvatarHelper.GetProfileUrls(inventory), avatar, assets).Forget();
+    public void Update() => avatar.Show(AvatarHelper.GetProfileUrls(inventory));
 }
 
 sealed class OpenPlayerProfileCommand(SceneService scenes) : ICommand<PlayerProfileAction>

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>Face, name and level, the league and the club. On their own card, players also see how far the next level is.</summary>
-sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+sealed class ProfileCardCell(LocalizationService texts, IEventStreamDispatcher events)
     : Row<ProfileCellModel, ProfileCardCellModel>
 {
     const float Height = 218;
@@ -58,7 +58,7 @@ sealed class ProfileCardCell(LocalizationService texts, IAssetManager assets, IE
         if (card.divisionBadge is { } badge)
         {
             league.Picture.Tint = SKColors.White;
-            league.Picture.Show(assets.Get<Picture>(badge)).Forget();
+            league.Picture.Show(badge);
         }
         ShowClub(card.club, card.clubsLevel);
     }

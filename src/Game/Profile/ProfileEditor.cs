@@ -240,6 +240,8 @@ sealed class ProfileEditor
             var isSelected = item == editor.Selected;
             panel.Show(isSelected ? Chosen : Look.Panel);
             check.Hidden(!isSelected);
+            // The cell may have shown another face.
+            picture.Picture = null;
             picture.Show(AvatarHelper.GetAvatar(editor.inventory.GetParameter(item, ItemProperties.Url), editor.assets)).Forget();
         }
     }

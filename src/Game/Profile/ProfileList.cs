@@ -28,9 +28,9 @@ sealed class ProfileList
 
         Row<ProfileCellModel> Make(ProfileCellModel cell) => cell switch
         {
-            ProfileCardCellModel => new ProfileCardCell(texts, assets, events),
+            ProfileCardCellModel => new ProfileCardCell(texts, events),
             ProfileEquippedItemCellModel => new ProfileEquippedItemCell(texts, inventory, assets, events),
-            ProfileAlbumProgressItemCellModel => new ProfileAlbumCell(texts, assets),
+            ProfileAlbumProgressItemCellModel => new ProfileAlbumCell(texts),
             ProfileHeaderToggleCellModel => new ProfileHeaderToggleCell(Show30Days),
             ProfileStatsCellModel { picture: null } => new ProfileStatsCell(),
             ProfileStatsCellModel => new ProfileLargeStatsCell(),
@@ -136,7 +136,7 @@ sealed class ProfileLargeStatsCell : Row<ProfileCellModel, ProfileStatsCellModel
 
     protected override void Show(ProfileStatsCellModel cell)
     {
-        picture.Show(cell.picture!);
+        picture.Show(cell.picture, "Star");
         title.Text = cell.name;
         value.Text = cell.value;
     }
@@ -274,7 +274,7 @@ sealed class ProfileAchievementCell(
     }
 }
 
-sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) : Row<ProfileCellModel, ProfileAlbumProgressItemCellModel>
+sealed class ProfileAlbumCell(LocalizationService texts) : Row<ProfileCellModel, ProfileAlbumProgressItemCellModel>
 {
     Image picture = null!;
     Label name = null!;
@@ -298,7 +298,6 @@ sealed class ProfileAlbumCell(LocalizationService texts, IAssetManager assets) :
             (LocaleDataKeys.ProfileAlbumSize, album.itemsMaxCount));
         name.Text = texts.Say("profile.album.label");
         progress.Show(album.tally, texts.Say(album.tally.isComplete ? "profile.album.complete.label" : "profile.album.progress.label"));
-        picture.Picture = null;
-        if (album.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
+        picture.Show(album.image);
     }
 }

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A table in the list, with its prize and entry fee. The whole tile is one button.</summary>
-sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager assets, CollectionsStyleService styles) : Row<TableStake>
+sealed class TableTile(TablesView view, LocalizationService texts, CollectionsStyleService styles) : Row<TableStake>
 {
     public const float Width = 500, Height = 160;
 
@@ -15,7 +15,6 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         OnSeat = new(20, 800) { EqualDigits = true, Shadow = new(0, 0, 0, 60) };
 
     static readonly Picture
-        Felt = Shapes.Panel(26, SKColor.Parse("#1E8467"), SKColor.Parse("#0B4637"), Look.Hairline),
         Dust = Shapes.Panel(26, new(66, 76, 104, 195), new(34, 40, 60, 220)),
         Seat = Shapes.Panel(20, new(4, 8, 20, 120), edge: new(255, 255, 255, 46)),
         Ring = Picture.Stretch(new(30, 30), (canvas, size) =>
@@ -37,7 +36,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
         Object.Attach<FixedSize>().Height = Height;
         button = Object.Add<Button>("Table").Size(Width, Height).WithFeedback().OnClick(() => view.Choose(this));
         var face = button.Face = button.Object.Add("Face").Fill();
-        frame = face.Add<Image>("Frame").Show(Felt).Fill();
+        frame = face.Add<Image>("Frame").Fill();
         cover = face.Add<Image>("Cover").Show(Dust).Fill().Object;
         stake = face.Add<Image>("Stake").Size(150, 118);
         packs = face.Add("Packs").Size(44, 55).At(Corner.BottomLeft, 122, 10).Turned(-12);
@@ -68,8 +67,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     protected override void Show(TableStake item)
     {
         var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
-        ShowPicture(frame, item.look.frameSprite).Forget();
-        ShowPicture(stake, isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage).Forget();
+        frame.Show(item.look.frameSprite, "TableFrame1");
+        stake.Show(isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage, "TableStake1");
         cover.Active = closed.Active = !item.isOpen;
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) =
@@ -84,8 +83,7 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
             foreach (var (i, pack) in table.possibleCollectionPacks.Index().Reverse())
                 packs.Add<Image>("Pack").Show(styles.GetPackImage(pack)).Size(44, 55).At(Corner.Left, -i * 17, i * 6).Turned(-i * 14);
 
-        badge.Hidden(item.badge == null);
-        if (item.badge != null) ShowPicture(badge, item.badge).Forget();
+        badge.Hidden(item.badge == null).Show(item.badge);
 
         item.Describe(texts);
         name.Text = Say($"tableName_{table.id}");
@@ -123,17 +121,6 @@ sealed class TableTile(TablesView view, LocalizationService texts, IAssetManager
     }
 
     string Say(string key) => texts.LocalizeString(key) ?? "";
-
-    /// <summary>Shows a picture if it can be loaded. The table can be used without it.</summary>
-    async Task ShowPicture(Image image, string? name)
-    {
-        try { await image.Show(assets.Get<Picture>(name ?? "")); }
-        catch (Exception error)
-        {
-            Log.Error($"Table {Item?.table.id} has no picture: {error.Message}");
-            image.Show(image == frame ? Felt : null);
-        }
-    }
 
     /// <summary>Shakes the lock, because the table isn't open yet.</summary>
     public void Refuse() => Shake(closed, 10);

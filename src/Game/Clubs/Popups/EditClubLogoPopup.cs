@@ -149,6 +149,7 @@ sealed class EditClubLogoView
     sealed class LogoCell(EditClubLogoView view, IAssetManager assets) : Row<ClubClientConfigLogoImageDTO>
     {
         Image panel = null!, picture = null!;
+        ClubClientConfigLogoImageDTO? shown;
 
         protected override void Created()
         {
@@ -165,6 +166,8 @@ sealed class EditClubLogoView
             panel.Show(view.IsChosen(item) ? ClubLook.Chosen : Look.Field);
             // The symbols' pictures are as small as they appear on a shape, so they are enlarged here.
             picture.Object.Scale = new(view.logo.icons.Contains(item) ? 1.5f : 1);
+            if (item != shown) picture.Picture = null;
+            shown = item;
             Load(item).Forget();
         }
 

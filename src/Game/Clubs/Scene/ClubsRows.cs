@@ -175,8 +175,7 @@ sealed class MissionView(ClubsService clubs, LocalizationService texts, StyleSer
 }
 
 /// <summary>A heading in the list of the mission's contributors.</summary>
-sealed class ContributorsView(LocalizationService texts, StyleService styles, IAssetManager assets)
-    : ClubsRowView<ContributorsRow>(62, texts)
+sealed class ContributorsView(LocalizationService texts, StyleService styles) : ClubsRowView<ContributorsRow>(62, texts)
 {
     Label text = null!, note = null!, reward = null!;
     Image picture = null!;
@@ -196,9 +195,7 @@ sealed class ContributorsView(LocalizationService texts, StyleService styles, IA
         Texts.Describe(row.mission);
         text.Text = Texts.Say(row.text);
         note.Text = Texts.Say(row.text + ".second");
-        picture.Picture = null;
-        if (row.rewarded is { } tier && styles.Current.clubs?.mission?.PictureOf(tier) is { } icon)
-            picture.Show(assets.Get<Picture>(icon)).Forget();
+        picture.Show(row.rewarded is { } tier ? styles.Current.clubs?.mission?.PictureOf(tier) : null);
         reward.Text = string.Join("  ", (row.rewarded?.rewards ?? []).Select(Texts.DescribeShort));
     }
 }

@@ -52,7 +52,7 @@ sealed class ClubsView
             NoClubRow => new NoClubView(texts, events),
             OwnClubRow => new OwnClubView(this, clubs, texts),
             MissionRow => new MissionView(clubs, texts, styles, assets, popups),
-            ContributorsRow => new ContributorsView(texts, styles, assets),
+            ContributorsRow => new ContributorsView(texts, styles),
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);
         (list.UsualLength, list.Before, list.After, list.Gap) = (84, 8, 16, 10);

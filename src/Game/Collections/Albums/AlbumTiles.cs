@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>The running album: its cover, how full it is, the reward for filling it, and how long it runs.</summary>
-sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+sealed class AlbumHead(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
     : Row<AlbumsItem, AlbumHeadItem>
 {
     static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#7A2F45"), SKColor.Parse("#45203F"), edge: Look.Hairline);
@@ -43,7 +43,7 @@ sealed class AlbumHead(CollectionsService collections, LocalizationService texts
             : collections.IsEnding ? ".ended" : "";
         end.SetText("collections.album.current.timer" + phase);
         countdown.Show(collections.IsExpired ? null : phase == "" ? album.endTs : album.expireTs);
-        if (album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
+        cover.Show(album.image);
     }
 }
 
@@ -146,7 +146,7 @@ sealed class AlbumButton : Component
 }
 
 /// <summary>A collection of the running album: the card that is hardest to find, and how many the player has.</summary>
-sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+sealed class CollectionTile(CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
     : Row<AlbumsItem, CollectionItem>, IReceivesCards
 {
     public const float Height = 182;
@@ -187,8 +187,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     {
         var collection = Collection;
         name.Text = Label.Literal(collection.name);
-        picture.Picture = null;
-        if (collection.image is { } image) picture.Show(assets.Get<Picture>(image)).Forget();
+        picture.Show(collection.image);
         ShowState(collection);
         progress.Show(collection.tally, Count);
     }
@@ -217,7 +216,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
     }
 }
 
-sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events) : Row<AlbumsItem, PastAlbumItem>
+sealed class PastAlbumTile(LocalizationService texts, IEventStreamDispatcher events) : Row<AlbumsItem, PastAlbumItem>
 {
     Image cover = null!;
     Label name = null!;
@@ -243,8 +242,7 @@ sealed class PastAlbumTile(LocalizationService texts, IAssetManager assets, IEve
         progress.Tone = Album.tally.isComplete ? Tone.Gold : Tone.Quiet;
         progress.Show(Album.tally, texts.Say(
             Album.tally.isComplete ? "collections.previous.album.complete.label" : "collections.previous.album.progress.label"));
-        cover.Picture = null;
-        if (Album.image is { } image) cover.Show(assets.Get<Picture>(image)).Forget();
+        cover.Show(Album.image);
     }
 }
 

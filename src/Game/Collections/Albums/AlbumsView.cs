@@ -35,17 +35,17 @@ sealed class AlbumsView : IDisposable
     readonly Lazy<Earnings> earnings;
 
     public AlbumsView(SceneObject canvas, CollectionsService collections, LocalizationService texts, AlbumStage stage,
-        Lazy<Earnings> earnings, IAssetManager assets, IEventStreamDispatcher events)
+        Lazy<Earnings> earnings, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts, this.stage, this.earnings) = (canvas, collections, texts, stage, earnings);
         canvas.AddBackdrop(Look.Night);
         page = canvas.AddGrid<AlbumsItem>(3, item => item switch
         {
-            AlbumHeadItem => new AlbumHead(collections, texts, assets, events),
+            AlbumHeadItem => new AlbumHead(collections, texts, events),
             AlbumMenuItem => new AlbumMenu(collections, texts, events),
             RouteNotice => new RouteNoticeRow(events),
-            CollectionItem => new CollectionTile(collections, texts, assets, events),
-            PastAlbumItem => new PastAlbumTile(texts, assets, events),
+            CollectionItem => new CollectionTile(collections, texts, events),
+            PastAlbumItem => new PastAlbumTile(texts, events),
             AlbumsHeading => new HeadingRow(),
             _ => new NoteRow(events),
         }).Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);

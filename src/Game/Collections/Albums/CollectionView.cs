@@ -14,8 +14,7 @@ sealed class CollectionView
     /// <summary>Whether the album includes this collection. A short one leaves some out, and their cards can't be got.</summary>
     bool isEnabled;
 
-    public CollectionView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets,
-        IEventStreamDispatcher events)
+    public CollectionView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts, this.events) = (canvas, collections, texts, events);
         canvas.AddBackdrop(Look.Night);
@@ -25,7 +24,7 @@ sealed class CollectionView
         (cards.Gap, cards.Lines.After, cards.Lines.UsualLength) = (Gap, Ends, PictureCard.Height);
         cards.Lines.Swiped.AddListener(way => events.Enqueue(new TurnCollectionAction(-way)));
 
-        head = new(canvas, texts, assets, way => events.Enqueue(new TurnCollectionAction(way)));
+        head = new(canvas, texts, way => events.Enqueue(new TurnCollectionAction(way)));
     }
 
     /// <summary>The album that the open collection belongs to.</summary>

@@ -54,16 +54,15 @@ sealed class OldAlbumView
     readonly CollectionsService collections;
     readonly LocalizationService texts;
 
-    public OldAlbumView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IAssetManager assets,
-        IEventStreamDispatcher events)
+    public OldAlbumView(SceneObject canvas, CollectionsService collections, LocalizationService texts, IEventStreamDispatcher events)
     {
         (this.canvas, this.collections, this.texts) = (canvas, collections, texts);
         canvas.AddBackdrop(Look.Night);
-        page = canvas.AddGrid<AlbumsItem>(3, _ => new CollectionTile(collections, texts, assets, events))
+        page = canvas.AddGrid<AlbumsItem>(3, _ => new CollectionTile(collections, texts, events))
             .Fill(AlbumsView.Margin, TopMenuBarView.Height + PageHead.Height, AlbumsView.Margin, BottomNavigationView.Height);
         (page.Gap, page.Lines.Before, page.Lines.After, page.Lines.UsualLength) = (AlbumsView.Gap, 12, 16, CollectionTile.Height);
         page.Lines.Swiped.AddListener(way => events.Enqueue(new TurnOldAlbumAction(-way)));
-        head = new(canvas, texts, assets, way => events.Enqueue(new TurnOldAlbumAction(way)));
+        head = new(canvas, texts, way => events.Enqueue(new TurnOldAlbumAction(way)));
     }
 
     public bool IsLoading { get; private set; }

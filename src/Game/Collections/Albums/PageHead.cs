@@ -12,12 +12,11 @@ sealed class PageHead
     readonly ProgressBar progress;
     readonly Button back, next;
     readonly LocalizationService texts;
-    readonly IAssetManager assets;
 
     /// <param name="turn">Called with 1 for the next page, and with -1 for the previous one.</param>
-    public PageHead(SceneObject canvas, LocalizationService texts, IAssetManager assets, Action<int> turn)
+    public PageHead(SceneObject canvas, LocalizationService texts, Action<int> turn)
     {
-        (this.texts, this.assets) = (texts, assets);
+        this.texts = texts;
         var head = canvas.Add("Head").Along(Edge.Top, Height, TopMenuBarView.Height);
         picture = head.Add<Image>("Picture").Size(92, 92).At(Corner.Top, -144, -22);
         name = head.AddText("", Look.Title with { Size = 28 }).Size(270, 40).At(Corner.Top, 46, -12);
@@ -37,8 +36,7 @@ sealed class PageHead
     public void Show(string title, string? image, Tally tally, string reward)
     {
         name.Text = title;
-        picture.Picture = null;
-        if (image != null) picture.Show(assets.Get<Picture>(image)).Forget();
+        picture.Show(image);
         progress.Hidden(false).Tone = tally.isComplete ? Tone.Gold : Tone.Go;
         progress.Show(tally, texts);
         prize.SetText(reward);

@@ -3,13 +3,18 @@ namespace GinRummy.Game;
 /// <summary>Pictures and panels of what is sold. An item without its picture is sold anyway, and the developers are told.</summary>
 sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITrackingService tracking)
 {
+    readonly HashSet<string> missing = [];
+
     /// <param name="item">What the picture shows, if that is a single item.</param>
     public async Task Show(Image image, string name, string? item = null)
     {
-        try { await image.Show(pictures.Load(name, item)); }
+        var coming = pictures.Load(name, item);
+        // The image may have shown something else that is sold.
+        if (!coming.IsCompleted) image.Picture = null;
+        try { await image.Show(coming); }
         catch (Exception error)
         {
-            image.Picture = null;
+            image.Show(item == null ? null : pictures.Of(item));
             Report("UpdateList", name, error);
         }
     }
@@ -29,6 +34,7 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
 
     void Report(string step, string name, Exception error)
     {
+        if (!missing.Add(name)) return;
         Log.Warn($"The shop shows something without {name}: {error.Message}");
         tracking.Track("Shop_Error_Tracing", 0, new() { ["error"] = $"ShopSceneView: {step}: exception: {error.Message}" });
     }
