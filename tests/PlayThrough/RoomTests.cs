@@ -37,6 +37,7 @@ public sealed class RoomTests
             inventory.ClearSelection(item.type);
             inventory.SetItemActive(item);
         }
+        inventory.SetParameter(inventory.GetItem("background_night"), ItemProperties.Url, "A view of another version");
         Choose(evening, "1");
         evening.Search().Until(() => evening.IsAtTable);
 

@@ -10,6 +10,14 @@ interface IAssetManager
     /// <param name="timeout">In seconds.</param>
     Task<T> Get<T>(string identifier, float? timeout = null);
 
+    /// <summary>Null: there is no such asset, it isn't of that kind, or it can't be loaded.</summary>
+    async Task<T?> Find<T>(string? identifier) where T : class
+    {
+        if (string.IsNullOrEmpty(identifier)) return null;
+        try { return await Get<T>(identifier); }
+        catch (Exception) { return null; }
+    }
+
     /// <summary>Loads pictures that the player will soon see. If one is missing, that is reported where it is shown, and not here.</summary>
     void Preload(IEnumerable<string?> pictures)
     {

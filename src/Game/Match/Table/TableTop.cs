@@ -43,11 +43,11 @@ sealed class TableTop
     /// <summary>
     /// Lays something else on the table, which covers neither the rail nor what is printed. It fades in if it has to be loaded first.
     /// </summary>
-    public async Task Cover(Task<ViewTemplate> coming)
+    /// <param name="coming">Null: it can't be loaded, and the table stays as it is.</param>
+    public async Task Cover(Task<ViewTemplate?> coming)
     {
         var isLate = !coming.IsCompleted;
-        var template = await coming;
-        if (ground.IsDestroyed) return;
+        if (await coming is not { } template || ground.IsDestroyed) return;
         var felt = ground.Children.ToArray();
         var cloth = template(ground);
         if (room.Rail is { } rail) AddRail(rail);
@@ -97,16 +97,18 @@ sealed class FurnishTableCommand(
         var match = state.match;
         var division = match.table?.leagueEventTable == true ? styles.GetLeagueTableBadge(state.league?.divisionId) : null;
         table.Furnish(Room.Of(tables.GetTier(match)), match.Place is { } place ? texts.Say(place) : "",
-            division == null ? null : assets.Get<Picture>(division));
-        if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is not { } chosen) return;
-        if (inventory.TryGetParameter(chosen, ItemProperties.Url, out var url)) table.Cover(assets.Get<ViewTemplate>(url)).Forget();
-        else if (inventory.TryGetParameter(chosen, ItemProperties.HighResUrl, out var name)) table.Cover(Load(name)).Forget();
+            division == null ? null : styles.Pictures.Load(styles.Pictures.AtHand(division)));
+        if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } chosen) table.Cover(Load(chosen)).Forget();
     }
 
-    async Task<ViewTemplate> Load(string name)
+    /// <summary>A tabletop's address leads to a picture or to a template, which this version of the game may not have.</summary>
+    async Task<ViewTemplate?> Load(UserInventoryItem chosen)
     {
-        var picture = await assets.Get<Picture>(name);
-        return place =>
+        var url = chosen.clientConfig.GetValueOrDefault(ItemProperties.Url);
+        var picture = await assets.Find<Picture>(url);
+        if (picture == null && await assets.Find<ViewTemplate>(url) is { } template) return template;
+        picture ??= await assets.Find<Picture>(chosen.clientConfig.GetValueOrDefault(ItemProperties.HighResUrl));
+        return picture == null ? null : place =>
         {
             var cloth = place.AddBackdrop(picture);
             cloth.Covers = true;
