@@ -6,16 +6,7 @@ sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
 {
     string? shown;
 
-    public TemplatePlace(IAssetManager assets) : this(async name =>
-    {
-        try { return await assets.Get<ViewTemplate>(name); }
-        catch (Exception error)
-        {
-            Log.Warn($"The view {name} can't be shown: {error.Message}");
-            return null;
-        }
-    })
-    { }
+    public TemplatePlace(IAssetManager assets) : this(assets.Find<ViewTemplate>) { }
 
     public void Show(string? name)
     {
@@ -28,7 +19,12 @@ sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
 
     async Task Load(string name)
     {
-        if (await find(name) is not { } template || Object.IsDestroyed) return;
+        if (await find(name) is not { } template)
+        {
+            if (Stage.Pictures.IsNewlyMissing(name)) Log.Warn($"The view {name} can't be shown");
+            return;
+        }
+        if (Object.IsDestroyed) return;
         // By now it may be about something else, or about the same again.
         if (shown != name) return;
         Object.DestroyChildren();
