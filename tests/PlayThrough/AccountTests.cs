@@ -427,6 +427,23 @@ public sealed class AccountTests
         Assert.NotEqual(player, Player(evening));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public async Task Nobody_reads_a_farewell_before_it_is_sure_that_they_were_deleted(bool isDeleted)
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Wire.IsForgetful = true;
+        evening.Until(() => evening.IsHome);
+        var player = Player(evening);
+        if (isDeleted) evening.Wire.Trouble = ("deleteUser", null);
+        else evening.Backstage.Fail(new("deleteUser") { Status = 502 });
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
+        evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1).Press("Yes, delete")
+            .UntilShown("We can’t tell whether that worked. Have a look before you try again.").Pass(10).Until(() => evening.IsHome);
+        Assert.Equal(isDeleted, player != Player(evening));
+    }
+
     [Fact]
     public async Task Whoever_is_led_to_a_table_while_they_read_the_farewell_finds_it_there_again()
     {

@@ -21,6 +21,13 @@ public sealed class ChangeTests
     [InlineData("come from somebody else")]
     public async Task The_player_has_and_pays_the_same_if_answers(string how) => Assert.Equal(await Usual.Value, await Play(how));
 
+    /// <summary>What takes several requests, such as founding a club, may end after the first. It is only paid for with the last.</summary>
+    [Theory]
+    [InlineData("get lost")]
+    [InlineData("are late by a minute")]
+    public async Task At_a_server_that_does_not_remember_requests_nobody_pays_twice_if_answers(string how) =>
+        Assert.Equal((await Usual.Value)["balances"], (await Play(how, isServerForgetful: true))["balances"]);
+
     [Fact]
     public async Task What_the_server_refuses_changes_nothing() => Assert.Equal(await Play(null), await Play("are refusals"));
 
@@ -47,7 +54,7 @@ public sealed class ChangeTests
     }
 
     /// <param name="how">How answers come. Null: the player does nothing.</param>
-    static async Task<Dictionary<string, string>> Play(string? how)
+    static async Task<Dictionary<string, string>> Play(string? how, bool isServerForgetful = false)
     {
         await using var evening = await new Evening
         {
@@ -63,7 +70,9 @@ public sealed class ChangeTests
         evening.Backstage.Configuration["limited_consecutive_bonus_config"]!["bonusList"]!.AsArray().Add(JsonNode.Parse("""
             { "itemNameToEnableFeature": "xp_hour", "collectableItemsPerDay": [{ "name": "gems", "amount": 5 }, { "name": "gems", "amount": 6 }] }
             """));
-        evening.Start().UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);
+        evening.Start();
+        evening.Wire.IsForgetful = isServerForgetful;
+        evening.UntilAt(SceneNames.DailyBonus).Happen(new LeaveDailyBonusAction(aborted: true)).UntilAt(SceneNames.Home).Pass(2);
         foreach (var item in new[] { "box_epic", "cardback_koi", "xp_hour", "joker_gold", ClubTicket.Name })
             evening.Backstage.SetBalance(item, 1);
         evening.Backstage.SetBalance("gems", 1000);
@@ -88,6 +97,8 @@ public sealed class ChangeTests
             }
             evening.Pass(5);
         }
+        // After so much trouble, the game makes pauses before it reads everything anew.
+        evening.Pass(30);
         var wrong = Holdings.FindFalse(evening);
         Assert.True(how == null || wrong.Length == 0, string.Join("\n", wrong));
         var all = Holdings.Of(evening);

@@ -50,6 +50,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
     /// </summary>
     public string? Hijacked { get; set; }
 
+    /// <summary>The server doesn't know which requests are the same, and carries out each one.</summary>
+    public bool IsForgetful { get; set; }
+
     /// <summary>If set, requests and answers are delayed or get lost at random, or somebody else answers.</summary>
     public Random? Storm { get; set; }
 
@@ -163,7 +166,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     async Task<HttpResponseMessage> Carry(HttpRequestMessage request, CancellationToken cancellation)
     {
+        if (IsForgetful) request.Headers.Remove("X-Request-ID");
         var response = await base.SendAsync(request, cancellation);
+        if (IsForgetful) response.Headers.Remove("X-Remembers-Requests");
         if (response.StatusCode == HttpStatusCode.SwitchingProtocols) response.Content = await WiredSocket.Open(response.Content, this);
         else await response.Content.LoadIntoBufferAsync(cancellation);
         return response;

@@ -10,6 +10,9 @@ namespace GinRummy.Framework;
 public interface IBackendService
 {
     Task<IResponse> MakeRequest(Request request, CancellationToken cancellation = default);
+
+    /// <summary>The server has said that it carries out requests with the same id only once. Others may do so each time.</summary>
+    bool RemembersRequests { get; }
 }
 
 /// <param name="url">A full address, or a path within the backend. "{serverUserId}" stands for the player's id.</param>
@@ -31,7 +34,7 @@ public sealed record Request(string url)
     /// <summary>Whether the call is made on behalf of the player, and so waits until somebody is signed in.</summary>
     public bool authenticate = true;
 
-    /// <summary>The server carries out requests with the same id only once. If null, every call gets its own id.</summary>
+    /// <summary>Tells the server which requests are the same. If null, every call gets its own id.</summary>
     public string? id;
 
     /// <summary>
@@ -88,6 +91,9 @@ public sealed class ResponseException(string message, int statusCode = 0, string
 {
     public int StatusCode => statusCode;
     public string? Response => response;
+
+    /// <summary>The server may have carried out the request all the same.</summary>
+    public bool MayBeDone { get; init; }
 }
 
 public interface IRetryStrategy

@@ -77,10 +77,11 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
             if (status >= 300)
             {
                 var text = await Describe($"{answer.ReasonPhrase} ({status}/HttpError)", message).ConfigureAwait(false);
-                return (new(false, status, data, false, text), IsRetryable(answer.StatusCode));
+                var mayBeDone = answer.StatusCode is HttpStatusCode.BadGateway or HttpStatusCode.GatewayTimeout;
+                return (new(false, status, data, false, text) { MayBeDone = mayBeDone }, IsRetryable(answer.StatusCode));
             }
             if (request.Md5Checksum == null || request.Md5Checksum == Convert.ToHexStringLower(MD5.HashData(data)))
-                return (new(true, status, data, true), false);
+                return (new(true, status, data, true) { Headers = answer.Headers }, false);
             return (new(true, status, data, false, await Describe("Error invalid file", message).ConfigureAwait(false)), true);
         }
         catch (Exception error)
@@ -88,9 +89,16 @@ public sealed class WebRequests(HttpMessageHandler? handler = null, TimeProvider
         {
             var reason = either.IsCancellationRequested ? "Request timeout" : error.Message;
             var isTooLong = error is HttpRequestException { HttpRequestError: HttpRequestError.ConfigurationLimitExceeded };
-            return (new(false, 0, null, false, await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false)), !isTooLong);
+            var text = await Describe($"{reason} (0/NetworkError)", message).ConfigureAwait(false);
+            return (new(false, 0, null, false, text) { MayBeDone = !IsUnconnected(error) }, !isTooLong);
         }
     }
+
+    static bool IsUnconnected(Exception error) => error is HttpRequestException
+    {
+        HttpRequestError: HttpRequestError.NameResolutionError or HttpRequestError.ConnectionError
+            or HttpRequestError.SecureConnectionError or HttpRequestError.ProxyTunnelError,
+    };
 
     static HttpClient MakeClient(HttpMessageHandler? handler) =>
         new(handler ?? new SocketsHttpHandler { UseCookies = false, AllowAutoRedirect = false, Proxy = new OuterProxy() })

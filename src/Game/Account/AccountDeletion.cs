@@ -124,6 +124,12 @@ sealed class DeletePlayerAccountProcess(
     {
         try { await profiles.DeletePlayerAccount(); }
         catch (ResponseException) { return false; }
+        catch (UnknownOutcomeException)
+        {
+            // If the player was deleted, the game hears of it as if that had happened on another device.
+            next.Waits = false;
+            throw;
+        }
         // The server has given this device a new player, so the old one is gone.
         catch (OperationCanceledException) { }
         return true;

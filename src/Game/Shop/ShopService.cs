@@ -145,6 +145,8 @@ sealed class ShopService(
         {
             events.Enqueue(fail(error.Message));
         }
+        // The purchase counts all the same. What hasn't taken effect is among the player's things.
+        catch (UnknownOutcomeException) { }
     }
 
     /// <summary>Reloads the catalogue after a purchase, because some items can be bought only once.</summary>

@@ -111,6 +111,8 @@ public sealed class BrokenLinesTests : IDisposable
 
     sealed class NoBackend : IBackendService
     {
+        public bool RemembersRequests => true;
+
         public Task<IResponse> MakeRequest(Request request, CancellationToken cancellation) =>
             Task.FromException<IResponse>(new ResponseException("down"));
     }

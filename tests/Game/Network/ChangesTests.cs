@@ -42,6 +42,36 @@ public sealed class ChangesTests : IDisposable
     }
 
     [Theory]
+    [InlineData("The answer gets lost")]
+    [InlineData("<html>Welcome!</html>")]
+    public void A_server_that_does_not_remember_requests_is_asked_again_only_if_it_surely_has_not_made_the_change(string end)
+    {
+        backend.RemembersRequests = false;
+        var isReloaded = false;
+        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
+        var waiting = game.Game.Resolve<Patience>().For(Open());
+        Test.Play(12);
+        Assert.Single(backend.Requests);
+        backend.Fail("open", status: 503);
+        Test.Play(2);
+        Assert.Equal(2, backend.Requests.Count);
+
+        if (end[0] == '<') backend.Answer("open", end);
+        else backend.Fail("open", end, status: 0);
+        Test.Play(0.1);
+        // The player looks before they try again.
+        Assert.Equal((true, true), (waiting.IsCanceled, isReloaded));
+        Assert.NotNull(Test.Stage.Overlay.Canvas.Child("Toast"));
+        Test.Play(30);
+        Assert.Equal(2, backend.Requests.Count);
+
+        // A question changes nothing.
+        Changes.Insist(new(NetworkInstaller.GraphQl) { body = "{me}" }, "question").Forget();
+        Test.Play(30);
+        Assert.InRange(backend.Requests.Count, 5, 7);
+    }
+
+    [Theory]
     [InlineData(400)]
     [InlineData(500)]
     public void A_refused_change_has_failed_and_the_next_tap_is_a_new_request(int status)

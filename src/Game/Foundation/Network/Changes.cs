@@ -12,11 +12,16 @@ sealed record OutOfStepAction : Action;
 /// <summary>The change was made long ago, and the server has forgotten its answer. What it brought is reloaded.</summary>
 sealed class ForgottenAnswerException() : OperationCanceledException("The change was made long ago");
 
+/// <summary>The server may have made the change, but asking again could make it once more. What the player has is reloaded.</summary>
+sealed class UnknownOutcomeException() : OperationCanceledException("Nobody knows whether the change was made");
+
 /// <summary>
 /// The one way to ask the server for something that changes what the player has, such as buying an item, opening a box or founding a club.
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
 /// that the change happens only once. If something else answers, such as the login page of a hotel's network, nothing is known yet. A call
 /// fails only if the server refuses it. Screens that wait for one do so with <see cref="Patience"/>.
+/// A server that doesn't remember requests would make the change each time, so it is asked again only if it surely hasn't made it yet.
+/// If that isn't sure, the outcome stays unknown.
 /// </summary>
 /// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
 /// continues with the answer.</remarks>
@@ -123,6 +128,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
 
     /// <summary>Repeats the request until the server answers.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
+    /// <exception cref="UnknownOutcomeException"/>
     public async Task<string> Insist(Request request, string name)
     {
         request = request with
@@ -140,7 +146,8 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
         {
             var attempt = Try();
             // An attempt without an answer goes on, but after a while another one is started in parallel, which may be quicker.
-            await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
+            if (CountsOnce(request)) await Task.WhenAny(attempt, outcome.Task, Pause(LongestPause));
+            else await attempt;
             if (attempt.IsCompleted && !outcome.Task.IsCompleted) await Task.WhenAny(outcome.Task, Pause(pauses.Delay()));
         }
         end.Cancel();
@@ -152,14 +159,16 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             try
             {
                 var answer = (await backend.Value.MakeRequest(request, end.Token)).Data;
-                if (IsFromServer(answer, request.url == NetworkInstaller.GraphQl)) outcome.TrySetResult(answer);
-                else Log.Warn($"{name}: no answer yet, something else has answered: {answer[..Math.Min(answer.Length, 100)]}");
+                if (!IsFromServer(answer, request.url == NetworkInstaller.GraphQl))
+                    throw new ResponseException($"something else has answered: {answer[..Math.Min(answer.Length, 100)]}") { MayBeDone = true };
+                outcome.TrySetResult(answer);
             }
             catch (OperationCanceledException) { outcome.TrySetCanceled(); }
             catch (ResponseException error) when (error.StatusCode == 410) { outcome.TrySetException(new ForgottenAnswerException()); }
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
                 Log.Info($"{name}: no answer yet: {error.Message}");
+                if (error.MayBeDone && !CountsOnce(request)) outcome.TrySetException(new UnknownOutcomeException());
             }
             catch (Exception error)
             {
@@ -168,6 +177,10 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             }
         }
     }
+
+    /// <summary>Whether the server makes the change only once, however often it gets the request. A question changes nothing.</summary>
+    bool CountsOnce(Request request) =>
+        backend.Value.RemembersRequests || request.url == NetworkInstaller.GraphQl && !request.body!.Contains("mutation");
 
     static bool IsFromServer(string answer, bool isGraphQl)
     {

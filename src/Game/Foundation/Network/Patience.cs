@@ -10,13 +10,19 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
     public static readonly TimeSpan Most = TimeSpan.FromSeconds(15);
 
     /// <param name="late">The action that follows if the answer arrives after that. Null if the change becomes visible without one.</param>
-    /// <exception cref="OperationCanceledException">There is no answer yet, and the player has been told.</exception>
+    /// <exception cref="OperationCanceledException">There is no answer, and the player has been told.</exception>
     public async Task<T> For<T>(Task<T> change, Func<T, Action>? late = null)
     {
         using var end = new CancellationTokenSource();
         var isInTime = await Task.WhenAny(change, Task.Delay(Most, stage.Time, end.Token)) == change;
         end.Cancel();
-        if (isInTime) return await change;
+        if (isInTime)
+            try { return await change; }
+            catch (UnknownOutcomeException)
+            {
+                toasts.Tell("patience.unknown", Toast.LongSeconds);
+                throw;
+            }
         toasts.Tell("patience.over", Toast.LongSeconds);
         Follow(change, late).Forget();
         throw new OperationCanceledException("No answer yet");
@@ -41,6 +47,7 @@ sealed class Patience(Stage stage, Toasts toasts, IEventStreamDispatcher events)
             var outcome = await change;
             if (late != null) events.Enqueue(late(outcome));
         }
+        catch (UnknownOutcomeException) { toasts.Tell("patience.unknown", Toast.LongSeconds); }
         catch (Exception error) when (error is not OperationCanceledException)
         {
             Log.Info($"Refused after the player had stopped waiting: {error.Message}");

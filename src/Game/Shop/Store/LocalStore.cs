@@ -130,7 +130,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
                     case var state: throw new JsonException($"state '{state}'");
                 }
             }
-            catch (Exception error) when (error is ResponseException or JsonException)
+            // The server books each payment only once.
+            catch (Exception error) when (error is ResponseException or JsonException or UnknownOutcomeException)
             {
                 error.Log(
                     $"{payment.productId} is paid (transaction {payment.transactionId}), but the server hasn't confirmed it yet: {{0}}");
