@@ -130,6 +130,10 @@ public sealed class AssetManagerTests : IDisposable
         var error = await Assert.ThrowsAsync<XmlException>(() => Start(cards, repository + repository));
         Assert.Equal(
             "multiple addressables repositories are not supported trying to add https://localhost/addressable when https://localhost/addressable is already set", error.Message);
+        // Other clients read catalogs in other forms. The game has files of its own.
+        server.Put(place + "/catalog_cards_1.2.json", """{ "keys": ["ChipsSingle.png"] }""");
+        await Start(cards, repository);
+        Assert.NotNull(await End(Assets.Get<Picture>("ChipsSingle.png")));
         server.Files.Clear();
         Assert.Equal("failed to retrieve catalog at https://localhost/" + place + "/catalog_cards_1.2.json",
             (await Assert.ThrowsAsync<InvalidDataException>(() => Start(cards, repository))).Message);

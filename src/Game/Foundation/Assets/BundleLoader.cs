@@ -53,11 +53,16 @@ sealed class BundleLoader(OwnAssets own, WebLoader web, StorageService storage)
         var url = bundle.UrlOf(bundle.CatalogName, repository);
         try
         {
-            var files = Json.Read<Dictionary<string, string>>(Encoding.UTF8.GetString(await web.LoadUrl(url)))!;
+            var files = Json.Read<Dictionary<string, string>>(Encoding.UTF8.GetString(await web.LoadUrl(url))) ?? [];
             foreach (var file in files.Keys) storage.PathOf(PlaceOf(bundle, file));
             return [.. files.Select(file => new BundleFile(file.Key, file.Value))];
         }
-        catch (Exception error) when (error is HttpRequestException or JsonException or InvalidDataException)
+        catch (JsonException error)
+        {
+            Log.Warn($"Nothing of bundle {bundle.Id} is used, because its catalog has another form: {error.Message}");
+            return [];
+        }
+        catch (Exception error) when (error is HttpRequestException or InvalidDataException)
         {
             throw new InvalidDataException("failed to retrieve catalog at " + url, error);
         }
