@@ -13,7 +13,7 @@ static class MissionsInstaller
         {
             var status = push.Part("status");
             return new MissionProgressUpdatedAction(status.Text("missionId"), checked((int)status.Number("progress")));
-        });
+        }, isType: true);
         bindings.Screen<MissionsScene>(SceneNames.Missions, SceneKind.OpensByName | SceneKind.HasBars);
         bindings.Screen<MissionInfoPopup>(PopupNames.MissionInfo);
         bindings.Screen<MissionsInfoPopup>(PopupNames.MissionsInfo);

@@ -35,6 +35,8 @@ public sealed class NotificationTests : IDisposable
         """ChallengeInvitationReceivedAction {"challenge":{"challengeId":"7","challengerId":"42","stake":"500","winnings":null,"gameVariant":{},"endpoint":"e"}}""")]
     [InlineData("""{"key":"challengeAborted","value":{"challengeId":"7"}}""",
         """ChallengeInvitationAbortedReceivedAction {"challengeId":"7"}""")]
+    [InlineData("""{"key":"challengeAborted","type":"challenge","value":{"challengeId":"7"}}""",
+        """ChallengeInvitationAbortedReceivedAction {"challengeId":"7"}""")]
     [InlineData("""{"key":"availableResults","value":{}}""", """GameResultAvailableAction {"competitionId":null}""")]
     [InlineData("""{"key":"buddy_invitation_request","value":{"userId":"42"}}""", """BuddyInvitationReceivedAction {"userId":"42"}""")]
     [InlineData("""{"key":"buddy_invitation_accepted","value":{"userId":"42"}}""", """BuddyInvitationAcceptedAction {"userId":"42"}""")]

@@ -31,8 +31,8 @@ sealed class NotificationServiceAdapter(
 
     void Announce(JsonObject notification)
     {
-        // Some kinds are recognised by their "type", whatever their "key" is.
-        if ((Find("type") ?? Find("key")) is not { } push)
+        var push = Find("type") is { IsType: true } kind ? kind : Find("key");
+        if (push == null)
         {
             Log.Info($"Not handled notification key: {notification["key"]}");
             return;

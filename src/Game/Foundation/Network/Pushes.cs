@@ -5,12 +5,14 @@ namespace GinRummy.Game;
 
 /// <summary>Turns one kind of push, which the server sends without being asked, into an action. Features bind their own.</summary>
 /// <param name="Key">The kind of push.</param>
-sealed record Push(string Key, Func<PushValues, Action> Read);
+/// <param name="IsType">The push says so in its "type", and may have any "key".</param>
+sealed record Push(string Key, Func<PushValues, Action> Read, bool IsType = false);
 
 static class PushBindings
 {
     /// <summary>Turns pushes of a kind into actions. A push that lacks a value its reader needs is logged and dropped.</summary>
-    public static void Push(this Bindings bindings, string key, Func<PushValues, Action> read) => bindings.Instance(new Push(key, read));
+    public static void Push(this Bindings bindings, string key, Func<PushValues, Action> read, bool isType = false) =>
+        bindings.Instance(new Push(key, read, isType));
 }
 
 /// <summary>The values of a push. Servers send numbers either as numbers or as texts.</summary>
