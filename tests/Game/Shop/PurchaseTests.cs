@@ -256,6 +256,8 @@ public sealed class PurchaseTests : IDisposable
     [Fact]
     public void An_unreachable_store_leaves_the_shop_without_prices()
     {
+        var reloads = 0;
+        game.App.AddListener<OutOfStepAction>((_, _) => reloads++);
         Shop.RequestStoreProducts(Catalogue).Forget();
         backend.Fail("store/products");
         game.Test.Frame();
@@ -265,6 +267,13 @@ public sealed class PurchaseTests : IDisposable
         Shop.RequestStoreProducts([.. Catalogue]).Forget();
         game.Test.Play(9);
         Assert.Equal(["0 prices", "0 prices"], heard);
+        Assert.Equal(2, reloads);
+
+        // This server has no store, and won't have one after a reload.
+        Shop.RequestStoreProducts([.. Catalogue]).Forget();
+        backend.Fail("store/products", status: 404);
+        game.Test.Frame();
+        Assert.Equal((3, 2), (heard.Count, reloads));
     }
 
     [Theory]

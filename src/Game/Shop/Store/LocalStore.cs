@@ -48,7 +48,8 @@ sealed class LocalStore(IBackendService backend, Changes changes, Lazy<IAccountS
             catch (Exception error) when (error is ResponseException or JsonException or OperationCanceledException)
             {
                 Log.Error($"Can't get prices from the store: {error.Message}");
-                events.Enqueue(new OutOfStepAction());
+                // The reloaded document makes the shop ask again. That is no use at a server without a store.
+                if (error is not ResponseException { StatusCode: >= 400 and < 500 }) events.Enqueue(new OutOfStepAction());
             }
         return products.ToDictionary(product => product.Key, product => product.Value.PriceText);
     }
