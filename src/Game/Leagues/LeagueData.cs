@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>Where the player stands in this season's league.</summary>
 sealed record LeagueDataResponseLeague
 {
-    /// <summary>"1" is the lowest; "-1": the player isn't in this season yet.</summary>
+    /// <summary>"1" is the lowest; "-1": the player is in none.</summary>
     public string? divisionId;
 
     public string? seasonId;
@@ -21,8 +21,11 @@ sealed record LeagueDataResponseLeague
 
     public List<LeagueDataResponsePreviousSeasonRankingEntry> previousSeasonRankingEntries = [];
 
+    /// <summary>The player is in no division. Those who are in one may still have to play a match to get into a group.</summary>
+    public bool IsOut => LeagueUtil.GetDivision(divisionId) == 0;
+
     /// <summary>The player is in a group of this season.</summary>
-    public bool IsActive => LeagueUtil.GetDivision(divisionId) > 0 && divisionInstanceInfo?.userId != null;
+    public bool IsActive => !IsOut && divisionInstanceInfo?.userId != null;
 
     /// <summary>
     /// Where the player is in their group, counted from 1. Without a trophy they have no rank, but they do have a place. 0: unknown.
@@ -34,7 +37,7 @@ sealed record LeagueDataResponseLeague
     public bool IsAtTop => IsActive && LeagueUtil.GetDivision(divisionId) == NumberOfDivisions;
 
     /// <summary>The player has left the league, and starts again in a lower division.</summary>
-    public bool ReturnsLower => !IsActive && divisionInfo is { deltaToPreviousSeason: < 0 };
+    public bool ReturnsLower => IsOut && divisionInfo is { deltaToPreviousSeason: < 0 };
 
     /// <summary>How much richer boxes are in the player's division.</summary>
     public int BonusPercentage => LeagueUtil.GetDivisionBonusPercentage(divisionInfo?.leagueDivisionActivityBonusList, divisionId);

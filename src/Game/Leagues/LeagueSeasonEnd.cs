@@ -13,7 +13,7 @@ sealed class LeagueSeasonEnd(
         if (view.IsLeft) return;
         var (before, now) = (LeagueUtil.GetDivision(result.divisionId), LeagueUtil.GetDivision(league.divisionId));
         // This compares with the player's division now: if they were away for a long time, they may have moved more than once.
-        var way = !league.IsActive ? "out" : now > before ? "promotion" : now < before ? "demotion" : "stay";
+        var way = league.IsOut ? "out" : now > before ? "promotion" : now < before ? "demotion" : "stay";
         var cardBack = Array.FindLast(rewards, reward => inventory.GetItem(reward.name)?.type == InventoryItemType.CardBack);
         texts.Describe(league);
         texts.SetLocaleData(

@@ -58,7 +58,7 @@ sealed class SeasonEndNews(IPopupService popups, SeasonEndService seasonEnd, IEn
     public void Show(AppState state)
     {
         shown = state.leagueReward?.seasonId ?? shown;
-        if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsActive != true)
+        if (state.leagueReward is { rewards.Count: > 0, seasonId: { } season } && state.league?.IsOut == true)
         {
             // Players who are no longer in the league get what they have won, but aren't shown how the season ended.
             seasonEnd.ConfirmOnce(season).Forget();

@@ -200,6 +200,8 @@ public sealed class LeagueTests : IDisposable
         Assert.Contains("20 at once", Test.Stage.Scenes[PopupNames.RewardsInfo]!.Canvas.All<Label>().Select(label => label.Text));
     }
 
+    IEnumerable<string> Texts(string screen) => Test.Stage.Scenes[screen]!.Canvas.All<Label>().Select(label => label.Text);
+
     void Load(LeagueDataResponseLeague league)
     {
         backend.Fail("leaguesDivisionGlobalRanking");
@@ -297,15 +299,13 @@ public sealed class LeagueTests : IDisposable
     {
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         Load(AtTop(seasons: 2));
-        Assert.Contains("2 of 3 seasons to a prize", Texts());
+        Assert.Contains("2 of 3 seasons to a prize", Texts(SceneNames.Leagues));
 
         EndSeasonAtTop();
         backend.Answer("leaguesClaimReward", Prize);
         Test.Play(0.5);
         Load(AtTop(seasons: 0));
-        Assert.Contains("0 of 3 seasons to a prize", Texts());
-
-        IEnumerable<string> Texts() => Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.All<Label>().Select(label => label.Text);
+        Assert.Contains("0 of 3 seasons to a prize", Texts(SceneNames.Leagues));
     }
 
     [Fact]
@@ -386,6 +386,21 @@ public sealed class LeagueTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
     }
 
+    /// <summary>Some servers give players a place in the new season only after their first match.</summary>
+    [Fact]
+    public void Players_who_have_no_place_in_the_new_season_yet_see_how_the_old_one_ended()
+    {
+        EndSeason([new("box_rare", 1)], hasPlace: false);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
+        Assert.Contains("2nd place!", Texts(PopupNames.SeasonEnd));
+        Test.Tap("seasonEnd.next").Play(1);
+        Assert.Contains("You move up!", Texts(PopupNames.SeasonEnd));
+
+        game.Open(SceneNames.Leagues);
+        Load(game.Dispatcher.AppState.league! with { participatedBefore = true });
+        Assert.Contains("One match, and you have a place again.", Texts(SceneNames.Leagues));
+    }
+
     [Fact]
     public void A_season_that_the_server_has_not_confirmed_is_offered_again_when_the_player_comes_home()
     {
@@ -429,9 +444,9 @@ public sealed class LeagueTests : IDisposable
         Assert.Single(backend.Requests, request => request.Contains("confirmLeaguesResult"));
     }
 
-    void EndSeason(List<Reward> rewards, string division = "4")
+    void EndSeason(List<Reward> rewards, string division = "4", bool hasPlace = true)
     {
-        var league = Group(20, 5, 5) with
+        var league = (hasPlace ? Group(20, 5, 5) : new()) with
         {
             divisionId = division,
             rewards = [new() { seasonId = "s0", divisionId = "3", position = 2, points = 80, rewards = rewards }]
