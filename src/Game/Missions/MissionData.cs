@@ -13,7 +13,7 @@ sealed record MissionData
     public string? status;
     public List<Mission> missions = [];
 
-    /// <summary>When there will be new ones.</summary>
+    /// <summary>When there will be new ones; 0 if these stay.</summary>
     public long endTsInSec;
 
     public int skipRemaining;

@@ -78,7 +78,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         quest is { IsAvailable: true } && (quest.info == null || quest.info.endTs <= serverTime.Now);
 
     /// <summary>The time of these missions is up, and new ones are due.</summary>
-    public bool IsDayOver => data?.endTsInSec <= serverTime.Now;
+    public bool IsDayOver => data is { endTsInSec: > 0 and var end } && end <= serverTime.Now;
 
     public void Initialize(VelloranUserData user)
     {

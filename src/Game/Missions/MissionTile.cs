@@ -125,7 +125,7 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
     {
         var (data, finished) = (missions.data, missions.data?.missionsFinishedAmountInfo);
         countdown.Show(missions.isOutdated ? null : data?.endTsInSec);
-        title.SetText(missions.isOutdated ? "missions.late" : "missions.next");
+        title.Hidden(!missions.isOutdated && !countdown.Object.Active).SetText(missions.isOutdated ? "missions.late" : "missions.next");
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
             finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);

@@ -184,6 +184,15 @@ public sealed class MissionTests : IDisposable
     }
 
     [Fact]
+    public void Missions_without_an_end_pay_at_any_time()
+    {
+        Begin(new Mission { id = "win", goal = 2, progress = 2 });
+        Missions.data!.endTsInSec = 0;
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1).Tap("missions.collect").Play(0.2);
+        Assert.Contains(backend.Requests, request => request.Contains("claimMission"));
+    }
+
+    [Fact]
     public void A_claim_without_an_answer_keeps_nobody_waiting_and_still_pays()
     {
         Begin(new Mission { id = "win", goal = 2, progress = 2 });
