@@ -19,7 +19,8 @@ sealed class RememberOnboardingCommand(OnboardingService onboarding) : ICommand<
 
     public void Execute(AppState state, UserDataReadyAction action)
     {
-        onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags);
+        onboarding.SetData(action.configuration.onboarding_config, action.userData.onboardingFlags,
+            isNewcomer: state.currentUserXpData is { IsExperienced: false });
         // The introduction promises newcomers to give back what they lose, and that goes for a player's very first match only.
         if (state.currentUserXpData is { IsExperienced: true }) onboarding.CheckForFirstFTUERealGameFinished();
         // If the welcome box is gone, it was opened just before the game was closed.

@@ -25,9 +25,11 @@ sealed class OnboardingService(Changes changes)
     /// <summary>Null until the server has sent them. Until then, no introduction is due.</summary>
     HashSet<string>? flags;
 
-    public void SetData(OnboardingConfig? config, List<string>? flags)
+    /// <param name="flags">Null: the server has no list. For newcomers, who haven't seen anything yet, that is fine.</param>
+    public void SetData(OnboardingConfig? config, List<string>? flags, bool isNewcomer = false)
     {
         this.config = config ?? new();
+        if (isNewcomer) flags ??= [.. this.flags ?? []];
         if (flags == null)
         {
             Log.Warn("UserData: No onboardingFlags");

@@ -37,6 +37,26 @@ public sealed class OnboardingTests : IDisposable
     }
 
     [Fact]
+    public void Newcomers_are_greeted_even_if_the_server_has_no_list_of_what_they_have_seen()
+    {
+        Load(experience: 500);
+        Assert.False(onboarding.IsFtueActive());
+        Load(experience: 0);
+        Assert.True(onboarding.IsFtueActive());
+        onboarding.SetFTUEFinished();
+        backend.Answer("addOnboardingFlags", """{"data": {"addOnboardingFlags": null}}""");
+        Load(experience: 0);
+        Assert.False(onboarding.IsFtueActive());
+
+        void Load(int experience)
+        {
+            game.Assume(state => state with { currentUserXpData = new(currentXpLevel: 1, currentXpValue: experience) });
+            game.Enqueue(new UserDataReadyAction(new(), new(), null));
+            game.Test.Frame();
+        }
+    }
+
+    [Fact]
     public void Players_who_have_seen_the_leagues_are_offered_an_account_until_they_have_decided()
     {
         onboarding.SetData(null, []);
