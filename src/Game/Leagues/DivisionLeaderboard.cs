@@ -41,10 +41,13 @@ sealed class LeagueDivisionLeaderboardService(Questions questions) : ILeagueDivi
     /// <summary>The ranking as it was last loaded; null before that.</summary>
     public LeaguesDivisionLeaderboardDTO? DivisionLeaderboardData { get; private set; }
 
-    public async Task GetLeagueDivisionLeaderboard(int limit) => DivisionLeaderboardData = await questions.Ask(
-        new(Query, new { limit }),
-        (Answer data) =>
-            data.me?.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking ? ranking : null);
+    public async Task GetLeagueDivisionLeaderboard(int limit)
+    {
+        var me = await questions.Ask(new(Query, new { limit }), (Answer data) => data.me);
+        // Players without a division have none, for example.
+        if (me.leaguesDivisionGlobalRanking is { status: not LeagueDivisionLeaderboardStatus.ERROR } ranking)
+            DivisionLeaderboardData = ranking;
+    }
 
     sealed record Answer(Me? me);
     sealed record Me(LeaguesDivisionLeaderboardDTO? leaguesDivisionGlobalRanking);

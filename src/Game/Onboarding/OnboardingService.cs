@@ -9,13 +9,13 @@ sealed class OnboardingService(Changes changes)
     /// <summary>A flag that only players of old versions have.</summary>
     const string SecondGame = "SecondRealGameFinished";
 
+    const string AddFlags = "mutation($names:[String]){addOnboardingFlags(names: $names)}";
+
     static readonly (string Switch, OnboardingFlag Flag)[] Switches =
     [
         ("league", OnboardingFlag.League), ("boosters", OnboardingFlag.BoosterOnboarding), ("chest_upgrade", OnboardingFlag.ChestUpgrade),
         ("oklahoma", OnboardingFlag.Oklahoma),
     ];
-
-    static readonly Mutation<List<string>> AddFlags = "mutation($names:[String]){addOnboardingFlags(names: $names)}";
 
     readonly List<string> flagsToSet = [];
     readonly HashSet<OnboardingFlag> repeated = [];
@@ -25,11 +25,11 @@ sealed class OnboardingService(Changes changes)
     /// <summary>Null until the server has sent them. Until then, no introduction is due.</summary>
     HashSet<string>? flags;
 
-    /// <param name="flags">Null: the server has no list. For newcomers, who haven't seen anything yet, that is fine.</param>
+    /// <param name="flags">Null: the server has no list. What is known here stays, and newcomers haven't seen anything yet.</param>
     public void SetData(OnboardingConfig? config, List<string>? flags, bool isNewcomer = false)
     {
         this.config = config ?? new();
-        if (isNewcomer) flags ??= [.. this.flags ?? []];
+        if (isNewcomer && this.flags == null) flags ??= [];
         if (flags == null)
         {
             Log.Warn("UserData: No onboardingFlags");
@@ -47,8 +47,9 @@ sealed class OnboardingService(Changes changes)
     public void SetDone(params OnboardingFlag[] done)
     {
         if (flags == null) return;
-        flagsToSet.AddRange(done.Select(flag => flag.ToString()).Where(flags.Add));
-        Store().Forget();
+        string[] news = [.. done.Select(flag => flag.ToString()).Where(flags.Add)];
+        flagsToSet.AddRange(news);
+        if (news.Length > 0) Store().Forget();
     }
 
     /// <summary>
@@ -93,7 +94,8 @@ sealed class OnboardingService(Changes changes)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                flags!.UnionWith(await changes.Ask(AddFlags, new { names }));
+                var answer = await changes.Ask(new GraphQlRequest(AddFlags, new { names }), (Answer data) => data);
+                flags!.UnionWith(answer.addOnboardingFlags ?? []);
                 flagsToSet.RemoveRange(0, names.Length);
             }
         }
@@ -103,6 +105,8 @@ sealed class OnboardingService(Changes changes)
             requestInProgress = false;
         }
     }
+
+    sealed record Answer(List<string>? addOnboardingFlags);
 
     /// <summary>Whether players are warned of tables without trophies.</summary>
     public bool IsMaxTrophyOnboardingEnabled() => IsFeatureOnboardingEnabled("max_trophy");

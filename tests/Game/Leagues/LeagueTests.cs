@@ -148,6 +148,21 @@ public sealed class LeagueTests : IDisposable
             label => label.Text.StartsWith("You stay in the Silver division.", StringComparison.Ordinal));
     }
 
+    /// <summary>Players without a division have none, for example.</summary>
+    [Theory]
+    [InlineData("null")]
+    [InlineData("""{"status": "ERROR"}""")]
+    public void A_ranking_that_the_server_does_not_have_is_no_reason_to_load_everything_again(string ranking)
+    {
+        var isReloaded = false;
+        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        backend.Answer("leaguesDivisionGlobalRanking", $$$"""{"data": {"me": {"leaguesDivisionGlobalRanking": {{{ranking}}} } } }""");
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
+        Test.Play(5);
+        Assert.Equal((false, true), (isReloaded, Test.Find("Chase").IsActive));
+    }
+
     [Theory]
     [InlineData("leagues.bonus", "{currentDivisionId} in {leagues.tab.name}", "3 in league")]
     [InlineData("leagues.tab.label", "In the {leagues.tab.name}", "In the leaderboard")]

@@ -69,4 +69,22 @@ public sealed class OnboardingTests : IDisposable
         game.Test.Frame();
         Assert.Contains("""["LoginPopupOnNextStart","LoginDone"]""", backend.Requests[^1]);
     }
+
+    /// <summary>After a refusal the player's document is loaded again. If that led to the same request, it would never end.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_the_server_does_not_store_is_not_sent_again_by_itself(bool isRefused)
+    {
+        var isReloaded = false;
+        game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
+        onboarding.SetData(null, []);
+        onboarding.SetDone(OnboardingFlag.Shop);
+        if (isRefused) backend.Fail("addOnboardingFlags", status: 400);
+        else backend.Answer("addOnboardingFlags", """{"data": {"addOnboardingFlags": null}}""");
+        game.Test.Play(1);
+        Assert.Equal(isRefused, isReloaded);
+        onboarding.SetData(null, []);
+        Assert.Single(backend.Requests);
+    }
 }
