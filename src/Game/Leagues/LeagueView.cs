@@ -112,7 +112,7 @@ sealed class LeagueView
     async Task Enter(List<LeagueItem> rows, LeagueDataResponseLeague league, bool isFirstTime, int positionBefore)
     {
         await intro.Show(league, isFirstTime);
-        var hasMoved = positionBefore > 0 && positionBefore != league.Place;
+        var hasMoved = own >= 0 && positionBefore > 0 && positionBefore != league.Place;
         var before = hasMoved ? LeagueList.Of(league.Before(positionBefore), inventory, texts) : rows;
         group.Show(before, none: "leagues.none");
         if (hasMoved) group.JumpTo(before.FindIndex(item => item is RankItem { IsOwn: true }), 0.6f, 0.5f);
@@ -136,7 +136,8 @@ sealed class LeagueView
         var hasChanged = !rows.SequenceEqual(group.Items);
         group.Move(() => group.SetItems(rows));
         group.Pin(own);
-        if (!hasChanged) return;
+        // The server may list only the best.
+        if (!hasChanged || own < 0) return;
         group.GlideTo(own, GlideSeconds, 0.5f, 0.5f);
         canvas.PlaySound("swipe");
     }

@@ -176,6 +176,23 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void Players_who_are_too_far_down_for_the_ranking_see_the_best_of_their_group()
+    {
+        foreach (var place in new[] { 70, 60 })
+        {
+            game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+            Load(Group(20, 5, 0, own: place));
+            Test.Play(2);
+            Assert.Contains("Player 1", Texts(SceneNames.Leagues));
+            // They look at it while others pass each other.
+            game.Enqueue(new UserDataTakenAction());
+            Test.Frame();
+            Load(Group(19, 5, 0, own: place));
+            Assert.Contains("Player 1", Texts(SceneNames.Leagues));
+        }
+    }
+
+    [Fact]
     public void Players_without_a_group_can_look_at_the_divisions_and_then_see_their_own()
     {
         game.Open(SceneNames.Boot).Enqueue(new OpenLeaguesSceneAction(openInfo: true));
