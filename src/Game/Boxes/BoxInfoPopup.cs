@@ -47,7 +47,7 @@ sealed class BoxInfoView(SceneObject canvas, Popup popup)
     }
 }
 
-sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts)
+sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, BoxContents contents, LocalizationService texts)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
@@ -62,6 +62,6 @@ sealed class ShowBoxInfoCommand(BoxInfoView view, Popup popup, StyleService styl
         texts.SetLocaleData(LocaleDataKeys.RewardsInfoIsForFreeBox, kind == SuitcaseUtil.ActivityBonusName);
         var division = state.league?.divisionId;
         view.Show(SuitcaseUtil.GetMediumIconUrl(kind), contents.NameOf(box),
-            contents.Of(box).Select(line => (line.Picture, line.Text)), styles.GetLeagueBadge(division), contents.BonusOf(state, division));
+            contents.Of(box).Select(line => (line.Picture, line.Text)), LeagueUtil.GetBadge(division), contents.BonusOf(state, division));
     }
 }

@@ -70,7 +70,7 @@ sealed class TellRefusedBoxCommand(Toasts toasts) : ICommand<OpenSuitcaseProcess
 }
 
 sealed class RewardBoxPresenter(
-    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures, StyleService styles,
+    RewardBoxView view, DispatcherConfig popup, InventoryService inventory, RewardPictures pictures,
     LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
 {
     public async Task ShowRewardBoxes(Queue<RewardSuitcase> boxes, AppState state)
@@ -81,7 +81,7 @@ sealed class RewardBoxPresenter(
         view.ShowBalances(state.softCurrencyBalance - state.rewardBox.unseenChips - unseen[CurrencyType.Chips].Sum(),
             state.hardCurrencyBalance - unseen[CurrencyType.Gems].Sum());
         if (boxes.Peek().origin == SuitcaseOrigin.LeagueSeasonReward)
-            view.ShowLeague(styles.GetLeagueBadge(state.leagueReward?.divisionId));
+            view.ShowLeague(LeagueUtil.GetBadge(state.leagueReward?.divisionId));
         view.Left.AddListener(() => events.Enqueue(new CloseRewardBoxPopupAction()));
         for (var isTapped = state.rewardBox.isTapped; boxes.TryPeek(out var box); isTapped = false)
         {

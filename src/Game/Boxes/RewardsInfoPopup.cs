@@ -134,7 +134,7 @@ sealed class RewardsInfoView
 }
 
 sealed class ShowRewardsInfoCommand(
-    RewardsInfoView view, Popup popup, StyleService styles, BoxContents contents, LocalizationService texts) : ICommand<OpenPopupAction>
+    RewardsInfoView view, Popup popup, BoxContents contents, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -152,7 +152,7 @@ sealed class ShowRewardsInfoCommand(
         var pages = boxes.ConvertAll(box => new RewardPage(SuitcaseUtil.GetMediumIconUrl(box.baseName),
             contents.NameOf(box), [.. contents.Of(box).Select(line => (line.Picture, line.Text))]));
         SuitcaseUtil.UpdateSuitcaseRewardValues(texts, state.rewardsInfo ?? []);
-        view.Show(pages, first, styles.GetLeagueBadge(division), bonus);
+        view.Show(pages, first, LeagueUtil.GetBadge(division), bonus);
     }
 }
 

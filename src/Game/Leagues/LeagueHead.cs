@@ -7,15 +7,13 @@ sealed class LeagueHead
     const float Margin = 20;
 
     readonly SceneObject head, title;
-    readonly StyleService styles;
     readonly LocalizationService texts;
     readonly Label division, bonus, loyalty, chase, goal;
     readonly AvatarViewInterface rival;
 
-    public LeagueHead(SceneObject canvas, StyleService styles, LocalizationService texts, IPopupService popups,
-        IEventStreamDispatcher events)
+    public LeagueHead(SceneObject canvas, LocalizationService texts, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.styles, this.texts) = (styles, texts);
+        this.texts = texts;
         head = canvas.Add("Head").Along(Edge.Top, Height).Hidden();
         head.AddBar(Edge.Top, Height);
 
@@ -72,7 +70,7 @@ sealed class LeagueHead
     {
         head.Hidden(false);
         foreach (var part in head.Children.Concat(title.Children)) part.Active = true;
-        Badge.Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues");
+        Badge.Show(LeagueUtil.GetBadge(league.divisionId) ?? "Icon_leagues");
         division.SetText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}");
         // Written out at once, since the list of divisions sets the same value again for each of its rows.
         bonus.Text = texts.Say("leagues.bonus");

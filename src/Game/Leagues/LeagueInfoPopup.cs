@@ -27,12 +27,12 @@ sealed class LeagueInfoView
 {
     readonly ListView<DivisionEntry> list;
 
-    public LeagueInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, IEventStreamDispatcher events)
+    public LeagueInfoView(SceneObject canvas, Popup popup, LocalizationService texts, IEventStreamDispatcher events)
     {
         var panel = canvas.AddDialog(480);
         panel.AddTitle("leagues.info.title");
         panel.AddBody("leagues.info.body");
-        list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, styles, events)).Fill();
+        list = panel.AddPlace(470).AddList<DivisionEntry>(_ => new DivisionRow(texts, events)).Fill();
         (list.Gap, list.UsualLength) = (8, DivisionRow.Height);
         panel.AddEnd("leagues.info.close", popup.Close);
     }
@@ -53,7 +53,7 @@ sealed class LeagueInfoView
         foreach (var row in list.Rows.Cast<DivisionRow>()) row.SetBusy(row.Item.division == division);
     }
 
-    sealed class DivisionRow(LocalizationService texts, StyleService styles, IEventStreamDispatcher events) : Row<DivisionEntry>
+    sealed class DivisionRow(LocalizationService texts, IEventStreamDispatcher events) : Row<DivisionEntry>
     {
         public const float Height = 66;
 
@@ -81,7 +81,7 @@ sealed class LeagueInfoView
         protected override void Show(DivisionEntry item)
         {
             panel.Show(item.isOwn ? Look.TabLight : Look.Field);
-            badge.Show(styles.GetLeagueBadge($"{item.division}") ?? "Icon_leagues");
+            badge.Show(LeagueUtil.GetBadge($"{item.division}") ?? "Icon_leagues");
             name.SetText($"leagues.divisionId.{item.division}");
             texts.SetLocaleData(LocaleDataKeys.LeagueDivisionBonus, item.bonusPercentage ?? 0);
             bonus.Text = texts.Say("leagues.info.bonus");

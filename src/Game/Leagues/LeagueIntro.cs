@@ -1,7 +1,7 @@
 namespace GinRummy.Game;
 
 /// <summary>Brings in the division's badge, with a greeting if the season is new to the player, and otherwise without many words.</summary>
-sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead head)
+sealed class LeagueIntro(SceneObject canvas, LeagueHead head)
 {
     const float Seconds = 1.7f;
 
@@ -23,7 +23,7 @@ sealed class LeagueIntro(SceneObject canvas, StyleService styles, LeagueHead hea
         layer.Add<Image>("Night").Show(Look.Bar).Fill(-Look.Overhang, 0, -Look.Overhang, 0);
         var go = layer.Add<Button>("Go on").Fill();
         var rays = layer.Add<Rays>("Rays").Size(620, 620).At(0, 70);
-        var badge = layer.Add<Image>("Badge").Show(styles.GetLeagueBadge(league.divisionId) ?? "Icon_leagues").Size(230, 230).At(0, 70);
+        var badge = layer.Add<Image>("Badge").Show(LeagueUtil.GetBadge(league.divisionId) ?? "Icon_leagues").Size(230, 230).At(0, 70);
         var words = layer.AddColumn(6).Size(460, 0).At(0, -130);
         words.AddText(Greeting, Look.Title);
         words.AddText($"leagues.divisionId.{LeagueUtil.GetDivision(league.divisionId)}", Look.Heading with { Colour = Look.Gold });

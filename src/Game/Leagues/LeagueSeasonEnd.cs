@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>The league's part of a season's end: the player's place, where they play next, and their box.</summary>
 sealed class LeagueSeasonEnd(
     SeasonEndView view, DispatcherConfig popup, Patience patience, SeasonEndService seasonEnd, LoadLeagueDataProcess reload,
-    InventoryService inventory, StyleService styles, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
+    InventoryService inventory, LocalizationService texts, LeanplumService marketing, IEventStreamDispatcher events)
 {
     public async Task Show(AppState state)
     {
@@ -22,9 +22,9 @@ sealed class LeagueSeasonEnd(
             (LocaleDataKeys.SeasonEndNextDivision, texts.LocalizeString($"leagues.divisionId.{now}")),
             (LocaleDataKeys.SeasonEndProgress, way), (LocaleDataKeys.SeasonEndCardBack, cardBack?.name));
         if (way != "out")
-            await view.ShowResult(styles.GetLeagueBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3, rewards);
+            await view.ShowResult(LeagueUtil.GetBadge(result.divisionId), isAmongBest: result.position is > 0 and <= 3, rewards);
         var box = Array.FindLast(rewards, reward => SuitcaseUtil.IsSuitcase(reward.name));
-        await view.ShowMove(way, styles.GetLeagueBadge(result.divisionId), styles.GetLeagueBadge(league.divisionId), league.endTs,
+        await view.ShowMove(way, LeagueUtil.GetBadge(result.divisionId), LeagueUtil.GetBadge(league.divisionId), league.endTs,
             hasBox: box != null);
         // Without a box the result is only confirmed. If there is a box, confirming the result opens it.
         if (box == null) seasonEnd.ConfirmOnce(result.seasonId!).Forget();

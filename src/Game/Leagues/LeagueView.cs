@@ -29,13 +29,13 @@ sealed class LeagueView
         up = canvas.AddIconButton("Next").Size(48, 48).At(Corner.Bottom, 30, BottomNavigationView.Height + RankRow.Height + 16).Hidden()
             .OnClick(ScrollUp);
         up.Face!.Turned(90);
-        head = new(canvas, styles, texts, popups, events);
+        head = new(canvas, texts, popups, events);
         head.Tabs.MaySelect = _ => IsComplete;
         head.Tabs.Toggles.onToggleClick.AddListener(mode => events.Enqueue(new LeaguesNavigationTabAction(mode)));
         invitation = canvas.Add<Invitation>("Invitation").Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height).Hidden();
         invitation.Next.SetText("leagues.play").LeadsTo(SceneNames.TableSelection)
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
-        intro = new(canvas, styles, head);
+        intro = new(canvas, head);
     }
 
     ListView<LeagueItem> AddList(StyleService styles)
@@ -94,7 +94,7 @@ sealed class LeagueView
         texts.Describe(league);
         if (!league.IsActive)
         {
-            Invite("LeagueBadge1", "leagues.join.title", "leagues.join.body");
+            Invite(LeagueUtil.GetBadge(league.divisionId) ?? "LeagueBadge1", "leagues.join.title", "leagues.join.body");
             head.ShowOutside(league.endTs);
             return;
         }
