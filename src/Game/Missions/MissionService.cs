@@ -174,6 +174,8 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
             Log.Warn($"Mission id '{id}' was not found in the list of the missions");
             return null;
         }
+        // Less progress is old news, but none means that the player begins again, as after a loss in a row of wins.
+        if (progress == 0 && !mission.IsFinished) mission.progress = 0;
         if (progress <= mission.progress) return null;
         var update = new MissionProgressUpdate(mission, mission.progress, progress);
         mission.progress = progress;

@@ -283,7 +283,11 @@ public sealed class MissionTests : IDisposable
         Progress("win", 2);
         Progress("win", 3);
         Test.Play(6);
-        Assert.False(bar.Object.IsActive);
+        Assert.Equal((false, 3), (bar.Object.IsActive, Missions.data!.missions[0].progress));
+        // A row of wins begins again after a loss.
+        Progress("win", 0);
+        Test.Play(6);
+        Assert.Equal((false, 0), (bar.Object.IsActive, Missions.data.missions[0].progress));
         Progress("win", 4);
         Assert.Equal((1, 1), (Missions.data!.ToClaim, Missions.data.missionsFinishedAmountInfo!.missionsFinishedAmount));
         Test.Play(6);
