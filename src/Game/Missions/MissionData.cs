@@ -6,7 +6,7 @@ namespace GinRummy.Game;
 sealed record MissionData
 {
     public const string Fields = $$"""
-        status missions {{{Mission.Fields}}} endTsInSec skipRemaining
+        status missions {{{Mission.Fields}} delayNotificationInSec} endTsInSec skipRemaining
         missionsFinishedAmountInfo {collectable missionsFinishedAmount missionsFinishedGoals {rewardGoal rewards {amount name} } }
         """;
 
@@ -27,7 +27,7 @@ sealed record MissionData
 
 sealed record Mission
 {
-    public const string Fields = "id claimed difficulty goal progress rewards {name amount} rewardQuestPoints delayNotificationInSec";
+    public const string Fields = "id claimed difficulty goal progress rewards {name amount} rewardQuestPoints";
 
     public string id = "";
     public bool claimed;

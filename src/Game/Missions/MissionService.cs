@@ -31,7 +31,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     static readonly Query<AllUserData> Fetch = Document.Query<AllUserData>("missions", "quest");
     static readonly Mutation<MissionData> Skip = $$"""mutation($id:String) {skipMission(id:$id) { {{MissionData.Fields}} } }""";
 
-    // The missions that are left come back in full, since they take the place of those that the game knows.
+    // The missions that come back take the place of those that the game knows. Their delays stay the same.
     static readonly Mutation<ClaimedMission> Claim = $$"""
         mutation($id:String) {claimMission(id:$id) {status currentMissions { {{Mission.Fields}} } {{Goods}}
         questUpdate {newQuest status info { {{WeeklyQuestInfo.Fields}} } rewardsInfo {status grantedRewardsPerStep {step {{Goods}} } } } } }
@@ -143,6 +143,8 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
 
     void Take(ClaimedMission claimed)
     {
+        foreach (var mission in claimed.currentMissions)
+            mission.delayNotificationInSec = data!.Find(mission.id)?.delayNotificationInSec ?? 0;
         data!.missions = claimed.currentMissions;
         var update = claimed.questUpdate;
         var before = quest;

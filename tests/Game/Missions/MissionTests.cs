@@ -31,7 +31,7 @@ public sealed class MissionTests : IDisposable
     [Fact]
     public void A_finished_mission_pays_before_the_players_eyes()
     {
-        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1 });
+        Begin(new() { id = "win", goal = 2, progress = 2 }, new() { id = "gin", goal = 1, delayNotificationInSec = 5 });
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, 1000, "currency"));
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
         Assert.Equal("1,000", Chips());
@@ -52,7 +52,7 @@ public sealed class MissionTests : IDisposable
         Test.TapAt(Test.Stage.Scenes[PopupNames.QuestRewards]!.Canvas.Named("rewards.collect")!.WorldBounds.Center)
             .PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
-        Assert.True(Missions.data!.missions[0].claimed);
+        Assert.Equal((true, 5), (Missions.data!.missions[0].claimed, Missions.data.missions[1].delayNotificationInSec));
         Assert.Single(backend.Requests, request => request.Contains("claimMission"));
     }
 
