@@ -131,6 +131,10 @@ sealed class ReferralRewardReducer : IReducer<CollectReferralRewardResponseActio
 {
     public AppState Reduce(AppState state, CollectReferralRewardResponseAction action) => state with
     {
-        referral = (state.referral ?? new()) with { collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(1)] },
+        referral = (state.referral ?? new()) with
+        {
+            // The server may give several at once.
+            collectableRewards = [.. (state.referral?.collectableRewards ?? []).Skip(Math.Max(1, action.goods.Count))],
+        },
     };
 }
