@@ -50,6 +50,8 @@ sealed record LeagueDataResponseLeague
     public PromotionZone GetZone(int row)
     {
         var (up, down) = (divisionInstanceInfo?.promotionNumberOfUsers ?? 0, divisionInstanceInfo?.demotionNumberOfUsers ?? 0);
+        // In a small group they may overlap. Then the bottom counts, as long as it leaves anybody at the top.
+        if (ranking.Count > down) up = Math.Min(up, ranking.Count - down);
         return row < up ? PromotionZone.Up : row >= ranking.Count - down ? PromotionZone.Down : PromotionZone.Stay;
     }
 }

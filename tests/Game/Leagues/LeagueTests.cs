@@ -57,6 +57,8 @@ public sealed class LeagueTests : IDisposable
     [InlineData(4, 2, 0, "U12 S34")]
     [InlineData(4, 2, 2, "U12 D34")]
     [InlineData(2, 0, 0, "S12")]
+    [InlineData(4, 3, 3, "U1 D234")]
+    [InlineData(2, 3, 3, "U12")]
     public void The_top_of_a_group_moves_up_and_the_bottom_moves_down(int rows, int up, int down, string expected) =>
         Assert.Equal(expected,
             string.Concat(Items(Group(rows, up, down))
