@@ -128,7 +128,8 @@ sealed class TimerTile(MissionService missions, LocalizationService texts, IPopu
         title.Hidden(!missions.isOutdated && !countdown.Object.Active).SetText(missions.isOutdated ? "missions.late" : "missions.next");
         texts.SetLocaleData(LocaleDataKeys.MissionsFinished, finished?.missionsFinishedAmount ?? 0);
         texts.SetLocaleData(LocaleDataKeys.MissionsNextGoal,
-            finished?.missionsFinishedGoals.FirstOrDefault(goal => goal.rewardGoal > finished.missionsFinishedAmount)?.rewardGoal ?? 0);
+            finished?.missionsFinishedGoals.Where(goal => goal.rewardGoal > finished.missionsFinishedAmount)
+                .MinBy(goal => goal.rewardGoal)?.rewardGoal ?? 0);
         done.Text = texts.Say("missions.complete.badge.label");
         next.Text = texts.Say("missions.complete.badge.next");
     }
