@@ -2,10 +2,12 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The card table, surrounded by what the features show. The table takes up the remaining room.</summary>
+/// <summary>
+/// The card table, surrounded by what the features show. The table takes up the remaining room. If they leave it too little, home scrolls.
+/// </summary>
 sealed class HomeView
 {
-    const float Gap = 16, LargestTable = 460;
+    const float Gap = 16, SmallestTable = 200, LargestTable = 460;
 
     /// <summary>The foot of the table, where its name and the button are.</summary>
     const float Words = 152;
@@ -46,14 +48,14 @@ sealed class HomeView
         canvas.DrawRoundRect(area, line);
     }, bleed: 24);
 
-    readonly SceneObject column, cards;
+    readonly ScrollView page;
+    readonly SceneObject cards;
 
     public HomeView(SceneObject canvas, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Night).AddSides();
-        column = canvas.Add("Column").Fill(20, TopMenuBarView.Height + Gap, 20, BottomNavigationView.Height + Gap);
-        var line = column.Attach<Line>();
-        (line.Gap, line.Alignment) = (Gap, Corner.Center);
+        page = canvas.AddScroll(Gap).Fill(0, TopMenuBarView.Height, 0, BottomNavigationView.Height);
+        var column = page.Content;
         Tile = column.AddPlace(80);
         Table = column.AddPlace(0);
         Table.Add<Image>("Table").Show(Felt).Fill();
@@ -91,7 +93,11 @@ sealed class HomeView
     public void FitTable()
     {
         var others = new[] { Tile, Shortcuts, Carousel.Object }.Where(it => it.Active).Sum(it => it.Get<FixedSize>()!.Height!.Value + Gap);
-        var (table, height) = (Table.Get<FixedSize>()!, Math.Min(column.Height - others, LargestTable));
+        var room = page.ViewLength - 2 * Gap - others;
+        // Where nothing scrolls, a tap counts even if the finger moves a little.
+        page.IsDraggable = room < SmallestTable;
+        var (table, height) = (Table.Get<FixedSize>()!, Math.Clamp(room, SmallestTable, LargestTable));
+        page.Content.Get<Line>()!.Padding = new(20, Gap + Math.Max(0, room - height) / 2);
         if (height == table.Height) return;
         table.Height = height;
         // Several events may leave the table little height.

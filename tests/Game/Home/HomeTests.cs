@@ -26,8 +26,26 @@ public sealed class HomeTests
         game.App.AddListener<TappedAction>((action, _) => tapped.Add(action.what));
         game.Test.Play(0.5).Tap("Grand evening").Tap("Missions").Tap("Button");
         Assert.Equal(["event", "Missions", "offer"], tapped);
-        game.Test.Play(10).Tap("Grand evening");
-        Assert.Equal(3, tapped.Count);
+        // A tap counts even if the finger moves a little.
+        var gifts = game.Test.Find("Gifts").WorldBounds.Center;
+        game.Test.Drag(gifts, new(gifts.X, gifts.Y - 14)).Play(10).Tap("Grand evening");
+        Assert.Equal(["event", "Missions", "offer", "Gifts"], tapped);
+    }
+
+    [Fact]
+    public void However_many_events_there_are_none_covers_the_table()
+    {
+        using var game = GameStage.WithHome(bindings =>
+        {
+            bindings.Single<Events>();
+            bindings.Single<Offers>();
+        });
+        game.Open(SceneNames.Home).Test.Play(1);
+        var title = game.Test.Find("Table").Parent!.All<Label>().First().Object;
+        Assert.InRange(title.WorldBounds.Top, BottomNavigationView.Height, game.Test.Find("Event 5").WorldBounds.Bottom);
+        // What doesn't fit comes into sight.
+        game.Test.Drag(new(270, 300), new(270, 800)).Play(2);
+        Assert.True(game.Test.Find("Carousel").WorldBounds.Bottom > BottomNavigationView.Height);
     }
 
     [Fact]
@@ -121,6 +139,14 @@ public sealed class HomeTests
         public static long EndTs;
         public IEnumerable<HomeItem> Find(AppState state) =>
             EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
+    }
+
+    sealed class Events : IHomeTile
+    {
+        public HomeTileTurn Turn => HomeTileTurn.SpecialEvent;
+
+        public IEnumerable<HomeItem> Find(AppState state) => Enumerable.Range(1, 5)
+            .Select(number => new HomeItem("Gift", $"Event {number}", "", new TappedAction("event")) { EndTs = long.MaxValue });
     }
 
     sealed class Shortcut(string name) : IHomeShortcut
