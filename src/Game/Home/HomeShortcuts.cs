@@ -22,7 +22,7 @@ sealed class TakeShortcutCommand(SceneService scenes) : ICommand<TakeShortcutAct
 sealed class HomeShortcuts(
     HomeView view, IEnumerable<IHomeShortcut> features, StyleService styles, ITrackingService tracking, IEventStreamDispatcher events)
 {
-    const int Most = 4;
+    const int Most = 5;
 
     List<HomeItem> shown = [];
 
@@ -37,6 +37,9 @@ sealed class HomeShortcuts(
         if (items.SequenceEqual(shown)) return;
         shown = items;
         view.Shortcuts.DestroyChildren();
+        // Five leave little room for their texts.
+        var isFull = items.Count == Most;
+        view.Shortcuts.Get<Line>()!.Gap = isFull ? 8 : 12;
         foreach (var item in items)
         {
             var tile = view.Shortcuts.AddTile(item.Picture, item.Title, item.Note);
@@ -50,7 +53,9 @@ sealed class HomeShortcuts(
             tile.Object.AddBadge().Show(item.Badge);
             if (item.EndTs == 0) continue;
             tile.Note.Hidden();
-            tile.Object.AddCountdown(item.EndText).Size(100, 24).At(Corner.Bottom, 0, 8).Show(item.EndTs);
+            var end = tile.Object.AddCountdown(item.EndText).Size(100, 24).At(Corner.Bottom, 0, 8);
+            end.HasClock = !isFull;
+            end.Show(item.EndTs);
         }
     }
 }
