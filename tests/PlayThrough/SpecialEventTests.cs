@@ -60,6 +60,19 @@ public sealed class SpecialEventTests : IAsyncLifetime
         evening.Press("Home").UntilShown(table);
     }
 
+    /// <summary>The server may name pictures that this game doesn't have, and towers whose look it doesn't describe.</summary>
+    [Fact]
+    public void A_tower_can_be_climbed_without_pictures_of_its_own()
+    {
+        var looks = evening.Backstage.Configuration["special_offer_styles"]!["specialEventsConfig"]!["modes"]!.AsArray();
+        (looks[0]!["floorNormal"], looks[0]!["floorTop"]) = ("SpecialEventFloor", "https://127.0.0.1:1/top.png");
+        looks.RemoveAt(1);
+        visitor.WaitForOpening().Enter();
+        evening.Until(() => visitor.Shows("Welcome"), 6).Learn();
+        visitor.Press("Go in for").SitDown().Win().Return();
+        Assert.Equal(1, visitor.Climb.progress);
+    }
+
     [Fact]
     public void A_match_that_did_not_count_changes_nothing_in_the_tower()
     {

@@ -36,19 +36,38 @@ sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
     public bool IsCollected { get; set; }
 }
 
-/// <summary>A tower's pictures: rooms that are dark, and their lamps.</summary>
-sealed record TowerLook(SpecialEventStyle Style, Picture Room, Picture RoomLit, Picture Top, Picture TopLit)
+/// <summary>A tower's pictures.</summary>
+sealed record TowerLook(SpecialEventStyle Style, FloorLook Room, FloorLook Top)
 {
-    /// <exception cref="FileNotFoundException">A picture is missing.</exception>
-    public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets)
-    {
-        if (style is not { floorNormal: { } room, floorTop: { } top }) throw new FileNotFoundException("An event has no style");
-        return new(style, await assets.Get<Picture>(room), await assets.Get<Picture>(Lit(room)), await assets.Get<Picture>(top),
-            await assets.Get<Picture>(Lit(top)));
+    static readonly TimeSpan Limit = TimeSpan.FromSeconds(5);
 
-        static string Lit(string name) => Path.GetFileNameWithoutExtension(name) + "Lit" + Path.GetExtension(name);
+    /// <summary>A floor whose picture is missing, or doesn't arrive in time, looks as in the Lantern Tower.</summary>
+    public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets, TimeProvider time)
+    {
+        var (room, top) = (Find(style?.floorNormal, "TowerLantern.png"), Find(style?.floorTop, "TowerLanternTop.png"));
+        return new(style ?? new(), await room, await top);
+
+        async Task<FloorLook> Find(string? named, string usual)
+        {
+            var name = named ?? usual;
+            var (dark, lit) = (Try(name), Try(Lit(name)));
+            if (await dark is { } picture) return new(picture, await lit ?? picture);
+            Log.Warn($"A tower is shown without its picture {name}");
+            return new(await assets.Get<Picture>(usual), await assets.Get<Picture>(Lit(usual)));
+        }
+
+        async Task<Picture?> Try(string name)
+        {
+            try { return await assets.Get<Picture>(name).WaitAsync(Limit, time); }
+            catch (Exception) { return null; }
+        }
+
+        static string Lit(string name) => Path.ChangeExtension(name, null) + "Lit" + Path.GetExtension(name);
     }
 }
+
+/// <param name="Lit">The same with its lamps on. Not every tower has such pictures.</param>
+sealed record FloorLook(Picture Dark, Picture Lit);
 
 /// <summary>A room of the tower: what can be won there, and the player once they have come this far.</summary>
 sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : Row<Floor>
@@ -92,8 +111,9 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     protected override void Show(Floor floor)
     {
         Object.Get<FixedSize>()!.Height = Object.Height = floor.IsTop ? TopHeight : Height;
-        room.Show(floor.IsTop ? floor.Look!.Top : floor.Look!.Room).Size(Width, Object.Height);
-        lamps.Show(floor.IsTop ? floor.Look!.TopLit : floor.Look!.RoomLit).Size(Width, Object.Height);
+        var look = floor.IsTop ? floor.Look!.Top : floor.Look!.Room;
+        room.Show(look.Dark).Size(Width, Object.Height);
+        lamps.Show(look.Lit).Size(Width, Object.Height);
         number.Text = $"{floor.Index + 1}";
         texts.SetLocaleData(LocaleDataKeys.SpecialEventFloor, floor.Index + 1);
         ribbon.Object.Parent!.Active = floor.IsTop;

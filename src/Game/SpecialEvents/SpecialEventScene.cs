@@ -55,7 +55,7 @@ sealed record OpenSpecialEventSceneAction(string eventName, string? eventMode = 
 /// <summary>There is no such event now.</summary>
 sealed record SpecialEventStateInvalidAction : Action;
 
-/// <summary>The event couldn't be loaded, or one of its pictures.</summary>
+/// <summary>The event couldn't be loaded.</summary>
 sealed record SpecialEventNeededUpdateFailedAction(string error) : Action;
 
 /// <summary>The player has read what went wrong in the tower, which is then loaded again.</summary>
@@ -152,8 +152,8 @@ sealed class SpecialEventSceneReadyCommand(
             }
             texts.Describe(one, shown.State);
             var looks = new Dictionary<string, TowerLook>();
-            foreach (var mode in one.streakModes)
-                looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets);
+            await Task.WhenAll(one.streakModes.Select(async mode =>
+                looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets, stage.Time)));
             if (view.IsLeft) return;
             view.SetData(one, shown.State, looks);
             specialEvents.hasFailed = false;

@@ -16,7 +16,9 @@ sealed record SpecialEventStyle
 {
     public string name = "";
 
-    /// <summary>The pictures of a dark room, and of the one under the roof. With "Lit" at the end, the lamps are on.</summary>
+    /// <summary>
+    /// The pictures of a dark room, and of the one under the roof. With "Lit" at the end, the lamps are on, if there is such a picture.
+    /// </summary>
     public string? floorNormal, floorTop;
 
     /// <summary>The rewards that have other pictures here than elsewhere.</summary>
