@@ -10,9 +10,12 @@ sealed class WinStreakFlow(
         streak.config is { currentProgress: > 0 } config && streak.IsWinStreakTable(result.table?.id) && HasCounted(result, config)
             ? config : null;
 
-    /// <summary>A win over somebody who has left at once doesn't count. Only one that does puts something into the bank.</summary>
-    static bool HasCounted(ResultData result, WinStreakDTO config) =>
-        !result.IsWon || !config.piggyBankWinStreak || result.outcomes.winStreakOutcome != null;
+    /// <summary>
+    /// A win over somebody who has left at once doesn't count. Others put something into the bank, if the table has anything for it.
+    /// </summary>
+    bool HasCounted(ResultData result, WinStreakDTO config) =>
+        !result.IsWon || !config.piggyBankWinStreak || result.outcomes.winStreakOutcome != null
+            || streak.GetRewardsAt(result.table?.id).All(gain => gain.amount == 0);
 
     public bool HasQuestion(ResultData result) =>
         Find(result) is { } config && (config.lastGameLost ? config.safeStreakPurchasable != null : streak.GetCurrentRewards().Length > 0);

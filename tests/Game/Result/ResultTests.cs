@@ -434,12 +434,16 @@ public sealed class ResultTests : IDisposable
         Assert.Contains(expected, Text("Streak"));
     }
 
-    [Fact]
-    public void A_win_that_doesnt_count_for_the_streak_isnt_shown_as_one()
+    /// <param name="gain">What a win at this table puts into the bank.</param>
+    [Theory]
+    [InlineData(100, false), InlineData(0, true)]
+    public void A_win_that_doesnt_count_for_the_streak_isnt_shown_as_one(long gain, bool isShown)
     {
         Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
+        var table = game.Game.Resolve<WinStreakService>().config!.winStreakTableRewardsList[0];
+        table.tableRewardList = [new() { reward = new("chips", gain) }];
         Show(new(100, 1, 10), new(100, 1, 20), Won() with { winStreakOutcome = null });
-        Assert.Null(game.Test.Play(8).Stage.Scenes.Named("Streak"));
+        Assert.Equal(isShown, game.Test.Play(8).Stage.Scenes.Named("Streak") != null);
     }
 
     /// <summary>What the server refuses may have been collected in another window.</summary>
