@@ -465,6 +465,14 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(progress > 0, Tells("your present is safe"));
     }
 
+    /// <summary>A server may leave the streak as it is until the next match.</summary>
+    [Fact]
+    public void A_full_streak_is_handed_out_once()
+    {
+        Streak(new() { currentProgress = 5, lastRewardedTier = 5, piggyBankWinStreak = true });
+        Assert.Empty(game.Game.Resolve<WinStreakService>().GetCurrentRewards());
+    }
+
     bool Tells(string text) => game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay)
         .SelectMany(scene => scene.Canvas.All<Label>()).Any(label => label.Text.Contains(text));
 
