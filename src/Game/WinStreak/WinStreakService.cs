@@ -103,8 +103,12 @@ sealed class WinStreakService(
         return Update();
     }
 
-    public Task Update() =>
-        reload.Run(async () => Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak)));
+    /// <summary>Loads the streak. If the server refuses, the next screen that shows it tries again.</summary>
+    public Task Update() => reload.Run(async () =>
+    {
+        try { Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak)); }
+        catch (ResponseException) { IsOutdated = true; }
+    });
 
     void Change(WinStreakDTO streak)
     {

@@ -434,10 +434,10 @@ public sealed class ResultTests : IDisposable
         Assert.Contains(expected, Text("Streak"));
     }
 
-    /// <param name="gain">What a win at this table puts into the bank.</param>
+    /// <param name="gain">What wins at this table put into the bank.</param>
     [Theory]
     [InlineData(100, false), InlineData(0, true)]
-    public void A_win_that_doesnt_count_for_the_streak_isnt_shown_as_one(long gain, bool isShown)
+    public void A_win_that_puts_nothing_into_the_bank_counts_only_where_none_does(long gain, bool isShown)
     {
         Streak(new() { currentProgress = 2, piggyBankWinStreak = true });
         var table = game.Game.Resolve<WinStreakService>().config!.winStreakTableRewardsList[0];
@@ -465,12 +465,27 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(progress > 0, Tells("your present is safe"));
     }
 
-    /// <summary>A server may leave the streak as it is until the next match.</summary>
     [Fact]
-    public void A_full_streak_is_handed_out_once()
+    public void A_present_that_was_collected_isnt_called_refused_if_the_streak_cant_be_loaded_afterwards()
     {
-        Streak(new() { currentProgress = 5, lastRewardedTier = 5, piggyBankWinStreak = true });
-        Assert.Empty(game.Game.Resolve<WinStreakService>().GetCurrentRewards());
+        Streak(new() { currentProgress = 5, piggyBankWinStreak = true });
+        Show(new(100, 1, 10), new(100, 1, 20), Won());
+        game.Test.Play(8).Tap("winStreak.reward.collect").Play(0.5);
+        backend.Answer("claimWinStreakReward", """{ "data": { "claimWinStreakReward": { "status": "granted", "goodsUpdates": [] } } }""");
+        game.Test.Play(0.5);
+        backend.Fail("{winStreak", status: 400);
+        game.Test.Play(0.5);
+        Assert.False(Tells("your present is safe"));
+    }
+
+    /// <summary>The server may leave a full streak as it is until the next match.</summary>
+    [Theory]
+    [InlineData(0, true), InlineData(5, false)]
+    public void What_a_full_streak_has_brought_is_handed_out_at_home_unless_the_player_has_it(int lastRewardedTier, bool isThere)
+    {
+        Streak(new() { currentProgress = 5, lastRewardedTier = lastRewardedTier, piggyBankWinStreak = true });
+        game.Open(SceneNames.Boot).Open(SceneNames.Home).Test.Play(3);
+        Assert.Equal(isThere, game.Popups.IsVisible(PopupNames.ForgottenStreak));
     }
 
     bool Tells(string text) => game.Test.Stage.Scenes.Loaded.Append(game.Test.Stage.Overlay)
