@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record ReloadTablesAction(string reason) : Action;
 
-/// <summary>The server has sent an updated list of open tables.</summary>
+/// <summary>The server has sent an updated list of open tables, or has refused to. Then the old one holds.</summary>
 sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 
 /// <summary>
@@ -37,12 +37,12 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
                 (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             hasFailed = false;
-            events.Enqueue(new TablesReloadedAction(reason));
         }
         catch (Exception error) when (error is PurchaseException or ResponseException)
         {
             Log.Warn($"The tables couldn't be reloaded: {error.Message}");
         }
+        events.Enqueue(new TablesReloadedAction(reason));
     });
 }
 

@@ -192,6 +192,19 @@ public sealed class TablesTests : IDisposable
     }
 
     [Fact]
+    public void New_tables_open_even_if_the_server_refuses_the_key_to_all_tables()
+    {
+        var things = game.Game.Resolve<InventoryService>();
+        things.Initialize(new(), null);
+        things.UpdateBalance(TableReload.OpensAll, 1, "ticket");
+        SetTables([("500", 500), ("2000", 2000)], news: ["2000"]);
+        Open();
+        backend.Fail("v3/consume", status: 400);
+        game.Test.Play(3);
+        Assert.Equal([true, true], Shown.Select(table => table.isOpen));
+    }
+
+    [Fact]
     public void A_link_leads_straight_to_its_table_and_the_others_open_at_a_tap()
     {
         SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000"]);
