@@ -141,9 +141,10 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
         player.Object.Active = isHere;
         player.Object.Scale = new(1);
         rewards.Active = !floor.IsCollected;
-        // On the player's floor the rewards make room for the button.
+        // On the player's floor the rewards make room for the button. Three fit beside it.
         rewards.Position = new(isHere ? -28 : 0, 14);
         foreach (var (i, prize) in prizes.Index()) prize.Position = new((i - (prizes.Count - 1) / 2f) * (isHere ? 68 : 78), 0);
+        rewards.Scale = new(Math.Min(1, 3f / prizes.Count));
         rewards.Opacity = floor.State == FloorState.Locked ? 0.75f : 1;
     }
 

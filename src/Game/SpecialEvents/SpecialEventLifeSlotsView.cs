@@ -22,6 +22,8 @@ sealed class SpecialEventLifeSlotsView : Component
     {
         while (slots.Count < slotCount) slots.Add(Object.AddPicture("Heart", Size));
         lives = lifeCount;
+        // More than four overlap.
+        Object.Get<Line>()!.Gap = Math.Min(Gap, (Object.Width - slotCount * Size) / (slotCount - 1));
         foreach (var (i, slot) in slots.Index())
         {
             slot.StopTweens();

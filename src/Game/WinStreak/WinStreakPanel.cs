@@ -5,7 +5,7 @@ namespace GinRummy.Game;
 /// <summary>The steps of a streak side by side. The step decided by the last match is marked while the player watches.</summary>
 sealed class WinStreakPanel : Component
 {
-    const float Size = 36, Distance = 46;
+    const float Size = 36, Distance = 46, Room = 244;
 
     static readonly Picture Open = Shapes.Pill(SKColor.Parse("#0B1326"), edge: new(255, 255, 255, 60));
 
@@ -30,7 +30,7 @@ sealed class WinStreakPanel : Component
     {
         Object.Attach<Image>().Show(Look.Panel);
         Object.Attach<FixedSize>().Height = 74;
-        var lines = Object.Add("Texts").Fill(18, 0, 250, 0);
+        var lines = Object.Add("Texts");
         (lines.Attach<Line>().Alignment, lines.Get<Line>()!.Gap) = (Corner.Left, 2);
         title = lines.AddText("", Look.OnTab, Corner.Left);
         note = lines.AddText("", Look.Note, Corner.Left);
@@ -46,8 +46,14 @@ sealed class WinStreakPanel : Component
     {
         (streak, this.heading, this.bank) = (config, heading, bank);
         marked = Last + 1;
+        // The steps of a long streak move together, and then get smaller, so that the texts keep their room.
+        var distance = Math.Clamp(Room / config.goal, Size + 2, Distance);
+        var length = config.goal * distance;
+        title.Object.Parent!.Fill(18, 0, Math.Min(length, Room) + 20, 0);
+        var row = Object.Add("Row").Size(Size, Size).At(Corner.Right, -16);
+        row.Scale = new(Math.Min(1, Room / length));
         for (var i = 0; i < config.goal; i++)
-            steps.Add(Object.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, -16 - (config.goal - 1 - i) * Distance));
+            steps.Add(row.Add<Image>($"Step {i + 1}").Size(Size, Size).At(Corner.Right, (i + 1 - config.goal) * distance));
         Write(former, bank(0), taken: Last);
         return this;
     }
