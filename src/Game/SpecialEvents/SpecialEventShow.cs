@@ -12,7 +12,7 @@ sealed class SpecialEventShow(
 {
     const float Breath = 0.5f, LongWay = 3;
 
-    /// <summary>The event that was explained last, identified by the time at which it ends.</summary>
+    /// <summary>The event that was explained last, identified by when it ends. Those that end sooner aren't explained.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs") { IsPlayers = true };
 
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
@@ -65,7 +65,7 @@ sealed class SpecialEventShow(
     async Task Explain(SpecialEventMode mode)
     {
         var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
-        if (!isNew && (mode.Climb != null || storage.Get(Explained) == shown.Event!.endDate)) return;
+        if (!isNew && (mode.Climb != null || storage.Get(Explained) >= shown.Event!.endDate)) return;
         view.Show(mode, mode.Climb, EventOffer.Nothing);
         view.JumpTo(mode.Climb?.progress ?? 0);
         if (isNew)
