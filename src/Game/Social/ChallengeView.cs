@@ -84,7 +84,7 @@ sealed class ChallengeView
     {
         mode = selected;
         tabs.Select(selected);
-        rules.SetText($"challenge.rules.{(string?)selected}");
+        rules.SetText($"challenge.rules.{GameMode.Displayed(selected)}");
     }
 
     void Choose(int index)
