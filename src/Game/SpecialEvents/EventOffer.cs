@@ -13,6 +13,7 @@ sealed class EventOfferPanel
     readonly SceneObject panel;
     readonly Label note;
     readonly Button join, save, giveUp;
+    readonly InventoryService inventory;
     readonly LocalizationService texts;
 
     string mode = "";
@@ -20,9 +21,9 @@ sealed class EventOfferPanel
     Button? pressed;
     bool hasGivenUp;
 
-    public EventOfferPanel(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
+    public EventOfferPanel(SceneObject canvas, InventoryService inventory, LocalizationService texts, IEventStreamDispatcher events)
     {
-        this.texts = texts;
+        (this.inventory, this.texts) = (inventory, texts);
         panel = canvas.Add<Image>("Offer").Show(Look.Menu).Size(500, Height)
             .At(Corner.Bottom, 0, BottomNavigationView.Height + 12).Object.Hidden();
         panel.Attach<TouchBlocker>();
@@ -30,7 +31,7 @@ sealed class EventOfferPanel
         note.Fit = new(SingleLine: true, Shrinks: true);
         join = panel.AddButton("").Size(460, 64).At(Corner.Bottom, 0, 14)
             .OnClick(() => Press(join!, new SpecialEventJoinButtonAction(mode)));
-        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).Size(170, 64).At(Corner.BottomLeft, 20, 14)
+        giveUp = panel.AddButton("specialEvent.save.deny", ButtonKind.Quiet).At(Corner.BottomLeft, 20, 14)
             .OnClick(() => Press(giveUp!, new SpecialEventRejoinButtonAction()));
         save = panel.AddButton("", ButtonKind.Gold).Size(278, 64).At(Corner.BottomRight, -20, 14)
             .OnClick(() => Press(save!, new SpecialEventSaveButtonAction(mode)));
@@ -62,9 +63,11 @@ sealed class EventOfferPanel
         shown = offer;
         if (!IsShown) return;
         hasGivenUp = false;
-        join.Hidden(offer != EventOffer.Join);
-        save.Hidden(offer != EventOffer.Save);
-        giveUp.Hidden(offer != EventOffer.Save);
+        join.Hidden(offer != EventOffer.Join).Interactable = its.entryFeePurchasable != null || its.FindTicket(inventory) != null;
+        // Not every tower sells hearts.
+        var canSave = its.Climb?.purchasableForNewAttempt != null;
+        save.Hidden(offer != EventOffer.Save || !canSave);
+        giveUp.Hidden(offer != EventOffer.Save).Size(canSave ? 170 : 460, 64);
         join.SetText(texts.Say("specialEvent.join"));
         save.SetText(texts.Say("specialEvent.save"));
         note.SetText(texts.Say(offer == EventOffer.Join ? "specialEvent.join.note" : "specialEvent.save.note"));

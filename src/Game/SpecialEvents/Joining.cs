@@ -19,7 +19,7 @@ sealed class SpecialEventJoinCommand(ShownEvent shown, InventoryService inventor
     public void Execute(AppState state, SpecialEventJoinButtonAction action)
     {
         if (shown.Event?.FindMode(action.mode) is not { Climb: null } mode) return;
-        if (mode.freeEntryFeeTicketNames.Find(name => inventory.GetBalance(name) > 0) is not { } ticket)
+        if (mode.FindTicket(inventory) is not { } ticket)
             purchase.Execute(state, mode.entryFeePurchasable, TowerPrice.Entry, new SpecialEventJoinSuccessAction(), Fail);
         else request.Run($"enter {mode.modeName}", async () =>
         {

@@ -69,7 +69,7 @@ sealed class SpecialEventSceneView
             .At(Corner.Bottom, 0, BottomNavigationView.Height + EventOfferPanel.Height + 22).Object.Hidden();
         noHearts.AddPicture("Heart", 40).At(Corner.Left, 22).Grey = 1;
         noHearts.AddText("specialEvent.scene.gameOver", Look.Heading, Corner.Left).Fill(80, 0, 16, 0);
-        offers = new(canvas, texts, events);
+        offers = new(canvas, inventory, texts, events);
 
         focus = canvas.Add<Button>("Focus").Size(64, 64).At(Corner.Right, -12).WithFeedback()
             .OnClick(() => events.Enqueue(new SpecialEventFocusButtonAction()));

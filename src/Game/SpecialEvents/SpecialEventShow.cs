@@ -12,7 +12,7 @@ sealed class SpecialEventShow(
 {
     const float Breath = 0.5f, LongWay = 3;
 
-    /// <summary>The event that was explained last, identified by when it ends. Those that end sooner aren't explained.</summary>
+    /// <summary>When the event ends that was explained last. Only later ones are still to be explained.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs") { IsPlayers = true };
 
     /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>

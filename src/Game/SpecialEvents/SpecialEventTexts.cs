@@ -15,7 +15,7 @@ static class SpecialEventTexts
 
     public static void Describe(this LocalizationService texts, SpecialEventMode mode, InventoryService inventory)
     {
-        var tickets = mode.freeEntryFeeTicketNames.Select(inventory.GetBalance).FirstOrDefault(amount => amount > 0);
+        var tickets = mode.FindTicket(inventory) is { } ticket ? inventory.GetBalance(ticket) : 0;
         var (entry, life) = (mode.entryFeePurchasable?.billing, mode.Climb?.purchasableForNewAttempt?.billing);
         texts.SetLocaleData(
             (SpecialEventModeName, mode.modeName), (SpecialEventModeId, mode.modeId), (SpecialEventFloors, mode.maxAmountOfLevels),

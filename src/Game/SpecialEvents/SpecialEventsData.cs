@@ -82,6 +82,9 @@ sealed record SpecialEventMode
     /// <summary>The player's climb, if it goes on; null: they haven't begun, or may start again.</summary>
     public SpecialEventUserEntry? Climb => Entry is { restartPossible: false } ? Entry : null;
 
+    /// <summary>The ticket with which the player can enter; null if they have none.</summary>
+    public string? FindTicket(InventoryService inventory) => freeEntryFeeTicketNames.Find(name => inventory.GetBalance(name) > 0);
+
     public List<Reward> RewardsFor(int level) => rewardsForLevel?.Find(floor => floor.level == level)?.rewards ?? [];
 
     /// <summary>The player has won something that they haven't received yet.</summary>
