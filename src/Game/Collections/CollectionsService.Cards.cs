@@ -2,14 +2,12 @@ namespace GinRummy.Game;
 
 partial class CollectionsService
 {
-    /// <summary>The shortest time in seconds before the albums are reloaded for an expired joker: the server may need a moment.</summary>
-    const double LeastWait = 2;
-
     public DuplicatesDTO duplicates => album?.duplicates ?? new();
     public long availablePacks => album?.packInfo?.availablePackAmount ?? 0;
     public List<PacksByTypeDTO> packTypes => album?.packInfo?.packsByTypeList ?? [];
     public List<JokerDTO> jokers => jokersEnabled && album?.jokerInfo is { } info ? info.itemList : [];
-    public long availableJokers => jokersEnabled && album?.jokerInfo is { } info && Now < info.nextExpireTs ? info.availableJokerAmount : 0;
+    public long availableJokers =>
+        jokersEnabled && album?.jokerInfo is { } info && !HasEnded(info.nextExpireTs) ? info.availableJokerAmount : 0;
 
     /// <summary>The reward for duplicates can be collected now. With a full album it has to wait for the next one.</summary>
     public bool canCollectDuplicates => album is { isComplete: false } && duplicates.isFull && !duplicates.IsResting(Now);
@@ -127,12 +125,15 @@ partial class CollectionsService
         jokersEnabled && albumId != null && albumId == album?.id && item.isMissing && album.jokerInfo?.availableJokerAmount > 0
         && jokers.Exists(joker => joker.amount > 0 && joker.rarity >= item.rarity);
 
+    /// <param name="expireTs">The end of a joker. 0: it has none.</param>
+    public bool HasEnded(long expireTs) => expireTs > 0 && Now >= expireTs;
+
     void AwaitJokersEnd()
     {
         timers.Stop(jokerTimer);
-        jokerTimer = album?.jokerInfo is { availableJokerAmount: > 0, nextExpireTs: var end }
-            ? timers.StartTimer((float)Math.Max(LeastWait, end - Now + 1), new CollectionsDataOutdatedAction())
-            : null;
+        // The server may need a moment to take the joker away.
+        var wait = jokersEnabled && album?.jokerInfo is { availableJokerAmount: > 0, nextExpireTs: var end } ? end + 2 - Now : 0;
+        jokerTimer = wait > 0 ? timers.StartTimer((float)wait, new CollectionsDataOutdatedAction()) : null;
     }
 }
 

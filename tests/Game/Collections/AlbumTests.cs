@@ -530,9 +530,9 @@ public sealed class AlbumTests : IDisposable
         Test.Play(0.2);
     }
 
-    void AskForJoker()
+    void AskForJoker(Action<CollectionsDTO>? change = null)
     {
-        Begin();
+        Begin(change);
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionClickAction(1, 1));
         Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsItems).Play(0.7);
         game.Enqueue(new MissingCardClickAction("Cup"));
@@ -598,6 +598,32 @@ public sealed class AlbumTests : IDisposable
         Test.PlayUntil(() => Message == "This album is over");
 
         int Asked() => backend.Requests.Count(request => request.Contains("{me {collections"));
+    }
+
+    /// <param name="seconds">How long the jokers last. 0: they have no end.</param>
+    [Theory]
+    [InlineData(0, 0), InlineData(10, 1)]
+    public void The_albums_are_reloaded_once_when_a_joker_ends_and_never_for_one_without_an_end(int seconds, int expected)
+    {
+        var end = seconds == 0 ? 0 : Now + seconds;
+        Begin(albums => albums.currentAlbum!.jokerInfo!.nextExpireTs = end);
+        Test.Frame(seconds).Play(5);
+        // The server goes on counting a joker that has ended.
+        if (expected > 0) Document(albums => albums.currentAlbum!.jokerInfo!.nextExpireTs = end);
+        Test.Play(10);
+        Assert.Equal(expected, backend.Requests.Count(request => request.Contains("{me {collections")));
+    }
+
+    [Fact]
+    public void A_joker_without_an_end_is_counted_and_suggested()
+    {
+        AskForJoker(albums =>
+        {
+            albums.currentAlbum!.jokerInfo!.nextExpireTs = 0;
+            foreach (var joker in albums.currentAlbum.jokerInfo.itemList) joker.expireTs = 0;
+        });
+        Assert.Equal(2, Collections.availableJokers);
+        Assert.Contains("\"jokerItemName\":\"joker_4\"", backend.Requests[^1]);
     }
 
     [Fact]

@@ -38,7 +38,7 @@ sealed class ProposeJokerCommand(UseJokerView view, CollectionsService collectio
         }
         var jokers = collections.jokers;
         view.Show(card, jokers, jokers.Find(joker => joker.name == view.Chosen?.name && joker.amount > 0)
-            ?? jokers.Find(joker => joker.amount > 0 && joker.rarity >= card.rarity && joker.expireTs > collections.Now));
+            ?? jokers.Find(joker => joker.amount > 0 && joker.rarity >= card.rarity && !collections.HasEnded(joker.expireTs)));
     }
 }
 
