@@ -627,6 +627,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void An_earlier_album_shows_its_pages_even_if_nothing_in_it_is_in_play_any_more()
+    {
+        Begin(albums => albums.previousAlbumOverviewList = [new() { albumId = 7 }]);
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new PreviousAlbumClickAction(7));
+        Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsOldAlbum).Play(0.5);
+        backend.Answer("previousAlbum", """
+            {"data": {"me": {"collections": {"previousAlbum": {"id": 7, "collectionList": [{"collectionId": 1, "itemsMaxCount": 9, "itemsOwnedCount": 4}]}}}}}
+            """);
+        Test.Play(0.5);
+        var labels = Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>();
+        Assert.Equal(2, labels.Count(label => label.Text == "4 / 9"));
+    }
+
+    [Fact]
     public void In_its_last_days_an_album_promises_no_packs()
     {
         Begin(albums =>
