@@ -75,6 +75,27 @@ public sealed class AlbumTests : IDisposable
         Label Shown(string counter) => Test.Find("Wallet").Named(counter)!.Get<Counter>()!.Number;
     }
 
+    [Theory]
+    [InlineData(5), InlineData(7), InlineData(30)]
+    public void All_cards_of_a_pack_are_on_the_screen_side_by_side(int count)
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        const string Card = """{"collectionId": 1, "item": {"name": "Cup", "rarity": 3}}""";
+        Answer("openCollectionsPack",
+            $$"""{"status": "SUCCESS", "grantedAndDuplicateItems": [{{string.Join(", ", Enumerable.Repeat(Card, count))}}]}""");
+        Test.PlayUntil(() => Shown().Length == count).Play(1 + count * 0.4);
+        var places = Shown();
+        Assert.All(places, place =>
+        {
+            Assert.True(Test.Stage.Canvas.Contains(place.At(new(0))) && Test.Stage.Canvas.Contains(place.At(new(1))));
+            Assert.Single(places, place.Overlaps);
+        });
+
+        Rect[] Shown() => [.. Test.Stage.Scenes.Loaded[^1].Canvas.All<PictureCard>().Select(card => card.Object.WorldBounds)];
+    }
+
     [Fact]
     public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_arrives()
     {

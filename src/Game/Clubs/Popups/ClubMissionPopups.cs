@@ -16,6 +16,8 @@ partial class PopupNames
 
 sealed class ClubMissionInfoView
 {
+    const float RowHeight = 76;
+
     readonly SceneObject panel;
     readonly Popup popup;
     readonly LocalizationService texts;
@@ -35,10 +37,11 @@ sealed class ClubMissionInfoView
         panel.AddBody(texts.Say("clubs.mission.info.body"));
         panel.AddPlace(22).AddProgressBar(Tone.Gold).Fill().SetProgress((float)mission.clubProgress / Math.Max(1, mission.Goal))
             .SetLabel(texts.CountProgress(mission.clubProgress, mission.Goal));
+        var list = panel.AddRoom(mission.tiers.Length, most: 6, RowHeight);
         foreach (var tier in mission.tiers)
         {
             var counts = tier == mission.ReachedTier;
-            var row = panel.AddPlace(76);
+            var row = list.AddPlace(RowHeight);
             row.Add<Image>("Panel").Show(counts ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
             if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
@@ -110,13 +113,12 @@ sealed class ClubMissionRewardView
             (LocaleDataKeys.ClubBestProgress, mission.topContributor?.contribution ?? 0));
         panel.AddTitle("clubs.mission.reward.title");
         panel.AddBody("clubs.mission.reward.body");
-        prizes = panel.AddLine(18);
-        prizes.Attach<FixedSize>().Height = 132;
+        prizes = panel.AddCells(128, 132, 16);
         foreach (var reward in mission.rewards)
         {
             var picture = styles.Current.clubs?.mission?.rewards.Find(style => style.name == reward.name)?.image;
             texts.SetLocaleData((LocaleDataKeys.ClubPrize, reward.name), (LocaleDataKeys.ClubPrizeAmount, reward.amount));
-            prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward)).Size(128, 132);
+            prizes.AddPrize(pictures.Of(reward.name, picture), texts.NameReward(reward));
         }
         if (best?.user is { } player)
         {

@@ -107,8 +107,7 @@ sealed class EditClubLogoView
         tabs.Toggles.onToggleClick.AddListener(tab => events.Enqueue(new ClubEditLogoTabClickAction(tab)));
         grid = panel.AddPlace(3 * Cell + 44).AddGrid<ClubClientConfigLogoImageDTO>(4, _ => new LogoCell(this, assets)).Fill();
         grid.Gap = 12;
-        swatches = panel.AddLine(8);
-        swatches.Attach<FixedSize>().Height = 44;
+        swatches = panel.AddCells(44, 44, 8);
         panel.AddButton("clubs.editLogo.confirm").OnClick(() => events.Enqueue(new ClubEditLogoConfirmClickAction()));
         panel.AddCloseButton().OnClick(popup.Close);
     }
@@ -133,7 +132,7 @@ sealed class EditClubLogoView
         var colours = logo.ColoursOf(emblem);
         foreach (var colour in logo.colors.Where(colour => colours.Contains(colour.name)))
         {
-            var swatch = swatches.Add<Button>(colour.name).Size(44, 44)
+            var swatch = swatches.Add<Button>(colour.name)
                 .OnClick(() => events.Enqueue(new ColorSelectClickAction(colour.name))).WithFeedback();
             var (r, g, b) = colour.color;
             var isChosen = colour.name == emblem.color;

@@ -23,7 +23,8 @@ sealed class PageHead
         name.Fit = new(SingleLine: true, Shrinks: true);
         progress = head.AddProgressBar().Size(240, 22).At(Corner.Top, 46, -62).Hidden();
         prize = head.AddPill("");
-        prize.Object.Parent!.At(Corner.Top, 46, -98).Active = false;
+        prize.Fit = new(SingleLine: true, Shrinks: true);
+        prize.Object.Parent!.At(Corner.Top, 46, -98).Hidden().Get<FitContent>()!.Most = 320;
         back = head.AddIconButton("Next").Size(48, 48).At(Corner.TopLeft, 20, -14).OnClick(() => turn(-1));
         back.Face!.Turned(180);
         next = head.AddIconButton("Next").Size(48, 48).At(Corner.TopRight, -20, -14).OnClick(() => turn(1));

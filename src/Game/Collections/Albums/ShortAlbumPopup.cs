@@ -61,7 +61,7 @@ sealed class EndShortAlbumChoiceCommand(ShortAlbumView view, CollectionsService 
 
 sealed class ShortAlbumView
 {
-    const int MostPictures = 8;
+    const float RowHeight = 148;
 
     readonly SceneObject panel;
     readonly Label subtitle;
@@ -86,13 +86,15 @@ sealed class ShortAlbumView
         AlbumId = album.id;
         texts.SetLocaleData(LocaleDataKeys.WholeAlbumName, album.name);
         subtitle.Text = texts.Say("collections.short.album.scene.subtitle");
-        foreach (var choice in album.shortAlbumChoiceInfo?.choices ?? []) Add(choice, album);
+        var choices = album.shortAlbumChoiceInfo?.choices ?? [];
+        var list = panel.AddRoom(choices.Count, most: 4, RowHeight);
+        foreach (var choice in choices) Add(list, choice, album);
     }
 
-    void Add(ShortAlbumDTO choice, AlbumDTO album)
+    void Add(SceneObject list, ShortAlbumDTO choice, AlbumDTO album)
     {
         var collections = album.collectionList.FindAll(collection => choice.enabledCollections.Contains(collection.collectionId));
-        var row = panel.AddPlace(148);
+        var row = list.AddPlace(RowHeight);
         texts.Describe(choice);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
         row.AddText(texts.Say("collections.short.album.item.title"), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
@@ -100,9 +102,11 @@ sealed class ShortAlbumView
             row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(assets.Get<Picture>(cover)).Forget();
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));
         row.AddText(texts.Say("collections.short.album.item.description"), Look.Note, Corner.Right).Fill(300, 14, 18, 108);
-        foreach (var (index, collection) in collections.Take(MostPictures).Index())
+        var width = Math.Min(37, 296f / collections.Count);
+        foreach (var (index, collection) in collections.Index())
             if (collection.image is { } image)
-                row.Add<Image>("Collection").Size(36, 36).At(Corner.Left, 18 + index * 37, -2).Show(assets.Get<Picture>(image)).Forget();
+                row.Add<Image>("Collection").Size(width - 1, width - 1).At(Corner.Left, 18 + index * width, -2)
+                    .Show(assets.Get<Picture>(image)).Forget();
         var words = texts.DescribePrize(
             "collections.short.album.item.prize", LocaleDataKeys.ShortAlbumPrizeAmounts, choice.albumRewards, isCollected: false);
         var prize = row.AddText(words, Look.Note, Corner.Left).Fill(18, 112, 130, 12);

@@ -23,7 +23,7 @@ sealed class JokerInventoryView
         var panel = canvas.AddDialog(480);
         panel.AddTitle("collections.jokerInventory.title");
         panel.AddBody("collections.jokerInventory.body");
-        jokers = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles, texts));
+        jokers = panel.AddCells(JokerRow.Width, JokerRow.Height).Attach(new JokerRow(styles, texts));
         jokers.Object.Interactable = false;
         panel.AddButton("collections.jokerInventory.button").OnClick(popup.Close);
         panel.AddCloseButton().OnClick(popup.Close);
@@ -35,7 +35,7 @@ sealed class JokerInventoryView
 /// <summary>Jokers side by side, each with its amount and its remaining time. Those that the player doesn't have are dimmed.</summary>
 sealed class JokerRow(CollectionsStyleService styles, LocalizationService texts) : Component
 {
-    public const float Height = 176;
+    public const float Width = 120, Height = 176;
 
     /// <summary>Raised when the player taps a joker that they have.</summary>
     public Signal<JokerDTO> Tapped { get; } = new();
@@ -44,11 +44,11 @@ sealed class JokerRow(CollectionsStyleService styles, LocalizationService texts)
     public void Show(List<JokerDTO> jokers, string? chosen = null)
     {
         Object.DestroyChildren();
-        foreach (var (index, joker) in jokers.Index())
+        foreach (var joker in jokers)
         {
             texts.Describe(joker);
-            var (x, isThere) = ((index - (jokers.Count - 1) / 2f) * 132, joker.amount > 0);
-            var button = Object.Add<Button>(joker.name).Size(120, Height).At(x, 0).WithFeedback();
+            var isThere = joker.amount > 0;
+            var button = Object.Add<Button>(joker.name).WithFeedback();
             var face = button.Face = button.Object.Add("Face").Fill();
             if (joker.name == chosen) face.Add<Image>("Chosen").Show(Look.TabLight).Fill();
             var picture = face.Add<Image>("Picture").Show(styles.GetJokerImage(joker.name)).Size(112, 112).At(Corner.Top, 0, -8);

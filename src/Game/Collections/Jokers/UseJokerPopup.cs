@@ -105,7 +105,7 @@ sealed class UseJokerView
         panel.AddTitle("collections.useJoker.title");
         card = panel.AddPlace(PictureCard.Height + 8).Add<PictureCard>("Card");
         text = panel.AddBody("");
-        row = panel.AddPlace(JokerRow.Height).Attach(new JokerRow(styles, texts));
+        row = panel.AddCells(JokerRow.Width, JokerRow.Height).Attach(new JokerRow(styles, texts));
         row.Tapped.AddListener(joker => events.Enqueue(new JokerChosenAction(joker)));
         (var keep, use) = panel.AddChoice("collections.useJoker.cancel", "collections.useJoker.confirm");
         keep.OnClick(() => events.Enqueue(new BackButtonAction()));

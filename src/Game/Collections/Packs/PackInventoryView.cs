@@ -39,9 +39,12 @@ sealed class PackInventoryView
     {
         shelf.Child("Packs")?.Destroy();
         var all = shelf.Add("Packs").Fill();
-        foreach (var (line, some) in packs.Chunk(PerLine).Index())
+        // The screen has room for two boards. More of them scroll.
+        var boards = packs.Count <= 2 * PerLine
+            ? all.AddColumn(0).Size(500, 0).At(Corner.Top, 0, -325) : all.AddScroll(0).Fill(0, 76, 0, 92).Content;
+        foreach (var some in packs.Chunk(PerLine))
         {
-            var place = all.Add<Image>("Board").Show(Board).Size(500, 20).At(0, -40 - line * 280).Object;
+            var place = boards.AddPlace(280).Add<Image>("Board").Show(Board).Size(500, 20).At(0, -55).Object;
             foreach (var (index, type) in some.Index())
                 place.Add<PackTile>(type.type).Show(type, styles, texts).At((index - (some.Length - 1) / 2f) * 164, PackTile.Foot)
                     .Button.OnClick(() => events.Enqueue(new PackClickAction(type.type)));

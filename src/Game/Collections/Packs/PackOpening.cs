@@ -5,7 +5,6 @@ namespace GinRummy.Game;
 /// <summary>A pack is torn open, and its cards are turned up before they fly into the album. A tap speeds this up.</summary>
 sealed class PackOpening
 {
-    const int PerLine = 3;
     const float LongestLoad = 2;
 
     static readonly Vector2 Middle = new(0, 60);
@@ -100,10 +99,13 @@ sealed class PackOpening
     /// <summary>The cards fly out of the pack to their places, face down.</summary>
     void Deal(List<OpenedCard> content)
     {
-        foreach (var (index, one) in content.Index())
+        // Three lines of three fit. If there are more cards, they are all smaller.
+        var perLine = Math.Max(3, (int)Math.Ceiling(Math.Sqrt(content.Count)));
+        table.Scale = new(3f / perLine);
+        foreach (var (index, (one, place)) in content.Zip(PlacesOf(content.Count, perLine)).Index())
         {
             var card = table.Add<PictureCard>("Card").Show(one.item!, texts).TurnTo(back: true).At(Middle.X, Middle.Y);
-            var (place, delay) = (PlaceOf(index, content.Count), index * 0.06f);
+            var delay = index * 0.06f;
             cards.Add(new(card, one, place));
             card.Object.Scale = new(0.4f);
             card.SlideTo(place, 0.32f).After(delay).Ease(Easing.OutBack).OnStart(() => canvas.PlaySound("card-deal"));
@@ -112,13 +114,16 @@ sealed class PackOpening
         }
     }
 
-    /// <summary>The place of a card in centred lines. Five cards are laid out as two and three.</summary>
-    static Vector2 PlaceOf(int index, int count)
+    /// <summary>Places in centred lines of about the same length. Five cards are laid out as two and three.</summary>
+    static IEnumerable<Vector2> PlacesOf(int count, int perLine)
     {
-        var lines = (count + PerLine - 1) / PerLine;
-        var first = lines == 2 ? count / 2 : count;
-        var (line, place, length) = lines < 2 || index < first ? (0, index, first) : (1, index - first, count - first);
-        return new((place - (length - 1) / 2f) * (PictureCard.Width + 18), Middle.Y - 10 + (lines - 1) * 112 - line * 224);
+        var lines = (count + perLine - 1) / perLine;
+        for (var line = 0; line < lines; line++)
+        {
+            var length = (count + line) / lines;
+            for (var i = 0; i < length; i++)
+                yield return new((i - (length - 1) / 2f) * (PictureCard.Width + 18), Middle.Y - 10 + (lines - 1) * 112 - line * 224);
+        }
     }
 
     async Task TurnUp(Dealt dealt)

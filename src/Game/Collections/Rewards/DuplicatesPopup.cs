@@ -130,23 +130,25 @@ sealed class DuplicatesView
         shown = slots;
         wheel.DestroyChildren();
         next = null;
-        const float Large = 124, Small = 66, Gap = 8;
-        var x = -(Large + (slots.Count - 1) * (Small + Gap)) / 2;
+        // More than five are smaller.
+        var scale = Math.Min(1, 5f / slots.Count);
+        var (large, small, gap) = (scale * 124, scale * 66, scale * 8);
+        var x = -(large + (slots.Count - 1) * (small + gap)) / 2;
         foreach (var (index, slot) in slots.Index())
         {
-            var (isNext, size) = (index == before, index == before ? Large : Small);
+            var (isNext, size) = (index == before, index == before ? large : small);
             var light = wheel.Add<Image>("Reward").Show(isNext ? Look.Light : Look.Field).Size(size, size).At(x + size / 2, 0);
             var picture = light.Object.Add<Image>("Picture").Show(styles.GetDuplicateRewardImage(slot.type)).Fill(size * 0.12f);
             light.Object.Opacity = isNext ? 1 : index < before ? 0.3f : 0.7f;
             if (isNext) next = picture;
             if (movesOn)
             {
-                light.Object.Shift = new(Small + Gap, 0);
-                canvas.Stage.Tweens.Value(Small + Gap, 0, 0.35f, way => light.Object.Shift = new(way, 0), light).Ease(Easing.OutCubic);
-                light.Object.Scale = new(isNext ? Small / Large : 1);
+                light.Object.Shift = new(small + gap, 0);
+                canvas.Stage.Tweens.Value(small + gap, 0, 0.35f, way => light.Object.Shift = new(way, 0), light).Ease(Easing.OutCubic);
+                light.Object.Scale = new(isNext ? small / large : 1);
                 light.ScaleTo(1, 0.35f).Ease(Easing.OutBack);
             }
-            x += size + Gap;
+            x += size + gap;
         }
         movesOn = false;
     }
@@ -167,10 +169,11 @@ sealed class DuplicatesView
             _ = place.ScaleTo(0, 0.15f);
         }
         text.Text = texts.Say("collections.duplicates.open.header");
+        var width = Math.Min(148, 450f / goods.Count);
         await Task.WhenAll(goods.Select(async (good, index) =>
         {
             var prize = wheel.AddPrize(pictures.Of(good.item.name), texts.NamePrize(good, "collections.duplicates.open.rewards"))
-                .Size(140, 150).At((index - (goods.Count - 1) / 2f) * 140, 0);
+                .Size(width - 8, 150).At((index - (goods.Count - 1) / 2f) * width, 0);
             prize.Object.Lift = 1;
             prize.Object.Scale = new(0.3f);
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.PlaySound("reward"));

@@ -14,6 +14,8 @@ namespace GinRummy.Game;
 /// </code></example>
 static class Dialogs
 {
+    const float Gap = 16;
+
     /// <summary>The panel of a popup in front of the darkened screen. It springs up when it is shown.</summary>
     public static SceneObject AddDialog(this SceneObject canvas, float width = 440)
     {
@@ -24,10 +26,15 @@ static class Dialogs
         var panel = canvas.Add<Image>("Panel").Show(Look.Dialog).Size(width, 200).Object;
         panel.Attach<FitContent>().Most = canvas.Stage.Canvas.Height - 48;
         var column = panel.Attach<Line>();
-        (column.Padding, column.Gap, column.GapToButton) = (new(32, 34, 32, 32), 16, 10);
+        (column.Padding, column.Gap, column.GapToButton) = (new(32, 34, 32, 32), Gap, 10);
         panel.Attach<SpringsUp>();
         return panel;
     }
+
+    /// <summary>Room for rows of one height. If there are too many, they scroll, and half a row shows that there are more.</summary>
+    /// <param name="most">For how many the dialog is high enough.</param>
+    public static SceneObject AddRoom(this SceneObject panel, int rows, int most, float height) =>
+        rows <= most ? panel : panel.AddPlace((most - 0.5f) * (height + Gap)).AddScroll(Gap).Fill().Content;
 
     public static Label AddTitle(this SceneObject panel, string text) =>
         panel.AddFitting("Title", text, Look.Title with { LineHeight = 1.15f });

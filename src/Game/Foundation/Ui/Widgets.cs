@@ -258,6 +258,16 @@ static class Widgets
         return line;
     }
 
+    /// <summary>Things of one size side by side around the middle. Those that don't fit go on in further lines.</summary>
+    public static SceneObject AddCells(this SceneObject parent, float width, float height, float gap = 12)
+    {
+        var cells = parent.Add("Cells");
+        var grid = cells.Attach<Grid>();
+        (grid.Cell, grid.Gap) = (new(width, height), new(gap));
+        grid.Alignment = grid.LastRow = Corner.Center;
+        return cells;
+    }
+
     /// <summary>A column that scrolls if it is too long for its area. Add things to its content.</summary>
     public static ScrollView AddScroll(this SceneObject parent, float gap = 12)
     {
