@@ -26,6 +26,9 @@ sealed record DuplicateRewardsStyle
 {
     public int previous, next;
     public List<DuplicateRewardStyle> types = [];
+
+    /// <summary>How the rewards fly to the player, and those for full collections too.</summary>
+    public List<AnimationStyle> openRewards = [];
 }
 
 sealed record DuplicateRewardStyle(string id = "", string? prefab = null);

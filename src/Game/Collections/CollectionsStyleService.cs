@@ -27,6 +27,8 @@ sealed class CollectionsStyleService(Stage stage)
     public string GetDuplicateRewardImage(string type) =>
         stage.Pictures.Choose(style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab, "Reward_Bundle");
 
+    public AnimationStyle? FlightOf(string item) => AnimationStyle.Find(style.duplicateRewards?.openRewards, item);
+
     public string GetJokerImage(string joker) =>
         stage.Pictures.Choose(style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab, "Reward_Cards");
 }

@@ -22,12 +22,8 @@ sealed class MissionPictures(RewardPictures rewards, StyleService styles)
     public string PointsReached => styles.Pictures.Choose(Style?.completedIconUrl, Points);
 
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
-    public AnimationStyle? QuestFlightOf(string item)
-    {
-        var flights = styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards;
-        return (flights?.Find(flight => flight.id == item) ?? flights?.Find(flight => flight.id == "default")) is { } found
-            ? new(found.animation, found.animationTarget) : null;
-    }
+    public AnimationStyle? QuestFlightOf(string item) =>
+        AnimationStyle.Find(styles.Current.weeklyQuests.Find(style => style.name == "default")?.rewards, item);
 
     string? Chosen(string item) => Style?.rewards.Find(reward => reward.name == item)?.image;
 

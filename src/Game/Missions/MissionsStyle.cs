@@ -25,7 +25,5 @@ sealed record MissionRewardStyle(string name = "", string? image = null);
 sealed record WeeklyQuestsStyle
 {
     public string name = "";
-    public List<WeeklyQuestRewardStyle> rewards = [];
+    public List<AnimationStyle> rewards = [];
 }
-
-sealed record WeeklyQuestRewardStyle(string id = "", string? animation = null, string? animationTarget = null);

@@ -53,8 +53,12 @@ sealed record GoodStyle(
 /// <param name="animation">"chips" and "gems" fly as such.</param>
 /// <param name="animationTarget">The item of the bottom bar that it flies to. Chips and gems always fly to their counters.</param>
 /// <param name="animationIconUrl">The picture that flies.</param>
-sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null)
+/// <param name="id">In a list of flights: the item that flies so, or "default".</param>
+sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null, string id = "")
 {
+    public static AnimationStyle? Find(List<AnimationStyle>? flights, string item) =>
+        flights?.Find(flight => flight.id == item) ?? flights?.Find(flight => flight.id == "default");
+
     /// <summary>Reads "what::where to". If the first part is a picture, that is what flies.</summary>
     public static AnimationStyle Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
     {

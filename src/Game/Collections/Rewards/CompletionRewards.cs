@@ -104,13 +104,15 @@ sealed class CompletionRewardsView
     readonly SceneObject canvas, page;
     readonly Rays rays;
     readonly Earnings earnings;
+    readonly CollectionsStyleService styles;
     readonly RewardPictures pictures;
     readonly LocalizationService texts;
     readonly IAssetManager assets;
 
-    public CompletionRewardsView(SceneObject canvas, RewardPictures pictures, LocalizationService texts, IAssetManager assets)
+    public CompletionRewardsView(
+        SceneObject canvas, CollectionsStyleService styles, RewardPictures pictures, LocalizationService texts, IAssetManager assets)
     {
-        (this.canvas, this.pictures, this.texts, this.assets) = (canvas, pictures, texts, assets);
+        (this.canvas, this.styles, this.pictures, this.texts, this.assets) = (canvas, styles, pictures, texts, assets);
         canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new(6, 11, 26, 222);
@@ -156,7 +158,7 @@ sealed class CompletionRewardsView
         }
         await collect.Clicked.Next();
         collect.Interactable = false;
-        await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of)));
+        await Task.WhenAll(content.goods.Zip(prizes, (good, prize) => earnings.Collect(prize, good, pictures.Of, styles.FlightOf)));
         await canvas.Stage.Delay(0.25f);
     }
 }

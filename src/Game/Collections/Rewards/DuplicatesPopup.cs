@@ -179,7 +179,7 @@ sealed class DuplicatesView
             _ = prize.ScaleTo(1, 0.3f).Ease(Easing.OutBack).Then(() => canvas.PlaySound("reward"));
             foreach (var other in wheel.Children.Where(child => child.Name == "Reward")) _ = other.FadeTo(0, 0.15f);
             await canvas.Stage.Delay(Seen);
-            await earnings.Collect(prize, good, pictures.Of);
+            await earnings.Collect(prize, good, pictures.Of, styles.FlightOf);
         }));
         await canvas.Stage.Delay(0.2f);
     }
