@@ -10,9 +10,10 @@ sealed class CollectionsStyleService(Stage stage)
     PackVariant? GetPackVariant(string? packName) =>
         style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
 
-    /// <summary>The picture of a type of pack, or of one of its packs.</summary>
+    /// <summary>The picture of a type of pack, or of one of its packs, whose names contain the type.</summary>
     public string GetPackImage(string? pack) => stage.Pictures.Choose(
-        style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))?.image, "Reward_Cards");
+        (style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))
+            ?? style.packs.Find(type => pack?.Contains(type.id) == true))?.image, "Reward_Cards");
 
     public string GetPackGrantImage(string packName) =>
         stage.Pictures.Choose(GetPackVariant(packName)?.grantPrefab, GetPackImage(packName));
