@@ -4,8 +4,6 @@ namespace GinRummy.Game;
 
 sealed class CreateClubView
 {
-    const int UsualNameLength = 2;
-
     readonly ClubEmblem emblem;
     readonly Switch isPrivate;
     readonly DropdownView language;
@@ -20,8 +18,9 @@ sealed class CreateClubView
     {
         (this.popup, this.texts) = (popup, texts);
         var limits = styles.Current.clubs?.clubCreation ?? new();
-        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLimit, limits.clubDescription.clubDescriptionMaxChar);
-        LeastNameLength = limits.clubName.clubNameMinChar > 0 ? limits.clubName.clubNameMinChar : UsualNameLength;
+        var mostDescription = Limit(limits.clubDescription.clubDescriptionMaxChar, usual: 120);
+        texts.SetLocaleData(LocaleDataKeys.ClubDescriptionLimit, mostDescription);
+        LeastNameLength = Limit(limits.clubName.clubNameMinChar, usual: 2);
         var panel = canvas.AddDialog(500);
         title = panel.AddTitle("");
         var head = panel.AddPlace(136);
@@ -32,10 +31,10 @@ sealed class CreateClubView
         pencil.Object.AddPicture("Edit", 22);
 
         var name = head.Add("Name").Fill(146, 28, 0, 0);
-        Name = new(name, texts, "name", limits.clubName.clubNameMaxChar);
+        Name = new(name, texts, "name", Limit(limits.clubName.clubNameMaxChar, usual: 24));
         Name.Field.Along(Edge.Top, 52, 0);
         var about = panel.AddPlace(118);
-        Description = new(about, texts, "description", limits.clubDescription.clubDescriptionMaxChar, hasLines: true);
+        Description = new(about, texts, "description", mostDescription, hasLines: true);
         Description.Field.Along(Edge.Top, 92, 0);
         counter = about.AddText("", Look.Note, Corner.Right).Along(Edge.Bottom, 20, 0);
 
@@ -51,6 +50,8 @@ sealed class CreateClubView
 
         Name.Changed.AddListener(Update);
         Description.Changed.AddListener(Update);
+
+        static int Limit(int own, int usual) => own > 0 ? own : usual;
     }
 
     public ClubTextField Name { get; }
