@@ -483,10 +483,19 @@ public sealed class ClubTests : IDisposable
         Assert.Contains("<color=#FF6B6F>Good Cats</color>", Popup.All<Label>().Select(label => label.Text));
     }
 
-    void BeginToFound(long chips)
+    [Fact]
+    public void Founders_read_what_a_club_costs_and_how_much_they_may_write()
+    {
+        BeginToFound(chips: 100, currency: "tower_ticket");
+        var shown = Popup.All<Label>().Select(label => label.Text).ToList();
+        Assert.Contains("Start it for Moon Tower ticket ×5,000", shown);
+        Assert.Contains("0 / 120", shown);
+    }
+
+    void BeginToFound(long chips, string currency = "chips")
     {
         List<ShopCategory> catalogue = [new() { shopPackages = [new() { purchasables = [new() { productId = Ticket,
-            billing = new("chips", 5000), shopGoods = [new(Ticket, 1)] }] }] }];
+            billing = new(currency, 5000), shopGoods = [new(Ticket, 1)] }] }] }];
         game.Game.Resolve<ShopService>().RequestStoreProducts(catalogue).Forget();
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 0, chips, "currency"));
         Open(Document());

@@ -101,7 +101,8 @@ partial class LocaleDataKeys
     public const string
         ClubPopupMode = "clubs.createEdit.popupMode",
         ClubPrice = "clubs.create.price.amount",
-        ClubPriceCurrency = "clubs.createEdit.price.currency";
+        ClubPriceCurrency = "clubs.createEdit.price.currency",
+        ClubPriceInWords = "clubs.createEdit.price.words";
 }
 
 sealed class ShowClubEmblemCommand(CreateClubView view) : ICommand<ClubEditLogoConfirmClickAction>
@@ -146,8 +147,10 @@ sealed class ClubTicket(
     /// <summary>Lets the texts say what it costs to found a club. Players who already have a ticket pay with that.</summary>
     public void TellPrice()
     {
-        texts.SetLocaleData(LocaleDataKeys.ClubPrice, Offer?.price ?? 0);
-        texts.SetLocaleData(LocaleDataKeys.ClubPriceCurrency, IsOwned ? Name : Offer?.billingCurrency);
+        var price = Offer is { } offer ? new Reward(offer.billingCurrency, offer.price) : new();
+        texts.SetLocaleData(
+            (LocaleDataKeys.ClubPrice, price.amount), (LocaleDataKeys.ClubPriceCurrency, IsOwned ? Name : price.name),
+            (LocaleDataKeys.ClubPriceInWords, texts.Spell(price)));
     }
 
     /// <summary>
