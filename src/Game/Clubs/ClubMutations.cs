@@ -35,8 +35,10 @@ static class ClubMutations
         AcceptInvite = "mutation ($clubId: String!) { clubsAcceptInvite(clubId:$clubId) }",
         CancelInvite = "mutation ($clubId: String!, $toUserId: String!) { clubsCancelInvite(clubId:$clubId, toUserId:$toUserId) }",
         KickMember = "mutation ($toBeRemovedMemberId: String!) { clubsKickMember(toBeRemovedMemberId:$toBeRemovedMemberId) }",
-        Leave = "mutation { clubsLeave }",
-        AckSeasonResultSeen = "mutation { clubsLeaderboardAckSeasonResultSeen } ";
+        Leave = "mutation { clubsLeave }";
+
+    /// <summary>Any answer will do.</summary>
+    public const string AckSeasonResultSeen = "mutation { clubsLeaderboardAckSeasonResultSeen } ";
 }
 
 record ClubAnswer { public string status = ""; }

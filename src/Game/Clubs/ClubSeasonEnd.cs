@@ -46,7 +46,7 @@ sealed class ClubSeasonEnd(ClubsService clubs, LocalizationService texts) : ISea
     async Task Confirm()
     {
         try { await clubs.ClubsLeaderboardAckSeasonResultSeen(); }
-        catch (ClubsException error)
+        catch (ResponseException error)
         {
             Log.Warn($"The server couldn't be told that the player has seen the clubs' result: {error.Message}");
         }

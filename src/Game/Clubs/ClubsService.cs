@@ -166,7 +166,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
-        return seasonSeen = Order(ClubMutations.AckSeasonResultSeen);
+        return seasonSeen = changes.Order(new(ClubMutations.AckSeasonResultSeen));
     }
 
     /// <summary>
