@@ -32,7 +32,8 @@ sealed class PictureCard : Component
     /// <param name="missing">The player doesn't have the card, so only its outline is shown.</param>
     public PictureCard Show(CollectionItemDTO item, LocalizationService texts, bool missing = false)
     {
-        (Item, rarity) = (item, Math.Clamp(item.rarity, 1, CardFaces.Rarities));
+        // A rarity that the game doesn't know counts as the highest.
+        (Item, rarity) = (item, item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities);
         face.Show(missing ? CardFaces.Places[rarity - 1] : CardFaces.Faces[rarity - 1]);
         picture.Picture = null;
         picture.Tint = missing ? Shadow : SKColors.White;
