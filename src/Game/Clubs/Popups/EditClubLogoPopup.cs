@@ -142,7 +142,7 @@ sealed class EditClubLogoView
         }
     }
 
-    bool IsChosen(ClubClientConfigLogoImageDTO item) => item.name == Emblem.shape || item.name == Emblem.symbol;
+    bool IsChosen(ClubClientConfigLogoImageDTO item) => item.name == (logo.icons.Contains(item) ? Emblem.symbol : Emblem.shape);
 
     /// <summary>A part of the emblem, in its colour if there is such a picture.</summary>
     sealed class LogoCell(EditClubLogoView view, IAssetManager assets) : Row<ClubClientConfigLogoImageDTO>
