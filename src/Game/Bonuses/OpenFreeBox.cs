@@ -5,10 +5,7 @@ sealed class OpenFreeBoxCommand(ActivityBonusService bonuses, OpenSuitcaseProces
 {
     public void Execute(AppState state, RequestOpenSuitcaseAction action)
     {
-        if (state.rewardBox.Find(action.name)?.origin == SuitcaseOrigin.ActivityBonusReward)
-            boxes.Execute(action.name, "present", () => Open(action.name)).Forget();
+        if (state.rewardBox.Find(action.name)?.present is { } type)
+            boxes.Execute(action.name, $"present {type}", async () => (await bonuses.Claim(type, source: null)).goodsUpdates).Forget();
     }
-
-    async Task<List<GoodsUpdate>> Open(string box) =>
-        (await bonuses.Claim(bonuses.All.First(bonus => bonus.Box == box).type, source: null)).goodsUpdates;
 }

@@ -7,6 +7,9 @@ sealed record OpenBoxesAction(SuitcaseOrigin origin, IEnumerable<string>? boxes 
     /// <summary>The player has tapped to open the first box, so it doesn't wait for another tap.</summary>
     public bool isTapped;
 
+    /// <inheritdoc cref="RewardSuitcase.present"/>
+    public string? present;
+
     /// <summary>Chips that the player has, but hasn't been shown yet.</summary>
     public long unseenChips;
 }
@@ -20,7 +23,7 @@ sealed class OpenBoxesReducer(InventoryService inventory, IPopupService popups) 
         var boxes = action.boxes
             ?? (isOpen ? [] : SuitcaseUtil.BoxesIn(inventory.GetPendingSuitcases().Select(item => new Reward(item.name, item.amount))));
         if (!isOpen || state.rewardBox.rewardList == null) state.rewardBox.rewardList = new(state.rewardBox.Unseen);
-        foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin));
+        foreach (var box in boxes) state.rewardBox.rewardList.Enqueue(new(box, action.origin) { present = action.present });
         (state.rewardBox.isTapped, state.rewardBox.unseenChips) = (action.isTapped, action.unseenChips);
         return state;
     }

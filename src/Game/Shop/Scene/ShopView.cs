@@ -103,7 +103,7 @@ sealed class ShopView
     {
         if (tile.isLocked) events.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
         else if (tile is { isAvailable: true, bonus.Box: { } box })
-            events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.ActivityBonusReward, [box]));
+            events.Enqueue(new OpenBoxesAction(SuitcaseOrigin.ActivityBonusReward, [box]) { present = tile.id });
         else if (tile.isAvailable)
         {
             Hold(tile.id);
