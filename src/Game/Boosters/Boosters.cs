@@ -63,7 +63,10 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
 
     public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
 
-    bool HasBySubscription(UserInventoryItem item) => subscriptions.IsActive(item.clientConfig.GetValueOrDefault(ItemProperties.VipFeature));
+    bool HasBySubscription(UserInventoryItem item) =>
+        subscriptions.IsActive(item.clientConfig.GetValueOrDefault(ItemProperties.VipFeature))
+            || subscriptions.IsActive(item.type == InventoryItemType.TrophyBoost
+                ? SubscriptionFeature.FreeTrophyBoost : SubscriptionFeature.FreeXPBoost);
 
     long FreeUntil(UserInventoryItem item) =>
         effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect)

@@ -19,8 +19,7 @@ public sealed class ActiveEffectTests : IDisposable
         {
             state.SetInventory(new()
             {
-                inventoryCategories = [new() { category = "xpBoost", items =
-                    [new() { name = "xp_boost", type = "xpBoost", amount = 1, clientConfig = { ["vipFeature"] = SubscriptionFeature.FreeXPBoost } }] }]
+                inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
             });
             state.booster = new(true, 0, false);
             state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
