@@ -27,9 +27,6 @@ partial struct AppState
     /// <summary>The parameter that stands for each booster when the lobby is asked for an opponent.</summary>
     public FeatureItemConfigDTO[]? featureItems;
 
-    /// <summary>The boosters that cost nothing when the choice was last looked at, by name.</summary>
-    public string[]? freeBoosters;
-
     public readonly bool HasActiveBooster(string name) => activeBoosters?.Exists(booster => booster.item.name == name) == true;
 }
 
@@ -49,28 +46,36 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
            where !isForTrophies || Array.Exists(tables, table => table?.maxTrophies > 0)
            let offer = shop.shopConfig.softCurrencyShopItems.Find(
                offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
-           select new BoosterData(item, offer, state.booster?.isUnlocked != true, IsFree(item), state.HasActiveBooster(name),
-               HasBySubscription(item) ? 0 : FreeUntil(item),
+           let isLocked = state.booster?.isUnlocked != true
+           let effect = EffectOn(name)
+           select new BoosterData(item, offer, isLocked, IsFree(item),
+               state.HasActiveBooster(name) || !isLocked && effect != null, HasBySubscription(item) ? 0 : effect?.expireTs ?? 0,
                item.amount == 0 && offer != null && others.Any(other => other.IsReady(item)),
                isForTrophies && !Array.Exists(tables, table => table?.currentTrophies + table?.trophiesForWin < table?.maxTrophies)),
     ];
 
-    /// <summary>The boosters that are free now.</summary>
-    public IEnumerable<UserInventoryItem> Free => Names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(IsFree);
+    public bool IsFree(UserInventoryItem booster) => HasBySubscription(booster) || EffectOn(booster.name) != null;
 
-    /// <summary>The boosters of an effect that is running, such as an XP hour. They count in every match.</summary>
-    public IEnumerable<UserInventoryItem> Running => Free.Where(item => FreeUntil(item) > 0);
+    /// <summary>What the lobby hears of the boosters that are free now.</summary>
+    public IEnumerable<UserInventoryItem> Free =>
+        Names.Select(inventory.GetItem).OfType<UserInventoryItem>().Where(HasBySubscription).Union(Running);
 
-    public bool IsFree(UserInventoryItem item) => HasBySubscription(item) || FreeUntil(item) > 0;
+    /// <summary>
+    /// What the lobby hears of the effects that are running, such as an XP hour. They count in every match. The server may name another item
+    /// for it than the booster, or none.
+    /// </summary>
+    public IEnumerable<UserInventoryItem> Running => Names.Select(EffectOn)
+        .Select(effect => inventory.GetItem(effect?.config.properties.GetValueOrDefault("item"))).OfType<UserInventoryItem>();
 
-    bool HasBySubscription(UserInventoryItem item) =>
-        subscriptions.IsActive(item.clientConfig.GetValueOrDefault(ItemProperties.VipFeature))
-            || subscriptions.IsActive(item.type == InventoryItemType.TrophyBoost
+    /// <summary>The server may say which feature of a subscription a booster belongs to.</summary>
+    bool HasBySubscription(UserInventoryItem booster) =>
+        subscriptions.IsActive(booster.clientConfig.GetValueOrDefault(ItemProperties.VipFeature))
+            || subscriptions.IsActive(booster.type == InventoryItemType.TrophyBoost
                 ? SubscriptionFeature.FreeTrophyBoost : SubscriptionFeature.FreeXPBoost);
 
-    long FreeUntil(UserInventoryItem item) =>
-        effects.GetEffectWithValue("actions", item.name) is { } effect && effects.IsEffectActive(effect)
-            && effect.config.properties.GetValueOrDefault("item") == item.name ? effect.expireTs : 0;
+    /// <summary>The effect that makes a booster free now.</summary>
+    ActiveEffect? EffectOn(string booster) =>
+        effects.GetEffectWithValue("actions", booster) is { } effect && effects.IsEffectActive(effect) ? effect : null;
 }
 
 /// <summary>
@@ -97,37 +102,27 @@ sealed class BoosterReducer(BoosterShelf shelf)
     /// <summary>After a long sleep, the game may not have heard yet what has ended.</summary>
     public AppState Reduce(AppState state, ContinueMatchingAction action) => Follow(state);
 
-    /// <summary>Selects the boosters that are free now, and deselects those that no longer are.</summary>
+    /// <summary>Keeps what the player has to pay for, and takes what is free now in place of what was free before.</summary>
     AppState Follow(AppState state)
     {
         if (state.booster?.isUnlocked != true) return state;
-        UserInventoryItem[] free = [.. state.match.IsTower ? shelf.Running : shelf.Free];
-        var before = state.freeBoosters ?? [];
-        state.freeBoosters = Array.ConvertAll(free, item => item.name);
-        foreach (var ended in before.Except(state.freeBoosters)) state = Deactivate(state, ended);
-        foreach (var item in free) state = Activate(state, item);
-        return state;
+        var chosen = (state.activeBoosters ?? []).Where(booster => !booster.isFree && !shelf.IsFree(booster.item));
+        var free = (state.match.IsTower ? shelf.Running : shelf.Free).SelectMany(item => ForLobby(state, item, isFree: true));
+        return state with { activeBoosters = [.. chosen, .. free] };
     }
 
-    public AppState Reduce(AppState state, ActivateBoosterAction action) => Activate(state, action.item);
+    public AppState Reduce(AppState state, ActivateBoosterAction action) => state.HasActiveBooster(action.item.name) ? state
+        : state with { activeBoosters = [.. state.activeBoosters ?? [], .. ForLobby(state, action.item, isFree: false)] };
+
+    public AppState Reduce(AppState state, DeactivateBoosterAction action) =>
+        state with { activeBoosters = state.activeBoosters?.FindAll(booster => booster.item.name != action.item.name) };
 
     public AppState Reduce(AppState state, ResetBoosterSelectionAction action) => Follow(state with { activeBoosters = [] });
 
-    public AppState Reduce(AppState state, DeactivateBoosterAction action) => Deactivate(state, action.item.name);
-
-    static AppState Deactivate(AppState state, string name) =>
-        state with { activeBoosters = state.activeBoosters?.FindAll(booster => booster.item.name != name) };
-
-    static AppState Activate(AppState state, UserInventoryItem item) => state.HasActiveBooster(item.name) ? state : state with
-    {
-        activeBoosters =
-        [
-            .. state.activeBoosters ?? [],
-            .. from feature in state.featureItems ?? []
-               where feature.items.Contains(item.name)
-               select new LobbyItem(feature.automatchParameter, item),
-        ],
-    };
+    static IEnumerable<LobbyItem> ForLobby(AppState state, UserInventoryItem item, bool isFree) =>
+        from feature in state.featureItems ?? []
+        where feature.items.Contains(item.name)
+        select new LobbyItem(feature.automatchParameter, item, isFree);
 }
 
 /// <summary>A way to get a booster without buying it. Features that offer one bind it.</summary>

@@ -19,10 +19,14 @@ public sealed class ActiveEffectTests : IDisposable
         {
             state.SetInventory(new()
             {
-                inventoryCategories = [new() { category = "xpBoost", items = [new() { name = "xp_boost", type = "xpBoost", amount = 1 }] }]
+                inventoryCategories = [new() { category = "boosters", items =
+                [
+                    new() { name = "xp_boost", type = "xpBoost", amount = 1 }, new() { name = "xp_gift", type = "xpBoost" },
+                    new() { name = "trophy_boost", type = "trophyBoost", amount = 1 },
+                ] }]
             });
             state.booster = new(true, 0, false);
-            state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost"] }];
+            state.featureItems = [new() { automatchParameter = "boost", items = ["xp_boost", "xp_gift", "trophy_boost"] }];
             return state;
         });
         game.Game.Resolve<InventoryService>().Initialize(game.Dispatcher.AppState.inventory!, null);
@@ -38,19 +42,26 @@ public sealed class ActiveEffectTests : IDisposable
         [new() { effectType = "free", expireTs = expireTs, effectData = new() { bonusId = "hour", nextClaimingTs = nextClaimingTs } }],
         Json.Read<ActiveEffectsConfigDTO>($$"""{"effects": [{{configuration}}]}"""));
 
-    [Fact]
-    public void A_booster_is_free_while_its_effect_lasts_and_deselected_afterwards()
+    /// <param name="item">What the lobby hears of, if anything.</param>
+    [Theory]
+    [InlineData("xp_boost"), InlineData("xp_gift"), InlineData("")]
+    public void A_booster_is_free_while_its_effect_lasts_and_deselected_afterwards_and_others_stay_chosen(string item)
     {
         game.Open("Boosters");
-        Assert.False(game.Dispatcher.AppState.HasActiveBooster("xp_boost"));
-        Begin(Now + 30);
+        foreach (var own in new[] { "trophy_boost", "xp_boost" })
+            game.Enqueue(new ActivateBoosterAction(game.Game.Resolve<InventoryService>().GetItem(own)!));
+        Begin(Now + 30, configuration: $$"""{"id": "hour", "actions": ["xp_boost"], "item": "{{item}}"}""");
         game.Test.Play(20);
         var booster = game.Game.Resolve<BoosterShelf>().Of(game.Dispatcher.AppState)[0];
         Assert.Equal((true, true, Now + 10), (booster.isFree, booster.isActive, booster.freeUntil));
+        Assert.Equal($"trophy_boost {item}".Trim(), Chosen());
         game.Test.Play(12);
         booster = game.Game.Resolve<BoosterShelf>().Of(game.Dispatcher.AppState)[0];
         Assert.Equal((false, false, 0L), (booster.isFree, booster.isActive, booster.freeUntil));
+        Assert.Equal("trophy_boost", Chosen());
         Assert.Empty(Effects.All);
+
+        string Chosen() => string.Join(' ', game.Dispatcher.AppState.activeBoosters!.Select(booster => booster.item.name));
     }
 
     [Fact]

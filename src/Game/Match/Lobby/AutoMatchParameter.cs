@@ -34,7 +34,8 @@ sealed record AutoMatchParameter(GameVariant gameMode)
 
 /// <summary>A booster that the player uses in the match.</summary>
 /// <param name="parameter">The name of the booster in the request to the lobby.</param>
-sealed record LobbyItem(string parameter, UserInventoryItem item);
+/// <param name="isFree">The player hasn't chosen it: a subscription or an effect provides it.</param>
+sealed record LobbyItem(string parameter, UserInventoryItem item, bool isFree = false);
 
 partial struct AppState
 {
