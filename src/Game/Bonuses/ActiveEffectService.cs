@@ -69,9 +69,6 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService serverT
 
     public bool IsEffectActive(ActiveEffect? effect) => effect is { DisplayTs: not null } && effect.expireTs > Now;
 
-    /// <summary>Whether the configuration has an effect with this id.</summary>
-    public bool Knows(string id) => Array.Exists(config, entry => entry.properties.GetValueOrDefault("id") == id);
-
     /// <summary>Notes when an effect brings its next present.</summary>
     public void SetNextClaimingTs(string id, long? time) =>
         Replace([.. All.Select(effect => effect.id == id ? effect with { nextClaimingTs = ToSeconds(time) } : effect)]);

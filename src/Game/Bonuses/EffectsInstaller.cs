@@ -31,22 +31,8 @@ sealed class InitializeEffectsCommand(ActiveEffectService effects, LimitedConsec
     }
 }
 
-/// <summary>Reloads the effects when the player uses or buys an item that has one.</summary>
-sealed class UpdateEffectsCommand(ActiveEffectService effects)
-    : ICommand<InventoryItemConsumedAction>, ICommand<SoftCurrencyPurchaseSuccessAction>, ICommand<HardCurrencyValidationSuccessAction>
+/// <summary>Reloads the effects when the player has used or bought anything: only the server knows which items have one.</summary>
+sealed class UpdateEffectsCommand(ActiveEffectService effects) : ICommand<Action>
 {
-    public void Execute(AppState state, InventoryItemConsumedAction action) => Update(action.itemName);
-
-    public void Execute(AppState state, SoftCurrencyPurchaseSuccessAction action) =>
-        Update([.. action.shopPurchaseResults.SelectMany(result => result.shopItem.shopGoods).Select(good => good.itemName)]);
-
-    /// <summary>
-    /// By now a special offer has gone from the shop, and with it the list of its items. So the effects are reloaded after every purchase.
-    /// </summary>
-    public void Execute(AppState state, HardCurrencyValidationSuccessAction action) => effects.Update().Forget();
-
-    void Update(params string[] goods)
-    {
-        if (goods.Any(effects.Knows)) effects.Update().Forget();
-    }
+    public void Execute(AppState state, Action action) => effects.Update().Forget();
 }

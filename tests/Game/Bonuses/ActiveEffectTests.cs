@@ -65,6 +65,18 @@ public sealed class ActiveEffectTests : IDisposable
     }
 
     [Fact]
+    public void The_effect_of_an_item_counts_as_soon_as_it_is_used_whatever_the_item_is_called()
+    {
+        Begin(Now - 1);
+        game.Enqueue(new InventoryItemConsumedAction("xp_gift"));
+        game.Test.Frame();
+        backend.Answer("activeEffects",
+            $$$"""{"data": {"me": {"activeEffects": [{"expireTs": {{{Now + 30}}}, "effectData": {"bonusId": "hour"} }]} } }""");
+        game.Test.Frame();
+        Assert.True(game.Game.Resolve<BoosterShelf>().Of(game.Dispatcher.AppState)[0].isFree);
+    }
+
+    [Fact]
     public void Free_boosters_of_a_subscription_do_not_count_in_towers_but_those_of_an_effect_do()
     {
         game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
