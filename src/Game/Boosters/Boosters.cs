@@ -44,7 +44,7 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
            where item != null
            let isForTrophies = item.type == InventoryItemType.TrophyBoost
            where !isForTrophies || Array.Exists(tables, table => table?.maxTrophies > 0)
-           let offer = shop.shopConfig.softCurrencyShopItems.Find(
+           let offer = shop.shopConfig.softCurrencyShopItems.FindLast(
                offer => offer.shopSection == ShopSection.BoostersForMatch && offer.AmountOf(name) != null)
            let isLocked = state.booster?.isUnlocked != true
            let effect = EffectOn(name)
