@@ -1,7 +1,8 @@
 namespace GinRummy.Game;
 
 /// <summary>
-/// Shows the player's effects in a corner of the home screen. Presents that are ready can be collected there.
+/// Shows the player's effects in a corner of the home screen. Presents that are ready can be collected there. Effects that bring none are
+/// only shown if the server names a picture for them.
 /// </summary>
 sealed class EffectsAtHome : Component
 {
@@ -19,7 +20,8 @@ sealed class EffectsAtHome : Component
     /// <param name="claim">Called with the id of the effect whose present the player wants to collect.</param>
     public void Show(ActiveEffectService effects, Action<string> claim)
     {
-        var running = effects.All.Where(effects.IsEffectActive).ToList();
+        var running = effects.All.Where(effects.IsEffectActive)
+            .Where(effect => effect.IsCollectable || effect.config.properties.ContainsKey("prefabUrl")).ToList();
         if (running.SequenceEqual(shown)) return;
         shown = running;
         Object.DestroyChildren();

@@ -108,6 +108,24 @@ public sealed class ActiveEffectTests : IDisposable
     }
 
     [Fact]
+    public void Home_shows_presents_and_the_effects_that_have_a_picture()
+    {
+        game.Open(SceneNames.Home);
+        Begin(Now + 60);
+        Assert.NotNull(Find());
+        Begin(Now + 60, configuration: """{"id": "hour", "actions": "xp_boost"}""");
+        Assert.Null(Find());
+        Begin(Now + 60, configuration: """{"id": "hour", "actions": "xp_boost", "prefabUrl": "BoosterXpIcon.png"}""");
+        Assert.NotNull(Find());
+
+        SceneObject? Find()
+        {
+            game.Test.Play(0.1);
+            return game.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named("Effects")!.Named("hour");
+        }
+    }
+
+    [Fact]
     public void A_present_is_collected_once_and_the_last_one_leaves_nothing_to_wait_for()
     {
         var (bonuses, heard) = (game.Game.Resolve<LimitedConsecutiveBonusService>(), new List<string>());
