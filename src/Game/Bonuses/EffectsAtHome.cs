@@ -18,17 +18,17 @@ sealed class EffectsAtHome : Component
     }
 
     /// <param name="claim">Called with the id of the effect whose present the player wants to collect.</param>
-    public void Show(ActiveEffectService effects, Action<string> claim)
+    public void Show(ActiveEffectService effects, LocalizationService texts, Action<string> claim)
     {
         var running = effects.All.Where(effects.IsEffectActive)
             .Where(effect => effect.IsCollectable || effect.config.properties.ContainsKey("prefabUrl")).ToList();
         if (running.SequenceEqual(shown)) return;
         shown = running;
         Object.DestroyChildren();
-        foreach (var effect in running) Add(effect, effects, claim);
+        foreach (var effect in running) Add(effect, effects, texts, claim);
     }
 
-    void Add(ActiveEffect effect, ActiveEffectService effects, Action<string> claim)
+    void Add(ActiveEffect effect, ActiveEffectService effects, LocalizationService texts, Action<string> claim)
     {
         var button = Object.AddPlace(Height).Add<Button>(effect.id).Fill();
         var face = button.Face = button.Object.Add("Face").Fill();
@@ -40,7 +40,7 @@ sealed class EffectsAtHome : Component
         button.WithFeedback().OnClick(() =>
         {
             if (effect.IsCollectable && effect.DisplayTs <= effects.Now) claim(effect.id);
-            else button.Explain($"effects.{effect.id}");
+            else if (texts.HasContent($"effects.{effect.id}")) button.Explain($"effects.{effect.id}");
         });
         if (effect.DisplayTs > effects.Now) left.Show(effect.DisplayTs!.Value).Finished.AddListener(Ready);
         else Ready();
@@ -58,7 +58,7 @@ sealed class EffectsAtHome : Component
 
 sealed class ShowEffectsCommand(
     HomeView home, ActiveEffectService effects, LimitedConsecutiveBonusService bonuses, Patience patience, Earnings earnings,
-    RewardPictures pictures)
+    RewardPictures pictures, LocalizationService texts)
     : ICommand<SceneReadyAction>, ICommand<ActiveEffectsChangedAction>, ICommand<ClaimedLimitedConsecutiveBonusAction>,
         ICommand<FailedLimitedConsecutiveBonusClaimAction>
 {
@@ -67,7 +67,7 @@ sealed class ShowEffectsCommand(
     public void Execute(AppState state, SceneReadyAction action) => Show();
     public void Execute(AppState state, ActiveEffectsChangedAction action) => Show();
 
-    void Show() => Corner.Show(effects, id => patience.For(bonuses.Claim(id)).Forget());
+    void Show() => Corner.Show(effects, texts, id => patience.For(bonuses.Claim(id)).Forget());
 
     public void Execute(AppState state, ClaimedLimitedConsecutiveBonusAction action) =>
         earnings.Bring(Corner.PictureOf(action.bonus.bonusId) ?? Corner, [action.bonus.grantedItem!], pictures.Of).Forget();

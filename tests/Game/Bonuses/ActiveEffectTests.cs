@@ -117,6 +117,12 @@ public sealed class ActiveEffectTests : IDisposable
         Assert.Null(Find());
         Begin(Now + 60, configuration: """{"id": "hour", "actions": "xp_boost", "prefabUrl": "BoosterXpIcon.png"}""");
         Assert.NotNull(Find());
+        // A tap explains it if there is a text about it.
+        game.Test.Tap("hour").Play(0.5);
+        Assert.Null(game.Test.Stage.Scenes.Named("Flyout"));
+        game.Reword("effects.hour", "Double XP");
+        game.Test.Tap("hour").Play(0.5);
+        Assert.NotNull(game.Test.Stage.Scenes.Named("Flyout"));
 
         SceneObject? Find()
         {

@@ -146,7 +146,9 @@ sealed class ConsumeInventoryItemProcess(SoftCurrencyShop shop, Patience patienc
 /// <summary>The thing has been used up, and has taken effect.</summary>
 sealed record InventoryItemConsumedAction(string itemName) : Action;
 
-sealed class ShowConsumptionCommand(InventoryView view) : ICommand<InventoryItemConsumedAction>, ICommand<ConsumeInventoryItemFailedAction>
+/// <summary>Tells the player what has begun, if there is a text about it.</summary>
+sealed class ShowConsumptionCommand(InventoryView view, LocalizationService texts)
+    : ICommand<InventoryItemConsumedAction>, ICommand<ConsumeInventoryItemFailedAction>
 {
     public void Execute(AppState state, InventoryItemConsumedAction action) => Show($"inventory.used.{action.itemName}");
     public void Execute(AppState state, ConsumeInventoryItemFailedAction action) => Show("inventory.refused");
@@ -154,6 +156,6 @@ sealed class ShowConsumptionCommand(InventoryView view) : ICommand<InventoryItem
     void Show(string text)
     {
         view.Refresh();
-        view.Tell(text);
+        if (texts.HasContent(text)) view.Tell(text);
     }
 }
