@@ -35,7 +35,7 @@ sealed class EffectsAtHome : Component
         face.Add<Image>("Light").Show(Look.Counter).Size(58, 58).At(Corner.Top);
         face.AddPicture(Stage.Pictures.Choose(effect.config.properties.GetValueOrDefault("prefabUrl"), "Gift"), 44).At(Corner.Top, 0, -7);
         var badge = face.AddBadge().At(Corner.TopRight, -4, 4);
-        var left = face.AddCountdown().At(Corner.Bottom);
+        var left = face.AddCountdown($"home.shortcuts.{effect.id}.countdown").At(Corner.Bottom);
         left.HasClock = false;
         button.WithFeedback().OnClick(() =>
         {

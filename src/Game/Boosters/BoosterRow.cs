@@ -72,6 +72,7 @@ sealed class BoosterSlot(IEventStreamDispatcher events, LocalizationService text
             _ => $"boosters.{data.item.name}",
         });
         note.Hidden(data.freeUntil > 0);
+        left.Key = $"boosterSelect.timed.timer.{data.item.name}";
         left.Show(data.freeUntil);
         button.Interactable = !data.isLocked;
     }

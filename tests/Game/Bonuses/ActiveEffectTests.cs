@@ -115,8 +115,9 @@ public sealed class ActiveEffectTests : IDisposable
         Assert.NotNull(Find());
         Begin(Now + 60, configuration: """{"id": "hour", "actions": "xp_boost"}""");
         Assert.Null(Find());
+        game.Reword("home.shortcuts.hour.countdown", "Soon over");
         Begin(Now + 60, configuration: """{"id": "hour", "actions": "xp_boost", "prefabUrl": "BoosterXpIcon.png"}""");
-        Assert.NotNull(Find());
+        Assert.Equal("Soon over", Find()!.All<Countdown>().Single().Object.All<Label>().Single().Text);
         // A tap explains it if there is a text about it.
         game.Test.Tap("hour").Play(0.5);
         Assert.Null(game.Test.Stage.Scenes.Named("Flyout"));
