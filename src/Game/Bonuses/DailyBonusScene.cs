@@ -63,10 +63,9 @@ sealed class DailyBonusFlow(
         var picked = await view.Pick();
         tracking.Track("Pick_Daily_Bonus_Card", 1, null);
         Claim().Forget();
-        // If the computer slept while the cards were waiting, it is another day's reward by now.
-        var rows = (bonus.Data ?? data).featureRewards;
-        var own = rows.Find(row => row.featureName == Own) ?? rows.FirstOrDefault();
-        await view.Reveal(picked, Arrange(cards, picked, own, style), [.. rows.Select(part => Row(style, part))]);
+        // If the computer slept while the cards were waiting, it is another day's reward by now. What is on the card comes first.
+        var rows = (bonus.Data ?? data).featureRewards.OrderBy(row => row.featureName != Own).ToList();
+        await view.Reveal(picked, Arrange(cards, picked, rows.FirstOrDefault(), style), [.. rows.Select(part => Row(style, part))]);
         await view.Collected.Next();
         events.Enqueue(new LeaveDailyBonusAction(aborted: false));
     }

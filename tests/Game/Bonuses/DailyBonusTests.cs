@@ -96,8 +96,8 @@ public sealed class DailyBonusTests : IDisposable
     [Fact]
     public void What_features_add_to_the_bonus_is_added_up()
     {
-        Open([new() { featureName = "DEFAULT", name = "chips", total = 1300 },
-            new() { featureName = "LEAGUE", name = "chips", total = 200 }], 1300);
+        Open([new() { featureName = "LEAGUE", name = "chips", total = 200 },
+            new() { featureName = "DEFAULT", name = "chips", total = 1300 }], 1300);
         game.Test.Tap("dailyBonus.mix").Play(3);
         game.Test.TapAt(Card(0).WorldBounds.Center).Play(5);
         Assert.Equal(["Your card", "1,300", "League", "+200", "Total", "1,500"],
