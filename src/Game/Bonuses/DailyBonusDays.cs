@@ -2,9 +2,10 @@ using SkiaSharp;
 
 namespace GinRummy.Game;
 
-/// <summary>The row of days, with the bonus for each.</summary>
+/// <summary>The row of days, with the bonus for each. If there are many, only those around today are shown.</summary>
 sealed class DailyBonusDays : Component
 {
+    const int Most = 7;
     const float Gap = 6;
 
     static readonly Picture
@@ -19,6 +20,8 @@ sealed class DailyBonusDays : Component
     public void Show(IEnumerable<(ConsecutiveActivityBonusInfoDTO Day, string? Icon)> ladder, int current)
     {
         var all = ladder.ToArray();
+        var first = Math.Min(Array.FindIndex(all, entry => entry.Day.bonusDay == current) - Most / 2, all.Length - Most);
+        all = [.. all.Skip(first).Take(Most)];
         var width = (500 - Gap * (all.Length - 1)) / Math.Max(all.Length, 1);
         foreach (var (i, (day, icon)) in all.Index())
         {

@@ -104,6 +104,15 @@ public sealed class DailyBonusTests : IDisposable
             game.Test.Find("Sums").All<Label>().Select(label => label.Text).Where(text => text != ""));
     }
 
+    [Theory]
+    [InlineData(7, 6, 1), InlineData(30, 2, 1), InlineData(30, 15, 12), InlineData(30, 30, 24)]
+    public void Of_many_days_the_seven_around_today_are_shown(int count, int today, int first)
+    {
+        var days = game.Test.Stage.Overlay.Canvas.Add<DailyBonusDays>("Days");
+        days.Show(Enumerable.Range(1, count).Select(day => (new ConsecutiveActivityBonusInfoDTO { bonusDay = day }, (string?)null)), today);
+        Assert.Equal(Enumerable.Range(first, 7).Select(day => $"Day {day}"), days.Object.Children.Select(tile => tile.Name));
+    }
+
     [Fact]
     public void A_refused_bonus_is_requested_again_until_it_arrives()
     {
