@@ -73,13 +73,13 @@ sealed class SpecialEventsService(
     public IEnumerable<SpecialEventData> GetSpecialEventsInProgress() =>
         specialEvents.Where(one => one.StateAt(serverTime.Now) == SpecialEventState.Started);
 
-    /// <summary>Where a ticket pays for entry now; null: nowhere.</summary>
-    public (SpecialEventData Event, SpecialEventMode Mode)? FindByTicket(string item)
-    {
-        foreach (var one in GetSpecialEventsInProgress())
-            if (one.streakModes.Find(mode => mode.freeEntryFeeTicketNames.Contains(item)) is { } mode) return (one, mode);
-        return null;
-    }
+    /// <summary>A ticket leads to where it pays for entry now; anything else to the first event, where it can be won. Null: nowhere.</summary>
+    public OpenSpecialEventSceneAction? FindWay(UserInventoryItem item) =>
+        (from one in GetSpecialEventsInProgress()
+         let mode = one.streakModes.Find(mode => mode.freeEntryFeeTicketNames.Contains(item.name))
+         where mode != null || item.type != InventoryItemType.EventTicket
+         orderby mode == null
+         select new OpenSpecialEventSceneAction(one.eventName, mode?.modeName)).FirstOrDefault();
 
     /// <exception cref="ResponseException">The old events stay.</exception>
     public Task UpdateConfig() =>

@@ -188,6 +188,27 @@ public sealed class InventorySceneTests : IDisposable
     }
 
     [Theory]
+    [InlineData("card4", "now "), InlineData("ticket", "now lantern"), InlineData("other", null)]
+    public void A_thing_that_can_be_won_in_an_event_leads_there_and_a_ticket_to_where_it_can_be_used(string thing, string? place)
+    {
+        var (opened, way) = (new List<string>(), ("notOwnedSelect", "toSpecialEvent"));
+        game.App.AddListener<OpenSpecialEventSceneAction>((action, _) => opened.Add($"{action.eventName} {action.eventMode}"));
+        Own([Item("card4", 0, way), Item("ticket", 0, way) with { type = "eventTicket" }, Item("other", 0, way) with { type = "eventTicket" }]);
+        game.Game.Resolve<SpecialEventsService>().SetData(new()
+        {
+            events =
+            [
+                new() { eventName = "now", endDate = long.MaxValue, expireDate = long.MaxValue,
+                    streakModes = [new() { modeName = "lantern", freeEntryFeeTicketNames = ["ticket"] }] },
+            ]
+        });
+        game.Open(SceneNames.Inventory);
+        Tap(thing);
+        game.Test.Tap("inventory.do.toSpecialEvent").Play(0.5);
+        Assert.Equal(place, opened.SingleOrDefault());
+    }
+
+    [Theory]
     [InlineData("""[{"state": "accepted"}]"""), InlineData("""[{"state": "rejected"}]"""), InlineData("{}")]
     public void A_thing_that_is_being_used_up_can_be_tapped_again_when_the_server_has_answered(string answer)
     {

@@ -98,7 +98,7 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
             SelectionBehaviour.ToTable => new(note, "inventory.do.toTable"),
             SelectionBehaviour.Consume when cell.item.amount > 0 => new(info, "inventory.do.consume"),
             SelectionBehaviour.ToSpecialEvent =>
-                new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindByTicket(cell.item.name) != null),
+                new(note, "inventory.do.toSpecialEvent", isEnabled: specialEvents.FindWay(cell.item) != null),
             _ => new(cell.item.amount > 0 ? note : info),
         };
     }

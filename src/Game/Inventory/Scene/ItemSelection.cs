@@ -83,8 +83,8 @@ sealed class ConfirmInventorySelectionCommand(
                 events.Enqueue(new GoToTableSelectionDeeplinkAction(
                     tables.GetTableIdByFreeEntryFeeItemName(item.name) is { } table ? new() { ["tableid"] = table } : []));
                 break;
-            case SelectionBehaviour.ToSpecialEvent when specialEvents.FindByTicket(item.name) is { } found:
-                events.Enqueue(new OpenSpecialEventSceneAction(found.Event.eventName, found.Mode.modeName));
+            case SelectionBehaviour.ToSpecialEvent when specialEvents.FindWay(item) is { } way:
+                events.Enqueue(way);
                 break;
             case SelectionBehaviour.Consume:
                 Consume(item).Forget();
