@@ -87,7 +87,7 @@ sealed class ProfileEditor
         Hint("profile.edit.hint");
         // The picture of a linked account may not be known on this device.
         items = avatars.FindAll(item => item.clientConfig.GetValueOrDefault(ItemProperties.ShowBehavior) == "always"
-            && (item.amount > 0 || item == active)
+            && (item.amount > 0 || item == active || SelectionBehaviour.Of(item, 0) == SelectionBehaviour.Select)
             && !AvatarHelper.IsPlaceholderUrl(item.clientConfig.GetValueOrDefault(ItemProperties.Url)));
         tabs.Clear();
         kinds = [.. AvatarTabs.Where(kind => items.Exists(item => TabOf(item) == kind))];

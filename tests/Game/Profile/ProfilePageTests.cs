@@ -29,7 +29,8 @@ public sealed class ProfilePageTests : IDisposable
         state.SetInventory(new()
         {
             inventoryCategories = [new() { category = "avatarImg",
-                items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2"), Face("bought", "DEFAULT:3", amount: 0),
+                items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2", amount: 0),
+                    Face("sold", "DEFAULT:3", amount: 0, notOwnedSelect: "toShop"),
                     Face("account", "", url: AvatarHelper.FacebookAvatarPlaceholder)] }],
         });
         state.inventory!.GetItem("face1")!.IsActive = true;
@@ -44,11 +45,11 @@ public sealed class ProfilePageTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    static OwnedItem Face(string name, string address, int amount = 1, string? url = null) => new()
+    static OwnedItem Face(string name, string address, int amount = 1, string? url = null, string notOwnedSelect = "select") => new()
     {
         name = name, type = "avatarImg", amount = amount,
         clientConfig = { ["category"] = "avatar_male", ["showBehavior"] = "always", ["url"] = url ?? name + ".png",
-            ["legacyAvatarUrl"] = address },
+            ["legacyAvatarUrl"] = address, ["notOwnedSelect"] = notOwnedSelect },
     };
 
     /// <summary>Opens a player's profile as the server has it.</summary>
