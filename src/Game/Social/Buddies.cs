@@ -2,7 +2,11 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-sealed record BuddyInvitationLists { public List<BuddyInvitation> receivedInvitations = []; }
+sealed record BuddyInvitationLists
+{
+    /// <summary>One for each player, even if the server sends more.</summary>
+    public List<BuddyInvitation> receivedInvitations { get; init => field = [.. value.DistinctBy(one => one.user.userId)]; } = [];
+}
 
 sealed record BuddyInvitation
 {

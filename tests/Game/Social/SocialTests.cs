@@ -243,6 +243,17 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_has_asked_twice_to_be_a_friend_is_listed_once_and_answered_once()
+    {
+        Open(invitations: """[{"user": {"userId": "1"}}, {"user": {"userId": "1"}}, {"user": {"userId": "2"}}]""");
+        Assert.Equal("Invitation1 Invitation2", Shown);
+        game.Test.Tap("Yes").Play(0.1);
+        backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
+        game.Test.Play(0.5);
+        Assert.Equal("Invitation2 Friend1", Shown);
+    }
+
+    [Fact]
     public void A_double_tap_does_not_answer_an_invitation_the_player_has_not_seen()
     {
         Open(invitations: """[{"validUntil": 0, "user": {"userId": "1"}}, {"validUntil": 0, "user": {"userId": "2"}}]""",
