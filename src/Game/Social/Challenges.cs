@@ -1,10 +1,13 @@
 namespace GinRummy.Game;
 
-/// <summary>The terms of a match between friends; times in seconds.</summary>
+/// <summary>The terms of a match between friends.</summary>
 sealed record LobbyDirectChallengeConfig
 {
-    public int challengerStake, directChallengeTimeout = 30;
+    public int challengerStake;
     public string? challengerCurrency;
+
+    /// <summary>For how many seconds a friend can answer; 0: for as long as the one who has asked waits.</summary>
+    public int directChallengeTimeout;
 }
 
 /// <summary>Another player's invitation to a match.</summary>

@@ -52,7 +52,8 @@ sealed class SocialNotificationService(
     /// </summary>
     async Task Watch(SocialBaseNotification invitation)
     {
-        var end = serverTime.Now + dispatcher.AppState.challengeConfig?.directChallengeTimeout;
+        var seconds = dispatcher.AppState.challengeConfig?.directChallengeTimeout;
+        var end = seconds > 0 ? serverTime.Now + seconds : null;
         for (var wasBusy = false; invitation == current || pending.Contains(invitation); await stage.Delay(0.1f))
         {
             if (serverTime.Now > end)
