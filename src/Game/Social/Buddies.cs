@@ -48,10 +48,6 @@ record BuddyUserProfile
     public bool isNew;
 
     public ProfileUrls Pictures => AvatarHelper.GetPublicProfile(publicInventory, profile?.avatarURL);
-
-    /// <summary>New friends come first. Within each group they are sorted by name.</summary>
-    public static int CompareNewFirst(BuddyUserProfile x, BuddyUserProfile y) =>
-        x.isNew != y.isNew ? (x.isNew ? -1 : 1) : string.CompareOrdinal(x.profile?.name, y.profile?.name);
 }
 
 sealed record PublicXp(PublicXpStatus? status = null);

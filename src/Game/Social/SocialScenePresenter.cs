@@ -28,8 +28,8 @@ sealed class SocialItem(SocialItemKind kind, BuddyUserProfile? user = null)
 /// Keeps both lists in step with the server, whether the change comes from the player, here or on a banner, or from somebody else.
 /// </summary>
 sealed class SocialScenePresenter(
-    SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, InboxService inbox, IEventStreamDispatcher events)
-    : IInitializable
+    SocialView view, Dispatcher dispatcher, RequestFriendListProcess lists, InboxService inbox, LocalizationService texts,
+    IEventStreamDispatcher events) : IInitializable
 {
     readonly List<SocialItem> invitations = [], friends = [], opponents = [];
 
@@ -119,8 +119,10 @@ sealed class SocialScenePresenter(
         var hasReward = state.referral is { HasReward: true };
         if (!Invitations.AreOffered(state)) invite = null;
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
-        answer.friends.buddies.Sort(BuddyUserProfile.CompareNewFirst);
-        SocialItem[] before = [.. Listed], listed = [.. answer.friends.buddies.DistinctBy(friend => friend.userId).Select(MakeFriend)];
+        // New friends come first.
+        var sorted = answer.friends.buddies.OrderBy(friend => !friend.isNew)
+            .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal).DistinctBy(friend => friend.userId);
+        SocialItem[] before = [.. Listed], listed = [.. sorted.Select(MakeFriend)];
         earlier.Clear();
         earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));
         earlierEnd = before.Length;

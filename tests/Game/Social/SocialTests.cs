@@ -133,13 +133,15 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void New_friends_come_first()
+    public void New_friends_come_first_and_nobody_is_out_of_place_for_lack_of_a_name()
     {
-        List<BuddyUserProfile> friends = [Friend("ann"), Friend("Carl", isNew: true), Friend("Dan"), Friend("Bob", isNew: true)];
-        friends.Sort(BuddyUserProfile.CompareNewFirst);
-        Assert.Equal(["Bob", "Carl", "Dan", "ann"], friends.Select(friend => friend.profile!.name));
+        game.Open(SceneNames.Social);
+        backend.Answer("opponentHistory", Lists(Named("ann", "Hal", "", "Dan"), newFriends: Named("Carl", "Bob")));
+        game.Test.Play(0.5);
+        Assert.Equal(["Bob", "Carl", "Dan", "", "Hal", "ann"], Items.Select(item => item.User.profile!.name));
 
-        static BuddyUserProfile Friend(string name, bool isNew = false) => new() { profile = new() { name = name }, isNew = isNew };
+        static string Named(params string[] names) =>
+            JsonSerializer.Serialize(names.Select(name => new { userId = $"{name}1", buddyStatus = "FRIEND", profile = new { name } }));
     }
 
     [Theory]
