@@ -108,17 +108,8 @@ sealed class ProfileContent(
         if (album != null) yield return new ProfileAlbumProgressItemCellModel(album, count);
     }
 
-    /// <summary>
-    /// The player's own inventory knows more about a thing, such as until when it is lent. It also lists every thing with its type, which a
-    /// profile leaves out for some.
-    /// </summary>
-    UserInventoryItem Thing(UserInventoryItem item, bool isOwn)
-    {
-        var known = inventory.GetItem(item.name);
-        if (isOwn && known != null) return known;
-        if (item.type == "") item.type = known?.type ?? "";
-        return item;
-    }
+    /// <summary>The player's own inventory knows more about a thing, such as until when it is lent.</summary>
+    UserInventoryItem Thing(UserInventoryItem item, bool isOwn) => isOwn ? inventory.GetItem(item.name) ?? item : item;
 
     IEnumerable<ProfileStatsCellModel> Figures(LoadPlayerProfileResponseUser player, bool withPictures = true)
     {

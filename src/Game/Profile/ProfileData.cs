@@ -32,7 +32,8 @@ sealed record PublicInventory : PublicFace
     public const string MeetingFields = $"{PublicFace.Fields} activeCardback {{clientConfig}}";
 
     /// <summary>What the player's profile shows.</summary>
-    public new const string Fields = $"{PublicFace.Fields} activeCardback {{name clientConfig}} activeIngameBackground {{name clientConfig}}";
+    public new const string Fields =
+        $"{PublicFace.Fields} activeCardback {{name type clientConfig}} activeIngameBackground {{name type clientConfig}}";
 
     public InventoryItem? activeCardback, activeIngameBackground;
 }
@@ -61,7 +62,7 @@ sealed record AchievementItemsDTO
 
 sealed record AchievementItemDTO
 {
-    public const string Fields = "item {name clientConfig} itemCounter";
+    public const string Fields = "item {name type clientConfig} itemCounter";
 
     public InventoryItem item = new();
     public int itemCounter;
