@@ -30,6 +30,7 @@ static class CollectionsInstaller
         bindings.BottomBarItem("collections", SceneNames.CollectionsAlbums);
         bindings.Link("goto=collections", link => new GoToCollectionsDeeplinkAction(link.arguments));
         bindings.Map(Map);
+        bindings.Map<MatchingScene>(search => search.AddCommand<SceneReadyAction, LoadPacksCommand>());
         bindings.Map<GameScene>(match => match
             .AddCommand<SceneReadyAction, TryGrantPackCommand>()
             .AddCommand<SceneRemoveAction, CheckGrantedPackCommand>()

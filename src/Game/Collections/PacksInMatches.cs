@@ -1,5 +1,15 @@
 namespace GinRummy.Game;
 
+/// <summary>Loads the packs that a match may bring during the search, since nothing is downloaded later.</summary>
+sealed class LoadPacksCommand(TablesService tables, CollectionsStyleService styles, IAssetManager assets) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        if ((state.match.table ?? tables.FindFirst(state.match.variant)) is { } table)
+            assets.Preload(table.possibleCollectionPacks.Select(styles.GetPackImage));
+    }
+}
+
 /// <summary>
 /// When a match begins, asks for the pack that it may bring. A challenge or an event counts as a match at the smallest table.
 /// </summary>
@@ -41,6 +51,7 @@ sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsS
         // Downloads are paused during a match.
         var (picture, tag) = (await stage.Pictures.Load(stage.Pictures.AtHand(styles.GetPackGrantImage(pack.name))),
             styles.GetModifierImage(styles.GetPackModifier(pack.name)));
+        if (table.player.Object.IsLeft) return;
         await table.ShowCollectionPackGranted(place =>
         {
             var image = place.Add<Image>("Pack").Show(picture).Fill();

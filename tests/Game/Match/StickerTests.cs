@@ -25,8 +25,9 @@ public class StickerTests
     }
 
     [Fact]
-    public async Task A_sticker_without_a_picture_is_left_out_and_the_others_are_shown()
+    public async Task A_sticker_whose_picture_is_missing_or_late_is_left_out_and_the_others_are_shown()
     {
+        using var game = new GameStage();
         var time = new FakeServerTime(new FakeTimeProvider());
         var inventory = new InventoryService(null!, new(null!, time));
         inventory.Initialize(UserInventory.From(new()
@@ -40,14 +41,19 @@ public class StickerTests
                     [
                         Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
                         Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
+                        Item("late", "faces", "https://cards.example/late.png", "always"),
                     ],
                 },
             ],
         }), null);
-        var stickers = new StickerService(inventory, new(null!), new Assets(), new());
+        var styles = new StyleService(game.Test.Stage);
+        styles.SetStyles(new() { stickerTabs = [new() { name = "faces", icon = "https://cards.example/late.png" }] });
+        var stickers = new StickerService(inventory, styles, new Assets(), game.Game.Resolve<LocalizationService>(), game.Test.Stage);
+        var pages = stickers.GetPages();
+        game.Test.Play(5);
+        Assert.True(pages.IsCompleted);
         Assert.Equal(["faces: smile", "words: thanks"],
-            (await stickers.GetPages()).Select(
-                page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
+            (await pages).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));
 
@@ -58,7 +64,7 @@ public class StickerTests
         };
     }
 
-    /// <summary>Finds each file only under its own type: a picture isn't a template.</summary>
+    /// <summary>Finds each file only under its own type: a picture isn't a template. Those from the web never arrive.</summary>
     sealed class Assets : IAssetManager
     {
         public Task<T> Get<T>(string identifier, float? timeout) => identifier switch
@@ -66,6 +72,7 @@ public class StickerTests
             "StickerSmile.png" or "StickerCool.png" when typeof(T) == typeof(Picture) =>
                 Task.FromResult((T)(object)Picture.Paint(1, 1, _ => { })),
             "StickerWords" when typeof(T) == typeof(ViewTemplate) => Task.FromResult((T)(object)(ViewTemplate)StickerArt.Words),
+            _ when identifier.StartsWith("https") => new TaskCompletionSource<T>().Task,
             _ => Task.FromException<T>(new FileNotFoundException()),
         };
     }

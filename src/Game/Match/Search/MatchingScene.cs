@@ -17,6 +17,7 @@ sealed class MatchingScene : SceneScreen<MatchingView>
 
     static void MapSearch(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, FurnishTableCommand>()
+        .AddCommand<SceneReadyAction, LoadStickersCommand>()
         .AddReducer<SceneReadyAction, BoosterReducer>()
         .AddCommand<SceneReadyAction, ShowWinStreakCommand>()
         .Add<SceneReadyAction, SearchReducer, EnterMatchingCommand>()

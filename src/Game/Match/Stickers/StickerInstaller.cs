@@ -18,6 +18,17 @@ static class StickerInstaller
         .AddCommand<GameEndedAction, EndTalkCommand>();
 }
 
+/// <summary>Loads the pictures of the stickers during the search, since nothing is downloaded in a match.</summary>
+sealed class LoadStickersCommand(InventoryService inventory, StyleService styles, IAssetManager assets) : ICommand<SceneReadyAction>
+{
+    public void Execute(AppState state, SceneReadyAction action)
+    {
+        assets.Preload(styles.Current.stickerTabs.Select(tab => tab.icon));
+        assets.Preload(inventory.GetInventoryItemsByType(InventoryItemType.Sticker)
+            .Select(sticker => inventory.GetParameter(sticker, ItemProperties.Url, "")));
+    }
+}
+
 /// <summary>Fills the menu, and reports what the player chooses there.</summary>
 sealed class ShowStickersCommand(GameViewInterface view, StickerService stickers, ILocalStorage storage, IEventStreamDispatcher stream)
     : ICommand<SceneReadyAction>

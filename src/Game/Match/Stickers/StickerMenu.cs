@@ -39,6 +39,7 @@ sealed class StickerMenu
     /// <summary>Shows the page of the tab used last, or the first one.</summary>
     public void Fill(IReadOnlyList<StickerPage> pages, string? lastTab)
     {
+        if (panel.IsLeft) return;
         this.pages = pages;
         shown = -1;
         tabs.DestroyChildren();
@@ -141,6 +142,7 @@ sealed class StickerDisplay(SceneObject canvas, SeatView seat, Vector2 place)
 {
     public void Show(Sticker sticker)
     {
+        if (canvas.IsLeft) return;
         var floater = canvas.Add("Floating sticker").Size(104, 104);
         floater.Touchable = false;
         sticker.art(floater);

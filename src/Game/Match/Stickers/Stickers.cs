@@ -12,17 +12,18 @@ sealed record Sticker(StickerData data, ViewTemplate art, ViewTemplate icon);
 sealed record StickerPage(string tabId, ViewTemplate icon, IReadOnlyList<Sticker> stickers);
 
 /// <summary>The stickers among the player's things, with their pictures.</summary>
-sealed class StickerService(InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts)
+sealed class StickerService(
+    InventoryService inventory, StyleService styles, IAssetManager assets, LocalizationService texts, Stage stage)
 {
     /// <summary>The end of a round, while the hands are being laid open. Done at any other time.</summary>
     public Task Reveal { get; set; } = Task.CompletedTask;
 
-    /// <summary>Everything that the menu offers. Stickers without a picture are left out.</summary>
+    /// <summary>Everything that the menu offers. Stickers whose picture is missing, or is late, are left out.</summary>
     public async Task<IReadOnlyList<StickerPage>> GetPages()
     {
         var offered =
             Items.Where(item => inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") is "always" or "owned").Select(DataOf);
-        var stickers = (await Task.WhenAll(offered.Select(Load))).OfType<Sticker>();
+        var stickers = (await Task.WhenAll(offered.Select(data => Soon(Load(data))))).OfType<Sticker>();
         var pages = await Task.WhenAll(stickers.GroupBy(sticker => sticker.data.stickerTab).Select(LoadPage));
         return [.. pages.OrderBy(page => page.Priority).Select(page => page.Page)];
     }
@@ -37,7 +38,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
         }
         var item = Items.Find(item => inventory.GetParameter(item, ItemProperties.ChatMessage, "") == chatMessage);
         if (item == null || inventory.GetParameter(item, ItemProperties.ShowBehavior, "none") == "never") return null;
-        return DataOf(item) is { url: not "" } data ? await Load(data) : null;
+        return DataOf(item) is { url: not "" } data ? await Soon(Load(data)) : null;
     }
 
     List<UserInventoryItem> Items => inventory.GetInventoryItemsByType(InventoryItemType.Sticker);
@@ -51,15 +52,18 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     async Task<(int Priority, StickerPage Page)> LoadPage(IGrouping<string, Sticker> stickers)
     {
         var style = styles.Current.stickerTabs.Find(tab => tab.name == stickers.Key);
-        var icon = await LoadPicture(style?.icon) ?? await TryLoad<ViewTemplate>(style?.prefab) ?? stickers.First().icon;
+        var icon = await Soon(LoadPicture(style?.icon)) ?? await Soon(assets.Find<ViewTemplate>(style?.prefab)) ?? stickers.First().icon;
         return (style?.priority ?? 0, new(stickers.Key, icon, [.. stickers]));
     }
+
+    /// <summary>Nothing is downloaded during a match, so what is still missing may only come after it.</summary>
+    async Task<T?> Soon<T>(Task<T?> load) where T : class => await Task.WhenAny(load, stage.Delay(2)) == load ? await load : null;
 
     /// <summary>Loads a sticker. Its address may lead to a picture or to a template for words.</summary>
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
-        if (await TryLoad<ViewTemplate>(data.url) is not { } template)
+        if (await assets.Find<ViewTemplate>(data.url) is not { } template)
         {
             Log.Warn($"No sticker at {data.url}");
             return null;
@@ -70,14 +74,7 @@ sealed class StickerService(InventoryService inventory, StyleService styles, IAs
     }
 
     async Task<ViewTemplate?> LoadPicture(string? url) =>
-        await TryLoad<Picture>(url) is { } picture ? parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object : null;
-
-    async Task<T?> TryLoad<T>(string? url) where T : class
-    {
-        if (string.IsNullOrEmpty(url)) return null;
-        try { return await assets.Get<T>(url); }
-        catch (Exception) { return null; }
-    }
+        await assets.Find<Picture>(url) is { } picture ? parent => parent.Add<Image>("Sticker").Show(picture).Fill().Object : null;
 }
 
 partial class LocaleDataKeys { public const string StickerChatMessage = "stickerChatMessage"; }
