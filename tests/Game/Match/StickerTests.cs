@@ -28,6 +28,7 @@ public class StickerTests
     public async Task A_sticker_whose_picture_is_missing_or_late_is_left_out_and_the_others_are_shown()
     {
         using var game = new GameStage();
+        game.Reword("gameplay.chat.message", """<condition var="stickerChatMessage"><equals value="hello">Hello!</equals></condition>""");
         var time = new FakeServerTime(new FakeTimeProvider());
         var inventory = new InventoryService(null!, new(null!, time));
         inventory.Initialize(UserInventory.From(new()
@@ -41,7 +42,7 @@ public class StickerTests
                     [
                         Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
                         Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
-                        Item("late", "faces", "https://cards.example/late.png", "always"),
+                        Item("late", "faces", "https://cards.example/late.png", "always"), Item("hello", "words", "NewWords", "always"),
                     ],
                 },
             ],
@@ -52,7 +53,8 @@ public class StickerTests
         var pages = stickers.GetPages();
         game.Test.Play(5);
         Assert.True(pages.IsCompleted);
-        Assert.Equal(["faces: smile", "words: thanks"],
+        // The words have a template of the game's own if the server names another one.
+        Assert.Equal(["faces: smile", "words: thanks hello"],
             (await pages).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));

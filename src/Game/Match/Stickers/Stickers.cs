@@ -59,18 +59,22 @@ sealed class StickerService(
     /// <summary>Nothing is downloaded during a match, so what is still missing may only come after it.</summary>
     async Task<T?> Soon<T>(Task<T?> load) where T : class => await Task.WhenAny(load, stage.Delay(2)) == load ? await load : null;
 
-    /// <summary>Loads a sticker. Its address may lead to a picture or to a template for words.</summary>
+    /// <summary>
+    /// Loads a sticker. Its address may lead to a picture or to a template for words. Words can also do without a template that this game
+    /// doesn't have.
+    /// </summary>
     async Task<Sticker?> Load(StickerData data)
     {
         if (await LoadPicture(data.url) is { } picture) return new(data, picture, picture);
-        if (await assets.Find<ViewTemplate>(data.url) is not { } template)
+        var template = await assets.Find<ViewTemplate>(data.url);
+        texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
+        var text = texts.LocalizeString("gameplay.chat.message");
+        if (template == null && string.IsNullOrWhiteSpace(text))
         {
             Log.Warn($"No sticker at {data.url}");
             return null;
         }
-        texts.SetLocaleData(LocaleDataKeys.StickerChatMessage, data.chatMessage);
-        var text = texts.LocalizeString("gameplay.chat.message");
-        return new(data, parent => StickerArt.Write(template(parent), text), StickerArt.Icon);
+        return new(data, parent => StickerArt.Write((template ?? StickerArt.Words)(parent), text), StickerArt.Icon);
     }
 
     async Task<ViewTemplate?> LoadPicture(string? url) =>
