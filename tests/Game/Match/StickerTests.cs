@@ -46,7 +46,7 @@ public class StickerTests
                     ],
                 },
             ],
-        }), null);
+        }), new() { inventoryItemOrder = ["hello", "smile"] });
         var styles = new StyleService(game.Test.Stage);
         styles.SetStyles(new() { stickerTabs = [new() { name = "faces", icon = "https://cards.example/late.png" }] });
         var stickers = new StickerService(inventory, styles, new Assets(), game.Game.Resolve<LocalizationService>(), game.Test.Stage);
@@ -54,7 +54,7 @@ public class StickerTests
         game.Test.Play(5);
         Assert.True(pages.IsCompleted);
         // The words have a template of the game's own if the server names another one.
-        Assert.Equal(["faces: smile", "words: thanks hello"],
+        Assert.Equal(["words: hello thanks", "faces: smile"],
             (await pages).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));

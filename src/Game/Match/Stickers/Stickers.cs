@@ -41,7 +41,7 @@ sealed class StickerService(
         return DataOf(item) is { url: not "" } data ? await Soon(Load(data)) : null;
     }
 
-    List<UserInventoryItem> Items => inventory.GetInventoryItemsByType(InventoryItemType.Sticker);
+    List<UserInventoryItem> Items => inventory.GetInventoryItemsSorted(inventory.GetInventoryItemsByType(InventoryItemType.Sticker));
 
     StickerData DataOf(UserInventoryItem item) => new(
         inventory.GetParameter(item, ItemProperties.ChatMessage, "")!,
