@@ -14,7 +14,9 @@ public class StickerTests
         Assert.Equal([false, false, false], Send(5, 5, 5));
         Assert.Equal([false, true, true], Send(1, 1, 60));
         state = new StickersReadyReducer().Reduce(state, new());
-        Assert.Equal([false], Send(0));
+        // Documents that come later may say nothing about stickers.
+        state = new StickerLimitReducer().Reduce(state, new(new(), new(), null));
+        Assert.Equal([false, false, false, true], Send(0, 0, 0, 0));
 
         bool[] Send(params int[] pauses) => [.. pauses.Select(seconds =>
         {

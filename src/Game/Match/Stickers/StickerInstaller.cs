@@ -56,7 +56,7 @@ sealed class StickerLimitReducer : IReducer<UserDataReadyAction>
 {
     public AppState Reduce(AppState state, UserDataReadyAction action)
     {
-        state.stickerState.stickerConfig = action.configuration.sticker_config;
+        state.stickerState.stickerConfig = action.configuration.sticker_config ?? state.stickerState.stickerConfig;
         return state;
     }
 }
