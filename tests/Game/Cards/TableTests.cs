@@ -86,6 +86,19 @@ public sealed class TableTests : IDisposable
     }
 
     [Fact]
+    public void However_many_kinds_of_stickers_there_are_each_has_its_tab()
+    {
+        ViewTemplate art = place => place;
+        widgets.stickerMenu.Fill([.. Enumerable.Range(0, 9).Select(i => new StickerPage($"2026/{i}", art, [new(new($"{i}", ""), art, art)]))],
+            "2026/1");
+        widgets.stickerMenu.Allow();
+        test.Tap("Chat").Play(1);
+        var tab = test.Find("2026/2").WorldBounds.Center;
+        test.Drag(tab, tab - new Vector2(300, 0)).Play(2).Tap("2026/8").Play(0.5);
+        Assert.Equal("8", test.Find("Sticker menu").Find<GridView<Sticker>>()!.Items.Single().data.chatMessage);
+    }
+
+    [Fact]
     public void A_turn_can_be_played_by_tapping()
     {
         StartRound();

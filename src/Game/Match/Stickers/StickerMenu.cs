@@ -5,10 +5,17 @@ namespace GinRummy.Game;
 /// <summary>The player's stickers, one page for each tab. A tap on a tab or a swipe turns the page.</summary>
 sealed class StickerMenu
 {
+    const float Tab = 56, Gap = 8;
+
     readonly Button opener;
-    readonly SceneObject panel, tabs;
+    readonly SceneObject panel;
+    readonly ScrollView tabs;
     readonly GridView<Sticker> grid;
     readonly Animator animator;
+
+    /// <summary>Behind the icon of each tab.</summary>
+    readonly List<Image> lights = [];
+
     IReadOnlyList<StickerPage> pages = [];
     int shown = -1;
     bool isHeard;
@@ -27,7 +34,10 @@ sealed class StickerMenu
         panel = menu.Add<Image>("Panel").Show(Look.Dialog).Size(500, 444).At(Corner.Bottom, 0, 104).Object;
         panel.Attach<TouchBlocker>();
         panel.Attach<SwipeReceiverComponent>().onSwipe.AddListener(way => Turn(shown + (way == SwipeDirection.Left ? 1 : -1)));
-        tabs = panel.AddLine(8).Along(Edge.Top, 56, 14, margin: 60);
+        tabs = panel.Add<ScrollView>("Tabs");
+        tabs.Direction = Axis.Horizontal;
+        var line = tabs.Content.Attach<Line>();
+        (line.Direction, line.SizesAlong, line.Gap) = (Axis.Horizontal, false, Gap);
         panel.AddIconButton("Close").Size(44, 44).At(Corner.TopRight, -12, -18).OnClick(Hide);
         grid = panel.AddGrid(3, (Sticker _) => new Tile(onStickerSelected)).Fill(20, 84, 20, 16);
         animator = menu.Attach(new Animator(MenuMachine));
@@ -42,11 +52,15 @@ sealed class StickerMenu
         if (panel.IsLeft) return;
         this.pages = pages;
         shown = -1;
-        tabs.DestroyChildren();
+        tabs.Content.DestroyChildren();
+        lights.Clear();
+        // Up to six tabs are in the middle. More take all the room beside the cross, and can be scrolled.
+        if (pages.Count <= 6) tabs.Size(pages.Count * (Tab + Gap) - Gap, Tab).At(Corner.Top, 0, -14);
+        else tabs.Size(420, Tab).At(Corner.TopLeft, 20, -14);
         foreach (var (i, page) in pages.Index())
         {
-            var tab = tabs.Add<Button>(page.tabId).Size(56, 56).WithFeedback().OnClick(() => Show(i));
-            tab.Object.Add<Image>("Light").Show(Look.TabLight).Fill().Hidden();
+            var tab = tabs.Content.Add<Button>(page.tabId).Size(Tab, Tab).WithFeedback().OnClick(() => Show(i));
+            lights.Add(tab.Object.Add<Image>("Light").Show(Look.TabLight).Fill().Hidden());
             page.icon(tab.Object.Add("Icon").Fill(9));
         }
         if (pages.Count > 0) Show(Math.Max(0, pages.ToList().FindIndex(page => page.tabId == lastTab)));
@@ -88,12 +102,11 @@ sealed class StickerMenu
     void Show(int page)
     {
         if (page == shown) return;
-        if (shown >= 0) Light(false);
+        if (shown >= 0) lights[shown].Hidden();
         shown = page;
-        Light(true);
+        lights[page].Hidden(false);
+        tabs.GlideTo(page * (Tab + Gap) - (tabs.ViewLength - Tab) / 2, 0.2f).Forget();
         grid.SetItems(pages[page].stickers);
-
-        void Light(bool isOn) => tabs.Child(pages[shown].tabId)!.Child("Light")!.Active = isOn;
     }
 
     /// <summary>The stickers slide out on one side, and the next ones come in from the other.</summary>
