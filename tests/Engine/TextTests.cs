@@ -23,6 +23,15 @@ public class TextTests
         Assert.Equal(source.Length, text.Count);
     }
 
+    [Theory]
+    [InlineData("#f00", 0xFFFF0000)]
+    [InlineData("#f008", 0x88FF0000)]
+    [InlineData("#FF000080", 0x80FF0000)]
+    [InlineData("grey", 0xFF808080)]
+    [InlineData("window", null)]
+    [InlineData("", null)]
+    public void Colours_are_read_as_on_the_web(string text, uint? expected) => Assert.Equal(expected, (uint?)Colours.Read(text));
+
     [Fact]
     public void Lines_break_between_words_and_text_that_does_not_fit_shrinks_or_ends_in_an_ellipsis()
     {

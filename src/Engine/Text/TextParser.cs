@@ -109,7 +109,7 @@ ref struct TextParser(ReadOnlySpan<char> text, TextStyle style, Func<string, Pic
         var value = equals < 0 ? default : tag[(equals + 1)..].Trim().Trim("\"'");
         switch (name)
         {
-            case "color" when SKColor.TryParse(value.ToString(), out var colour): colours.Push(colour); return true;
+            case "color" when Colours.Read(value.ToString()) is { } colour: colours.Push(colour); return true;
             case "/color": colours.TryPop(out _); return true;
             case "b": bold++; return true;
             case "/b": bold = Math.Max(0, bold - 1); return true;

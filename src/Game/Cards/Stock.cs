@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace GinRummy.Game;
 
 /// <summary>
@@ -33,7 +31,7 @@ sealed class Stock(StockViewInterface view, CardDragHandler dragHandler, CardVie
 
     public void SetCounterColor(string color)
     {
-        if (SKColor.TryParse(color, out var parsed)) view.cardCounterText.Colour = parsed;
+        if (Colours.Read(color) is { } parsed) view.cardCounterText.Colour = parsed;
     }
 
     public void DecrementCounter() => ShowCounter(Math.Max(1, counter - 1));

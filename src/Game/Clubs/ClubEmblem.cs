@@ -85,7 +85,7 @@ sealed class ClubRankBadge : Component
         var texts = services.Resolve<LocalizationService>();
         texts.SetLocaleData(LocaleDataKeys.ClubRankBadgeValue, steps);
         step.Text = texts.Say("club.rank.badge");
-        step.Colour = SkiaSharp.SKColor.TryParse(style.color, out var colour) ? colour : null;
+        step.Colour = Colours.Read(style.color);
         picture.Show(style.badgeIcon);
     }
 }
