@@ -22,7 +22,8 @@ sealed class BeginTurnCommand(GameView view, TurnTimer timer) : ICommand<DrawReq
         var (options, seconds) = (action.value.options, state.gameState.standardTurnTimeInSeconds);
         var isStockOpen = options.Contains(DrawResponseType.DrawStockPile);
         view.IsStockAvailable = isStockOpen;
-        view.QueueGameViewTask(isStockOpen ? view.LightenStock : view.DarkenStock);
+        // The server may keep the opponent's options to itself.
+        view.QueueGameViewTask(isStockOpen || options.Length == 0 ? view.LightenStock : view.DarkenStock);
         if (action.value.responder != state.gameState.ownPlayerIndex)
         {
             view.ActivateOpponentsHand();
