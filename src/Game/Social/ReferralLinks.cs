@@ -35,7 +35,7 @@ static class ReferralLink
     {
         if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.AbsolutePath != Path) return link;
         if (HttpUtility.ParseQueryString(page.Query)["referrer"] is not { } wrapped) return link;
-        try { return $"{page.GetLeftPart(UriPartial.Path)}?{Encoding.UTF8.GetString(Convert.FromBase64String(wrapped))}"; }
+        try { return $"com.velloran.cardgame://{page.Authority}{Path}?{Encoding.UTF8.GetString(Convert.FromBase64String(wrapped))}"; }
         catch (FormatException) { return link; }
     }
 }

@@ -24,7 +24,7 @@ public sealed class InvitationTests : IDisposable
 
     [Theory]
     [InlineData("https://cards.example/media/applink?referrer=YWN0aW9uPXJlZmVycmFsJnVzZXJpZD11MQ%3d%3d",
-        "https://cards.example/media/applink?action=referral&userid=u1")]
+        "com.velloran.cardgame://cards.example/media/applink?action=referral&userid=u1")]
     [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
     [InlineData("https://cards.example/media/applink?campaign=spring", null)]
     [InlineData("com.velloran.cardgame://?goto=shop", null)]
