@@ -80,14 +80,9 @@ sealed class RememberFirstGameCommand(OnboardingService onboarding, ILocalStorag
     }
 }
 
-sealed class SetTutorialStepCommand(Teacher presenter, OnboardingService onboarding, ITrackingService tracking)
-    : ICommand<SetTutorialStepAction>
+sealed class SetTutorialStepCommand(Teacher presenter) : ICommand<SetTutorialStepAction>
 {
-    public void Execute(AppState state, SetTutorialStepAction action)
-    {
-        presenter.SetTutorialStep(action.value);
-        if (action.value.stepId != TutorialStep.Exit) tracking.TrackTutorial(action.value.stepId, onboarding);
-    }
+    public void Execute(AppState state, SetTutorialStepAction action) => presenter.SetTutorialStep(action.value);
 }
 
 /// <summary>The player has read what the teacher said.</summary>

@@ -2,7 +2,7 @@ namespace GinRummy.Game;
 
 /// <summary>Plays the steps of the lesson: explains things, and only lets the player play the cards that the step calls for.</summary>
 sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view, StickerService stickers, LocalizationService texts,
-    IEventStreamDispatcher events) : IDisposable
+    OnboardingService onboarding, ITrackingService tracking, IEventStreamDispatcher events) : IDisposable
 {
     readonly Stage stage = view.screenBlocker.Stage;
     PlayerCardHand hand = null!;
@@ -37,6 +37,7 @@ sealed class Teacher(GameView table, GameViewInterface widgets, TeacherView view
 
     void Show(TutorialStep step)
     {
+        if (step.stepId != TutorialStep.Exit) tracking.TrackTutorial(step.stepId, onboarding);
         view.ShowWords(step.stepId == TutorialStep.Exit ? null : $"tutorial.step.{step.stepId}", step.confirm, step.fadeOutDuration,
             isBusy: step.countDeadwoodAnimation);
         if (step.stopDeadwoodAnimation) StopCounting();
