@@ -124,7 +124,7 @@ sealed class FreezeTableCommand(TurnTimer timer, ConnectionPresenter connection,
 }
 
 /// <summary>Goes from the table to the result, or back to where the match was started.</summary>
-sealed class LeaveTableCommand(SceneService scenes, Stage stage)
+sealed class LeaveTableCommand(SceneService scenes, Stage stage, OnboardingService onboarding)
     : ICommand<RequestResultSceneAction>, ICommand<PreviousGameSelectionRequestedAction>, ICommand<TimeoutConfirmedAction>,
         ICommand<ConnectionLostConfirmedAction>
 {
@@ -135,10 +135,10 @@ sealed class LeaveTableCommand(SceneService scenes, Stage stage)
     {
         // A player who was invited by a friend didn't choose a table, so there is none to go back to.
         if (state.match is { isChallenge: true, isHost: false }) scenes.Open(SceneNames.Home, addToHistory: false);
-        else scenes.Back();
+        else scenes.LeaveMatch(onboarding);
     }
 
-    public void Execute(AppState state, TimeoutConfirmedAction action) => scenes.Back();
+    public void Execute(AppState state, TimeoutConfirmedAction action) => scenes.LeaveMatch(onboarding);
     public void Execute(AppState state, ConnectionLostConfirmedAction action) => scenes.Open(SceneNames.Home, addToHistory: false);
 }
 

@@ -109,8 +109,13 @@ sealed class LeaveMatchingCommand(LobbyService lobby, SceneService scenes, Onboa
 
     public void Execute(AppState state, SceneRemoveAction action) => lobby.Disconnect();
 
+    void Leave() => scenes.LeaveMatch(onboarding);
+}
+
+static class WayBack
+{
     /// <summary>Goes back to where the player asked for the match. New players go home, since they came from the introduction.</summary>
-    void Leave()
+    public static void LeaveMatch(this SceneService scenes, OnboardingService onboarding)
     {
         if (onboarding.IsFtueActive()) scenes.Open(SceneNames.Home, addToHistory: false);
         else scenes.Back();
