@@ -58,7 +58,11 @@ sealed class TrackMilestonesCommand(
 
     public void Execute(AppState state, UpdateCurrentSceneAction action)
     {
-        if (screens.Is(action.scene, SceneKind.GamePlay)) advertisers.TrackGameStart();
+        if (screens.Is(action.scene, SceneKind.GamePlay))
+        {
+            advertisers.TrackGameStart();
+            statistics.BeginMatch();
+        }
         else if (action.scene == SceneNames.Result && screens.Is(state.previousScene, SceneKind.GamePlay)) advertisers.TrackGameEnd();
     }
 
@@ -67,8 +71,7 @@ sealed class TrackMilestonesCommand(
         var (before, now) = (state.previousUserXpData?.currentXpLevel ?? 0, state.currentUserXpData?.currentXpLevel ?? 0);
         if (before < 4 && now >= 4) advertisers.TrackReachedLevelFour();
         if (before < 7 && now >= 7) analytics.TrackLevel7Reached();
-        // The statistics don't yet include the match that has just ended.
-        var games = statistics.GetGamesPlayed() + 1;
+        var games = statistics.FinishMatch();
         if (games is 5 or 10 or 15) advertisers.TrackGamesFinished(games);
         if (games == 5) analytics.TrackGame5Played();
     }

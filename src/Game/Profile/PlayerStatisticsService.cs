@@ -11,6 +11,7 @@ static class PlayerStatisticsCategory
 sealed class PlayerStatisticsService
 {
     PlayerProfileStatisticsDTO[] statistics = [];
+    int finished;
 
     public void SetData(PlayerProfileStatisticsDTO[]? data) => statistics = data ?? [];
 
@@ -19,6 +20,12 @@ sealed class PlayerStatisticsService
         int.TryParse(
             GetStatistics(statistics, PlayerStatisticsCategory.AllTime).FirstOrDefault(entry => entry.name == "matchesPlayed")?.value,
             NumberStyles.Any, CultureInfo.InvariantCulture, out var played) ? played : 0;
+
+    /// <summary>Remembers how many matches came before this one, since the statistics may include it before its result is known.</summary>
+    public void BeginMatch() => finished = Math.Max(finished, GetGamesPlayed());
+
+    /// <returns>How many matches the player has finished.</returns>
+    public int FinishMatch() => ++finished;
 
     public static LoadPlayerProfileResponseUserStatsEntry[] GetStatistics(IEnumerable<PlayerProfileStatisticsDTO>? statistics,
         string category) =>

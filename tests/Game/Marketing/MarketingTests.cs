@@ -8,7 +8,10 @@ public sealed class MarketingTests : IDisposable
 
     public MarketingTests()
     {
-        game = GameStage.WithHome(_ => { });
+        game = GameStage.WithHome(bindings =>
+        {
+            foreach (var table in new[] { 1, 2 }) bindings.Screen<PlainScene>(SceneNames.GetGameplayScene(table), SceneKind.GamePlay);
+        });
         EngineConsole.Written += Hear;
     }
 
@@ -28,17 +31,26 @@ public sealed class MarketingTests : IDisposable
     }
 
     [Theory]
-    [InlineData(3, 5, 9, "levelFourReached, 10GamesFinished")]
-    [InlineData(4, 5, 5, "")]
-    [InlineData(6, 8, 4, "level_7_reached, 5GamesFinished, fifth_game_played")]
+    [InlineData(3, 5, 9, "gameStart, levelFourReached, 10GamesFinished, gameStart")]
+    [InlineData(4, 5, 5, "gameStart, gameStart")]
+    [InlineData(6, 8, 3, "gameStart, level_7_reached, gameStart, 5GamesFinished, fifth_game_played")]
     public void Each_milestone_is_reported_once(int before, int now, int games, string steps)
     {
-        game.Game.Resolve<PlayerStatisticsService>()
-            .SetData([new() { category = "alltime", statsList = [new() { name = "matchesPlayed", value = $"{games}" }] }]);
-        var state =
-            new AppState { previousUserXpData = new() { currentXpLevel = before }, currentUserXpData = new() { currentXpLevel = now } };
-        game.Game.Resolve<TrackMilestonesCommand>().Execute(state, new GameResultReadyAction(new()));
+        Load(games);
+        game.Open(SceneNames.GetGameplayScene(1));
+        Finish(before);
+        game.Open(SceneNames.GetGameplayScene(2));
+        // The statistics didn't know of the first match until now, and include the second one before its result comes.
+        Load(games + 2);
+        Finish(now);
         Assert.Equal(steps, string.Join(", ", told.Select(line => line.Split(' ')[1])));
+
+        void Load(int matches) => game.Game.Resolve<PlayerStatisticsService>()
+            .SetData([new() { category = "alltime", statsList = [new() { name = "matchesPlayed", value = $"{matches}" }] }]);
+
+        void Finish(int level) => game.Game.Resolve<TrackMilestonesCommand>().Execute(
+            new() { previousUserXpData = new() { currentXpLevel = level }, currentUserXpData = new() { currentXpLevel = now } },
+            new GameResultReadyAction(new()));
     }
 
     [Fact]
