@@ -60,8 +60,9 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
 
     IEnumerable<ShopRow> RowsOf(string section, IEnumerable<ShopTileModel> presents)
     {
-        // Items of one package are shown together.
-        var items = shop.shopConfig.Items.Where(item => item.shopSection == section && item.displayInShop)
+        // Items of one package are shown together. Subscriptions are sold even if their items are hidden.
+        var items = shop.shopConfig.Items
+            .Where(item => item.shopSection == section && (item.displayInShop || subscriptions.GetForProduct(item.externalId) != null))
             .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
         if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));
         var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow)

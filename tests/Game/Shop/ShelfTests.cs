@@ -1,0 +1,72 @@
+namespace GinRummy.Game.Tests;
+
+/// <summary>What players see in the shop, whatever the server sells.</summary>
+public sealed class ShelfTests : IDisposable
+{
+    readonly FakeBackend backend = new();
+    readonly GameStage game;
+
+    public ShelfTests()
+    {
+        game = GameStage.WithHome(bindings =>
+        {
+            bindings.Single<LoadUserDataProcess>();
+            bindings.Single<LeagueDivisionLeaderboardService>();
+            bindings.Single<ActivityBonusService>();
+            OnboardingInstaller.Install(bindings);
+            bindings.Instance(backend);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+    }
+
+    public void Dispose() => game.Dispose();
+
+    SceneObject List => game.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.Named("List")!;
+
+    string[] Texts => TextsOf(List);
+
+    static string[] TextsOf(SceneObject place) =>
+        [.. place.All<Label>(inactiveToo: false).Select(label => label.Text).Where(text => text != "")];
+
+    /// <summary>Opens a shop with these things, each in its section.</summary>
+    void Sell(params (string Section, ShopPurchasable Product)[] things)
+    {
+        game.Game.Resolve<ShopService>().RequestStoreProducts([.. things.GroupBy(thing => thing.Section).Select(section => new ShopCategory
+        {
+            category = section.Key,
+            shopPackages = [.. section.Select(thing => new ShopPackage
+            {
+                packageName = thing.Product.productId, category = section.Key, purchasables = [thing.Product],
+            })],
+        })]).Forget();
+        game.Open(SceneNames.Shop).Test.Play(2);
+    }
+
+    static ShopPurchasable Product(string id, string good, params (string Name, string Value)[] look) => new()
+    {
+        productId = id, billing = new("gems", 20), shopGoods = [new(good, 1)],
+        businessConfigs =
+            [new("displayInShop", "true"), .. look.Select(entry => new ShopPurchasableBusinessConfig(entry.Name, entry.Value))],
+    };
+
+    [Fact]
+    public void Every_subscription_on_offer_is_sold()
+    {
+        SellSubscriptions(ShopSection.Subscription, ("silver", 30), ("gold", 30), ("bronze", 15));
+        Assert.Equal(3, Texts.Count(text => text.EndsWith(" 20")));
+    }
+
+    void SellSubscriptions(string section, params (string Id, int Days)[] subscriptions)
+    {
+        game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
+        {
+            availableSubscriptions = [.. subscriptions.Select(subscription => new SubscriptionInfoDTO
+            {
+                subscriptionId = subscription.Id, durationInDays = subscription.Days, isPurchasable = true,
+                subscriptionPurchasable = new(subscription.Id + "_vip"),
+            })],
+        }, null);
+        Sell([.. subscriptions.Select(subscription =>
+            (section, Product(subscription.Id + "_vip", subscription.Id, ("displayInShop", "false"))))]);
+    }
+}
