@@ -50,10 +50,12 @@ public sealed class ShelfTests : IDisposable
     };
 
     [Fact]
-    public void Every_subscription_on_offer_is_sold()
+    public void Every_subscription_on_offer_is_sold_under_its_name_and_for_as_long_as_it_lasts()
     {
+        game.Reword("shop.item.name.gold", "Gold rush");
         SellSubscriptions(ShopSection.Subscription, ("silver", 30), ("gold", 30), ("bronze", 15));
-        Assert.Equal(3, Texts.Count(text => text.EndsWith(" 20")));
+        Assert.Equal(["30 days", "All VIP benefits", "Gold rush", "All VIP benefits", "15 days", "All VIP benefits"],
+            Texts[2..].Where(text => !text.EndsWith(" 20")));
     }
 
     void SellSubscriptions(string section, params (string Id, int Days)[] subscriptions)

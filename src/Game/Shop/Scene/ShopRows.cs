@@ -144,7 +144,8 @@ sealed class ShopSubscriptionRow(ShopView view, StyleService styles, Localizatio
             template.Show(isAlone ? style?.prefab_single : style?.prefab_multiple);
             assets.Show(icon, style?.popup_icon ?? "Vip").Forget();
             texts.Describe(tile.subscription, tile.item);
-            title.Text = texts.Say(isAlone ? $"inventory.tile.name.{tile.subscription!.id}" : "shop.subscription.title");
+            var name = $"shop.item.name.{tile.subscription!.id}";
+            title.Text = texts.Say(texts.HasContent(name) ? name : "shop.subscription.title");
             note.Text = texts.Say(
                 tile.isActive ? "shop.subscription.active" : isAlone ? "shop.subscription.infoText" : "shop.subscription.note");
             node.Interactable = tile.isAvailable;
