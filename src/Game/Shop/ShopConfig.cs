@@ -13,11 +13,11 @@ sealed class ShopConfig
 
     public IEnumerable<ShopItem> Items => hardCurrencyShopItems.Concat<ShopItem>(softCurrencyShopItems);
 
-    /// <summary>Offers for real money that can be shown anywhere.</summary>
-    public IEnumerable<HardCurrencyShopItem> Offers => hardCurrencyShopItems
-        .Where(item => item.isShopOffer && item.displayInShop && item.priceString != null);
+    /// <summary>Offers for real money. Some are only shown at home.</summary>
+    public IEnumerable<HardCurrencyShopItem> Offers => hardCurrencyShopItems.Where(item => item.isShopOffer && item.priceString != null);
 
-    public IEnumerable<HardCurrencyShopItem> BestOffers => Offers.OrderByDescending(item => item.percentFree);
+    public IEnumerable<HardCurrencyShopItem> BestOffers =>
+        Offers.Where(item => item.displayInShop).OrderByDescending(item => item.percentFree);
 
     /// <param name="prices">The store's prices, by product. Any product that has one costs real money, whatever the catalogue says.</param>
     public static ShopConfig Read(List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices)

@@ -71,4 +71,20 @@ public sealed class ShelfTests : IDisposable
         Sell([.. subscriptions.Select(subscription =>
             (section, Product(subscription.Id + "_vip", subscription.Id, ("displayInShop", "false"))))]);
     }
+
+    static ShopPurchasable ForMoney(ShopPurchasable product) => product with { billing = new(HardCurrencyShopItem.Currency, 1) };
+
+    [Fact]
+    public void An_offer_can_be_for_home_alone()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new()
+        {
+            shop = new() { offerStyles = new() { offers = [new() { styleName = "cosy", home = "OfferPage" }] } },
+        });
+        Sell((ShopSection.Offer, ForMoney(Product("offer", "chips", ("displayInShop", "false"), ("style", "cosy")))));
+        backend.Answer("store/products", """[{"productId": "offer", "price": 1}]""");
+        game.Test.Frame();
+        Assert.Single(game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState));
+        Assert.Empty(game.Game.Resolve<ShopService>().shopConfig.BestOffers);
+    }
 }
