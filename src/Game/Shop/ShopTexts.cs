@@ -9,7 +9,7 @@ static class ShopTexts
     {
         var first = item.shopGoods.FirstOrDefault() ?? new();
         texts.SetLocaleData(
-            (ShopItemName, item.isShopOffer || item is { useName: true, name: not "" } ? item.name : first.itemName),
+            (ShopItemName, item.isShopOffer || item.useName ? item.name : first.itemName),
             (ShopItemAmount, first.amount), (ShopPromotionTag, item.promotionTag),
             (ShopPercentFree, (float)item.percentFree), (ShopAmountFree, item.offerAmount),
             (ShopItemBonus, item.percentFree > 0 ? (float)item.percentFree : (LocaleValue)item.offerAmount),

@@ -87,4 +87,27 @@ public sealed class ShelfTests : IDisposable
         Assert.Single(game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState));
         Assert.Empty(game.Game.Resolve<ShopService>().shopConfig.BestOffers);
     }
+
+    [Fact]
+    public void A_new_section_needs_no_more_than_its_name()
+    {
+        game.Reword("shop.sectionName.HATS", "Hats");
+        game.Reword("shop.item.name.chips", "A hatful");
+        Sell(("HATS", Product("hat", "chips", ("useName", "true"))));
+        Assert.Equal(["Hats", "A hatful", "1", "<sprite=1> 20"], Texts);
+        game.Enqueue(new PurchaseTopicAction(new(game.Game.Resolve<ShopService>().shopConfig.softCurrencyShopItems[0])));
+        Assert.Equal(["A hatful", "<sprite=0>\u00A01", "<sprite=1> 20"], Asked());
+        var inventory = UserInventory.From(new() { inventoryCategories = [new() { items = [new() { name = "ticket" }] }] });
+        game.Assume(state => state with { inventory = inventory });
+        game.Enqueue(new OutOfFundsAction(5, "") { currency = "ticket", sections = ["HATS"] });
+        Assert.Equal("Hats", Asked()[^1]);
+
+        string[] Asked()
+        {
+            game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Shop)).Play(1);
+            var texts = TextsOf(game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas);
+            game.Popups.CloseAll();
+            return texts;
+        }
+    }
 }

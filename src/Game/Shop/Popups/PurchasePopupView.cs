@@ -82,7 +82,8 @@ sealed class PurchasePopupView
         {
             panel.AddTitle(item.useName
                 ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
-            panel.AddBody($"shopPopup.note.{item.shopSection}");
+            var note = $"shopPopup.note.{item.shopSection}";
+            if (texts.HasContent(note)) panel.AddBody(note);
             if (item.useName) AddGoods(panel, item.shopGoods);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
@@ -139,8 +140,9 @@ sealed class PurchasePopupView
             AddRows(style?.RowsOf(Together(Topic.items)) ?? [[.. Together(Topic.items)]], null);
             AddPrice();
         }
-        if (section == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
-        else panel.AddButton($"shopPopup.all.{section}", item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
+        var all = Array.Find([$"shopPopup.all.{section}", $"shop.sectionName.{section}"], texts.HasContent);
+        if (section == null || all == null) panel.AddButton("shopPopup.error.button").OnClick(() => Leave());
+        else panel.AddButton(all, item == null ? ButtonKind.Go : ButtonKind.Quiet).OnClick(() =>
         {
             events.Enqueue(new RequestShopWithSectionAction(section));
             Leave();

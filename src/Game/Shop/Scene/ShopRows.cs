@@ -12,7 +12,7 @@ interface IShopRow
 }
 
 /// <summary>The title of a section. The first one also leads to an explanation of the shop.</summary>
-sealed class ShopHeaderRow(IPopupService popups) : Row<ShopRow>
+sealed class ShopHeaderRow(IPopupService popups, LocalizationService texts) : Row<ShopRow>
 {
     Label title = null!, note = null!;
     Button info = null!;
@@ -32,7 +32,7 @@ sealed class ShopHeaderRow(IPopupService popups) : Row<ShopRow>
     protected override void Show(ShopRow row)
     {
         title.SetText($"shop.sectionName.{row.section}");
-        note.SetText($"shop.sectionNote.{row.section}");
+        note.Text = texts.Say($"shop.sectionNote.{row.section}");
         info.Hidden(Index > 0);
     }
 }

@@ -27,7 +27,7 @@ sealed class ShopView
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
-            ShopRowKind.Header => new ShopHeaderRow(popups),
+            ShopRowKind.Header => new ShopHeaderRow(popups, texts),
             ShopRowKind.Offer => new ShopOfferRow(this, shop, styles, texts, assets),
             ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, styles, texts, assets),
             _ => new ShopTilesRow(this, styles, texts, assets),
