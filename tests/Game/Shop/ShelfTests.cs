@@ -110,4 +110,20 @@ public sealed class ShelfTests : IDisposable
             return texts;
         }
     }
+
+    [Fact]
+    public void A_tile_shows_what_it_brings()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new()
+        {
+            shopTiles =
+                [new() { name = "common", section = "FREE", goods = [new("chips", "ShopChips1.png"), new("gems", "ShopGems2.png")] }],
+        });
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([new() { type = "common", rewards = [new("gems", 5)] }]);
+        var pictures = Array.ConvertAll(["Reward_Chips", "ShopGems2"], game.Test.Stage.Pictures.Get);
+        Sell((ShopSection.SoftCurrency, Product("handful", "chips", ("amountIconUrl", "Lost.png"))));
+        Assert.Equal(pictures, List.All<ShopTile>(inactiveToo: false).Select(tile => tile.Picture.Picture));
+        // The picture beside the amount is missing, and the thing itself stands in for it.
+        Assert.Equal(pictures[0], List.Named("Amount icon")!.Get<Image>()!.Picture);
+    }
 }

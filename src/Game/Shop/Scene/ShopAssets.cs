@@ -19,6 +19,8 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
         }
     }
 
+    public string PictureOf(string item) => pictures.Of(item);
+
     public string IconOf(string item) => pictures.IconOf(item);
 
     /// <summary>Null: this version of the game doesn't have it.</summary>

@@ -71,8 +71,9 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         if (tile == null) return;
         this.Size(Width, height);
         var goods = tile.item?.shopGoods.Select(good => new Reward(good.itemName, good.amount)).ToList() ?? tile.bonus!.rewards;
-        var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.FirstOrDefault()?.icon;
-        if (!string.IsNullOrEmpty(picture)) assets.Show(Picture, picture, goods.FirstOrDefault()?.name).Forget();
+        var first = goods.FirstOrDefault()?.name ?? "";
+        var picture = tile.item?.iconId ?? styles.GetItemStyle(tile.id)?.goods.Find(good => good.name == first)?.icon;
+        assets.Show(Picture, string.IsNullOrEmpty(picture) ? assets.PictureOf(first) : picture, first).Forget();
         if (tile.item is { } sold) texts.Describe(sold);
         else texts.SetLocaleData((LocaleDataKeys.ShopItemName, tile.id), (LocaleDataKeys.ShopItemAmount, goods.Sum(good => good.amount)));
         // Several things only have their pictures here, since their names don't fit.
@@ -119,7 +120,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         amountIcon.Hidden(string.IsNullOrEmpty(icon));
         amount.Object.Shift = new(string.IsNullOrEmpty(icon) ? 0 : IconSize / 2 + 2, 0);
         if (string.IsNullOrEmpty(icon)) return;
-        assets.Show(amountIcon, icon).Forget();
+        assets.Show(amountIcon, icon, tile.item!.shopGoods[0].itemName).Forget();
         amountIcon.At(Corner.Bottom, -2 - amount.Measure(Axis.Horizontal).Preferred / 2, IsNamed(tile) ? y - NoteHeight - 2 : y + 1);
     }
 
