@@ -126,4 +126,11 @@ public sealed class ShelfTests : IDisposable
         // The picture beside the amount is missing, and the thing itself stands in for it.
         Assert.Equal(pictures[0], List.Named("Amount icon")!.Get<Image>()!.Picture);
     }
+
+    [Fact]
+    public void The_first_heading_leads_to_an_explanation_even_below_an_offer()
+    {
+        Sell((ShopSection.Offer, Product("offer", "chips")), (ShopSection.SoftCurrency, Product("handful", "chips")));
+        Assert.True(List.All<ShopHeaderRow>().Single().Object.Named("Info")!.Active);
+    }
 }

@@ -12,7 +12,7 @@ interface IShopRow
 }
 
 /// <summary>The title of a section. The first one also leads to an explanation of the shop.</summary>
-sealed class ShopHeaderRow(IPopupService popups, LocalizationService texts) : Row<ShopRow>
+sealed class ShopHeaderRow(ShopView view, IPopupService popups, LocalizationService texts) : Row<ShopRow>
 {
     Label title = null!, note = null!;
     Button info = null!;
@@ -33,7 +33,7 @@ sealed class ShopHeaderRow(IPopupService popups, LocalizationService texts) : Ro
     {
         title.SetText($"shop.sectionName.{row.section}");
         note.Text = texts.Say($"shop.sectionNote.{row.section}");
-        info.Hidden(Index > 0);
+        info.Hidden(!view.IsFirst(row));
     }
 }
 

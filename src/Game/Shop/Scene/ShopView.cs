@@ -27,7 +27,7 @@ sealed class ShopView
         canvas.AddBackdrop(Look.Night);
         list = canvas.AddList<ShopRow>(row => row.kind switch
         {
-            ShopRowKind.Header => new ShopHeaderRow(popups, texts),
+            ShopRowKind.Header => new ShopHeaderRow(this, popups, texts),
             ShopRowKind.Offer => new ShopOfferRow(this, shop, styles, texts, assets),
             ShopRowKind.Subscriptions => new ShopSubscriptionRow(this, styles, texts, assets),
             _ => new ShopTilesRow(this, styles, texts, assets),
@@ -83,6 +83,9 @@ sealed class ShopView
         await list.GlideTo(Math.Max(0, list.Items.ToList().FindIndex(row => row.section == end)), 1.4f, Breath);
         tour.Hidden();
     }
+
+    /// <summary>Whether it is the first row of its kind.</summary>
+    public bool IsFirst(ShopRow row) => row == list.Items.First(other => other.kind == row.kind);
 
     /// <summary>The player has tapped a tile.</summary>
     public void Choose(ShopTileModel tile)
