@@ -28,7 +28,7 @@ abstract class ShopItem
     /// <summary>How it flies to the player after the purchase.</summary>
     public AnimationStyle flight = new();
 
-    /// <summary>Items with the same id count down together, to the end of the first one in the catalogue.</summary>
+    /// <summary>Items with the same id count down together, to the end of the first one in the catalogue. Offers never do.</summary>
     public string? timerId;
 
     /// <summary>The shop shows its name as the title, and the amount separately.</summary>
@@ -75,7 +75,7 @@ abstract class ShopItem
             case "style": style = value; break;
             case "iconId": iconId = value; break;
             case "amountIconUrl": amountIconUrl = value; break;
-            case "timerId": timerId = value; break;
+            case "timerId" when !isShopOffer: timerId = value; break;
             case "useName": useName = IsTrue(value); break;
             case "isVip": isVip = IsTrue(value); break;
             case "animation": flight = AnimationStyle.Parse(value); break;
