@@ -133,4 +133,23 @@ public sealed class ShelfTests : IDisposable
         Sell((ShopSection.Offer, Product("offer", "chips")), (ShopSection.SoftCurrency, Product("handful", "chips")));
         Assert.True(List.All<ShopHeaderRow>().Single().Object.Named("Info")!.Active);
     }
+
+    [Fact]
+    public void However_many_offers_there_are_each_can_be_bought()
+    {
+        var numbers = Enumerable.Range(1, 6).ToArray();
+        Sell([.. numbers.Select(number => (ShopSection.Offer, ForMoney(Product($"{number}", "chips"))))]);
+        var prices = numbers.Select(number => $$"""{"productId": "{{number}}", "price": {{number}}}""");
+        backend.Answer("store/products", $"[{string.Join(',', prices)}]");
+        game.Enqueue(new OpenMultiOfferPopupDeeplinkAction());
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.MultiOffer)).Play(1);
+        var canvas = game.Test.Stage.Scenes[PopupNames.MultiOffer]!.Canvas;
+        var middle = canvas.WorldBounds.Center;
+        for (var i = 0; i < 2; i++) game.Test.Drag(middle, middle + new System.Numerics.Vector2(0, 400)).Play(1);
+        var price = canvas.All<Label>().Single(label => label.Text == "$6.00").Object.WorldBounds.Center;
+        ShopHardCurrencyPurchaseAction? bought = null;
+        game.App.AddListener<ShopHardCurrencyPurchaseAction>((action, _) => bought = action);
+        game.Test.TapAt(price).Play(0.1);
+        Assert.Equal("6", bought?.shopItem.externalId);
+    }
 }

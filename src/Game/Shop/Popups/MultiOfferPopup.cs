@@ -15,6 +15,11 @@ partial class PopupNames { public const string MultiOffer = "Popup_Shop_MultiOff
 
 sealed class MultiOfferView
 {
+    const float Gap = 16;
+
+    /// <summary>How many offers fit on the screen.</summary>
+    const int MostOffers = 4;
+
     readonly SceneObject panel;
     readonly Popup popup;
     readonly ShopService shop;
@@ -37,15 +42,19 @@ sealed class MultiOfferView
 
     public Lazy<Earnings> Earnings { get; }
 
-    public void Show(IEnumerable<HardCurrencyShopItem> items)
+    /// <summary>Lists the offers. If there are too many, the list scrolls, and half an offer shows that there are more.</summary>
+    public void Show(IReadOnlyCollection<HardCurrencyShopItem> items)
     {
+        // Wider than the offers, since their ribbons stick out.
+        var column = items.Count <= MostOffers ? panel
+            : panel.AddPlace((MostOffers - 0.5f) * (ShopOfferPanel.Height + Gap)).AddScroll(Gap).Fill(-8, -8, -8, 0).Content;
         foreach (var item in items)
         {
             var tile = new ShopTileModel(item.externalId)
             {
                 item = item, endTs = item.endTimestamp, countdown = string.Format(LocaleDataKeys.OfferCountdown, item.name),
             };
-            var place = panel.AddPlace(ShopOfferPanel.Height);
+            var place = column.AddPlace(ShopOfferPanel.Height);
             offers.Add((tile, new(place, 456, assets, () => events.Enqueue(new ShopHardCurrencyPurchaseAction(item)))
             {
                 TitleKey = "shopPopup.generic.headerTemp", GoodKey = "shopPopup.special.content",
@@ -81,7 +90,7 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        var offers = shop.shopConfig.BestOffers.Take(styles.Current.multiOfferShopPopup?.maxShownOffers ?? 0).ToList();
+        var offers = shop.shopConfig.BestOffers.Take(styles.Current.multiOfferShopPopup?.maxShownOffers ?? int.MaxValue).ToList();
         if (offers.Count > 0) view.Show(offers);
         else
         {
