@@ -119,7 +119,7 @@ sealed record ShopOffer
     public string? home;
 }
 
-sealed record MultiOfferShopPopupStyle(int maxShownOffers = 0);
+sealed record MultiOfferShopPopupStyle(int maxShownOffers = int.MaxValue);
 
 /// <summary>What the shop asks about its looks.</summary>
 static class ShopStyles

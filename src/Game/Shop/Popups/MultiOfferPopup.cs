@@ -90,7 +90,7 @@ sealed class ShowOffersCommand(MultiOfferView view, Popup popup, ShopService sho
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
-        var offers = shop.shopConfig.BestOffers.Take(styles.Current.multiOfferShopPopup?.maxShownOffers ?? int.MaxValue).ToList();
+        var offers = shop.shopConfig.BestOffers.Take((styles.Current.multiOfferShopPopup ?? new()).maxShownOffers).ToList();
         if (offers.Count > 0) view.Show(offers);
         else
         {

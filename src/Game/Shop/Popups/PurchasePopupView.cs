@@ -72,7 +72,7 @@ sealed class PurchasePopupView
             {
                 panel.AddBody("shop.offer.daily");
                 panel.AddPlace(DailyGoodsTexts.Height + 8).Add("Days").Size(DaysWidth, DailyGoodsTexts.Height)
-                    .AddDays(days, pictures.IconOf(days.Item), DaysWidth, texts);
+                    .AddDays(days, days.IconIn(pictures), DaysWidth, texts);
                 AddRows([.. days.Others.Chunk(3)], item);
             }
             else AddRows([.. styles.RowsOf(item)], item);

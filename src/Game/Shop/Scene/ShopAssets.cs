@@ -21,7 +21,7 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
 
     public string PictureOf(string item) => pictures.Of(item);
 
-    public string IconOf(string item) => pictures.IconOf(item);
+    public string IconOf(DailyGoods goods) => goods.IconIn(pictures);
 
     /// <summary>Null: this version of the game doesn't have it.</summary>
     public async Task<ViewTemplate?> FindTemplate(string name)

@@ -227,7 +227,7 @@ sealed class ShopOfferPanel
         days.DestroyChildren();
         var byDay = DailyGoods.Of(item, shop.dailyPresents);
         // If there are other things in the package, a text has room for them.
-        if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay.Item), days.Width, texts);
+        if (byDay is { Others: [] }) days.AddDays(byDay, assets.IconOf(byDay), days.Width, texts);
         goods.Text = byDay switch
         {
             null => texts.DescribeGoods(item, GoodKey),
