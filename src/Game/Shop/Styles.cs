@@ -167,7 +167,14 @@ static class ShopStyles
     /// <summary>Null: the package looks as it does in the shop.</summary>
     public static OutOfFundsPopupStyle? GetOutOfFundsPopupStyle(this StyleService styles, ShopItem item)
     {
-        return Find(item.style) ?? Find(item.name) ?? (item.shopGoods is [var only] ? Find(only.itemName) : null);
+        return Find(item.style) ?? Find(item.name) ?? LikeAnOffer() ?? (item.shopGoods is [var only] ? Find(only.itemName) : null);
+
+        OutOfFundsPopupStyle? LikeAnOffer() => styles.StyleOf(item) is not { } style ? null : new()
+        {
+            mainImage = style.foreground,
+            shopGoods = item.shopGoods.ConvertAll(
+                good => new OutOfFundsGoodStyle(good.itemName, styles.FindGood(good, item)?.popup_row_priority ?? int.MaxValue)),
+        };
 
         OutOfFundsPopupStyle? Find(string? name) => styles.Current.outOfFundsPopup.Find(style => style.name == name);
     }

@@ -69,9 +69,13 @@ public class CatalogueTests
                 new() { name = "chips", mainImage = "Purse.png" },
                 new() { name = "feast", shopGoods = [new("gems", 2), new("chips", 1), new("xp_boost", 2)] },
             ],
+            styles = [new() { name = "starter", foreground = "Starter.png" }],
         });
         Assert.Equal("Purse.png", styles.GetOutOfFundsPopupStyle(Item("chips=5"))?.mainImage);
         Assert.Null(styles.GetOutOfFundsPopupStyle(Item("chips=5 gems=1")));
+        var starter = Item("chips=5");
+        starter.style = "starter";
+        Assert.Equal("Starter.png", styles.GetOutOfFundsPopupStyle(starter)?.mainImage);
         var feast = Item("gems=3 cardback_gold=1 chips=5 xp_boost=2");
         feast.style = "feast";
         Assert.Equal("chips / gems xp_boost", string.Join(" / ", styles.GetOutOfFundsPopupStyle(feast)!.RowsOf(feast.shopGoods)!
