@@ -109,6 +109,10 @@ sealed class SubscriptionService(IServerTimeService serverTime, TimerService tim
     public SubscriptionConfig? GetForProduct(string productId) =>
         Array.Find(Available, subscription => subscription.productId == productId);
 
+    /// <summary>What the shop sells them as.</summary>
+    public IEnumerable<ShopItem> ItemsIn(ShopConfig shop) =>
+        Available.Select(subscription => shop.GetShopItem(subscription.productId)).OfType<ShopItem>();
+
     /// <summary>The subscription to offer to a player who wants a feature.</summary>
     public SubscriptionConfig? GetPreferredPackageContainingFeature(string feature)
     {

@@ -68,8 +68,9 @@ public sealed class ShelfTests : IDisposable
                 subscriptionPurchasable = new(subscription.Id + "_vip"),
             })],
         }, null);
-        Sell([.. subscriptions.Select(subscription =>
-            (section, Product(subscription.Id + "_vip", subscription.Id, ("displayInShop", "false"))))]);
+        // The catalogue may have them again for other places.
+        Sell([.. new[] { section, "RENEWALS" }.SelectMany(part => subscriptions.Select(subscription =>
+            (part, Product(subscription.Id + "_vip", subscription.Id, ("displayInShop", "false")))))]);
     }
 
     static ShopPurchasable ForMoney(ShopPurchasable product) => product with { billing = new(HardCurrencyShopItem.Currency, 1) };
@@ -151,5 +152,16 @@ public sealed class ShelfTests : IDisposable
         game.App.AddListener<ShopHardCurrencyPurchaseAction>((action, _) => bought = action);
         game.Test.TapAt(price).Play(0.1);
         Assert.Equal("6", bought?.shopItem.externalId);
+    }
+
+    [Fact]
+    public void Players_choose_a_subscription_where_there_are_some()
+    {
+        string? section = null;
+        game.App.AddListener<RequestShopWithSectionAction>((action, _) => section = action.focusedSection);
+        SellSubscriptions("CLUB", ("silver", 7), ("gold", 30));
+        game.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Subscription)).Play(1).Tap("subscription.choose").Play(1);
+        Assert.Equal("CLUB", section);
     }
 }

@@ -260,12 +260,14 @@ sealed class SubscriptionPopupClosedCommand(SceneService scenes, IPopupService p
 }
 
 /// <summary>Leads to where subscriptions are sold.</summary>
-sealed class ChooseSubscriptionCommand(Popup popup, IEventStreamDispatcher events) : ICommand<SubscriptionPurchasableNotSetAction>
+sealed class ChooseSubscriptionCommand(Popup popup, ShopService shop, SubscriptionService subscriptions, IEventStreamDispatcher events)
+    : ICommand<SubscriptionPurchasableNotSetAction>
 {
     public void Execute(AppState state, SubscriptionPurchasableNotSetAction action)
     {
         popup.Close();
-        events.Enqueue(new RequestShopWithSectionAction(ShopSection.Subscription));
+        var first = subscriptions.ItemsIn(shop.shopConfig).FirstOrDefault();
+        events.Enqueue(new RequestShopWithSectionAction(first?.shopSection ?? ShopSection.Subscription));
     }
 }
 

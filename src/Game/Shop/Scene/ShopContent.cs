@@ -62,7 +62,7 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     {
         // Items of one package are shown together. Subscriptions are sold even if their items are hidden.
         var items = shop.shopConfig.Items
-            .Where(item => item.shopSection == section && (item.displayInShop || subscriptions.GetForProduct(item.externalId) != null))
+            .Where(item => item.shopSection == section && (item.displayInShop || subscriptions.ItemsIn(shop.shopConfig).Contains(item)))
             .GroupBy(item => item.packageName).SelectMany(package => package).Select(Sold).ToList();
         if (section == ShopSection.Offer) return items.Select(offer => new ShopRow(section, ShopRowKind.Offer, offer));
         var rows = presents.Concat(items.Where(tile => tile.subscription == null)).Chunk(PerRow)
