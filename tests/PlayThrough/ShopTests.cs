@@ -492,7 +492,7 @@ public sealed class ShopTests
         Ask().Press("$4.99").UntilShown(Store).Pass(1).Wire.Silent = "store/purchase";
         evening.Press("Buy").UntilShown("On its way").Pass(1).Press("OK").Pass(1);
         // The server is told at last, and the game waits for the new catalogue before it shows what has come.
-        Ask().Wire.Trouble = ("{shop", TimeSpan.FromMinutes(1));
+        Ask().Wire.Trouble = ("shop", TimeSpan.FromMinutes(1));
         evening.Wire.Silent = null;
         evening.Until(() => evening.State.softCurrencyBalance == 15_000, 20).Press("$4.99").Pass(1);
         Assert.False(evening.Shows(Store));
