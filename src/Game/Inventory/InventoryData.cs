@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
 /// <summary>The player's things, as the server lists them.</summary>
@@ -12,12 +14,15 @@ sealed record Currencies(long chips = 0, long gems = 0);
 sealed record InventoryCategoryWithItems
 {
     public string category = "";
+
+    [JsonConverter(typeof(WireText<ActivationGroup>))]
     public ActivationGroup activationGroup;
+
     public List<OwnedItem> items = [];
 }
 
 /// <summary>How many items of a category can be in use. Only <see cref="SINGLE"/> takes the others out of use.</summary>
-enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE }
+enum ActivationGroup { SINGLE, MULTIPLE, SINGLE_STACKABLE, MULTIPLE_STACKABLE, NONE, UNKNOWN }
 
 /// <summary>An item that the player has, or could have.</summary>
 sealed record OwnedItem : InventoryItem

@@ -1,3 +1,5 @@
+using System.Text.Json.Serialization;
+
 namespace GinRummy.Game;
 
 /// <summary>The best players of the player's division.</summary>
@@ -8,11 +10,13 @@ interface ILeagueDivisionLeaderboardService
     Task GetLeagueDivisionLeaderboard(int limit);
 }
 
-enum LeagueDivisionLeaderboardStatus { SUCCESS, NOT_AVAILABLE, ERROR }
+enum LeagueDivisionLeaderboardStatus { SUCCESS, NOT_AVAILABLE, ERROR, UNKNOWN }
 
 sealed record LeaguesDivisionLeaderboardDTO
 {
     public string? divisionId;
+
+    [JsonConverter(typeof(WireText<LeagueDivisionLeaderboardStatus>))]
     public LeagueDivisionLeaderboardStatus status;
 
     /// <summary>The player's own row, even if it is too far down for the list.</summary>

@@ -258,6 +258,15 @@ public sealed class DocumentTests : IDisposable
         Assert.False(tables.HasTablesToUnlock());
     }
 
+    [Fact]
+    public void A_kind_of_things_that_is_new_to_the_game_keeps_nobody_out()
+    {
+        var things = Receive("""
+            {"inventory": {"inventoryCategories": [{"category": "glove", "activationGroup": "PAIR", "items": [{"name": "silk", "amount": 2}]}]}}
+            """).inventory!;
+        Assert.Equal((2, false), (things.GetItem("silk")?.amount, things.IsSingle("glove")));
+    }
+
     [Theory]
     [InlineData(0, """{"divisionInstanceInfo": {"position": 4}}""", 0)]
     [InlineData(4, """{"divisionInstanceInfo": {"position": 4}}""", 0)]

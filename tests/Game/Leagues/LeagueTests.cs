@@ -154,6 +154,7 @@ public sealed class LeagueTests : IDisposable
     [Theory]
     [InlineData("null")]
     [InlineData("""{"status": "ERROR"}""")]
+    [InlineData("""{"status": "CLOSED"}""")]
     public void A_ranking_that_the_server_does_not_have_is_no_reason_to_load_everything_again(string ranking)
     {
         var isReloaded = false;

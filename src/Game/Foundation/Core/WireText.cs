@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
 
-/// <summary>Enumerations as the game server writes them: BigGin is "BIG_GIN". Any other text becomes Unknown.</summary>
+/// <summary>Enumerations as the servers write them: BigGin is "BIG_GIN". Any other text becomes Unknown.</summary>
 sealed class WireText<T> : JsonConverter<T> where T : struct, Enum
 {
     static readonly Dictionary<string, T> Values = Enum.GetValues<T>().ToDictionary(Write, StringComparer.OrdinalIgnoreCase);
