@@ -19,7 +19,7 @@ public sealed class BottomBarTests : IDisposable
 
     public void Dispose() => game.Dispose();
 
-    BottomNavigationPresenter Open(params List<string>? order)
+    BottomNavigationPresenter Open(params List<string> order)
     {
         game.Assume(state => state with { bottomBarConfig = order });
         game.Open(SceneNames.Home);
@@ -48,11 +48,13 @@ public sealed class BottomBarTests : IDisposable
         Assert.Equal(["home", "leagues", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
     }
 
-    [Fact]
-    public void Without_an_order_the_bar_is_empty()
+    [Theory]
+    [InlineData("{}"), InlineData("""{"bottom_bar": {"order": null}}"""), InlineData("""{"bottom_bar": {"order": []}}""")]
+    public void A_server_may_leave_the_order_to_the_game(string configuration)
     {
-        Open(null);
-        Assert.Empty(game.Test.Find("Items").Children);
+        game.Enqueue(new UserDataReadyAction(new(), Json.Read<VelloranConfiguration>(configuration)!, null));
+        game.Open(SceneNames.Home);
+        Assert.Equal(["shop", "leagues", "home", "social"], game.Test.Find("Items").Children.Select(item => item.Name));
     }
 
     [Fact]

@@ -28,6 +28,7 @@ static class CoreInstaller
         bindings.Single<Banners>();
         bindings.Single<Toasts>();
         bindings.Single<Browser>();
+        bindings.Single(_ => ConfigFiles.Read<BottomBarConfig>(nameof(BottomBarConfig)));
         bindings.Map(Map);
     }
 
