@@ -127,6 +127,17 @@ public sealed class InventorySceneTests : IDisposable
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
     }
 
+    [Theory]
+    [InlineData("""{"inventoryTabs": [{"name": "bar", "categories": ["other"]}], "inventoryCategoryOrder": ["card", "other"]}""")]
+    [InlineData("""{"inventoryTabs": [{"name": "bar", "categories": ["other"]}], "inventoryTabOrder": ["bar"]}"""), InlineData("{}")]
+    public void Players_see_their_things_even_if_the_server_does_not_say_where(string order)
+    {
+        Own([Item("card", 1)], Item("drink", 2, ("category", "other")));
+        game.Assume(state => state with { inventoryClientConfig = Json.Read<InventoryClientConfig>(order) });
+        game.Open(SceneNames.Inventory);
+        Assert.Equal("card drink", Shown);
+    }
+
     [Fact]
     public void Players_are_shown_around_on_their_first_visit_without_a_goal()
     {

@@ -35,11 +35,16 @@ sealed class InventoryContent(InventoryService inventory, ShopService shop)
         // Items that belong to no category count as "default".
         var items = inventory.GetInventoryItems().Where(item => IsShown(item, locked))
             .ToLookup(item => inventory.GetParameter(item, ItemProperties.Category, "default")!);
-        return [.. from name in config.inventoryTabOrder
-                   let tab = config.inventoryTabs.Find(tab => tab.name == name)
-                   where tab != null
-                   select new InventoryTabContent(name,
-                       [.. config.inventoryCategoryOrder.Where(tab.categories.Contains).SelectMany(Category)])];
+        List<InventoryTabContent> tabs =
+        [
+            .. from name in config.inventoryTabOrder
+               let tab = config.inventoryTabs.Find(tab => tab.name == name)
+               where tab != null
+               select new InventoryTabContent(name,
+                   [.. config.inventoryCategoryOrder.Where(tab.categories.Contains).SelectMany(Category)]),
+        ];
+        // If the server doesn't say what is in which tab, all is in one.
+        return tabs.Exists(tab => tab.cells.Count > 0) ? tabs : [new("", [.. items.SelectMany(its => Category(its.Key))])];
 
         IEnumerable<InventoryCell> Category(string category)
         {

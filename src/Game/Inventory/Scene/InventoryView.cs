@@ -62,8 +62,10 @@ sealed class InventoryView
                 texts.SetLocaleData(LocaleDataKeys.InventoryTab, name);
                 news[name] = tabs.Add(texts.Say("inventory.tab.label"), name).Object.AddBadge().At(Corner.TopRight, -4, 6);
             }
-            if (!all.Exists(tab => tab.name == shown)) shown = all.Count > 0 ? all[0].name : "";
-            if (shown != "") tabs.Select(shown);
+            // One tab is no choice.
+            tabs.Hidden(all.Count < 2);
+            if (!all.Exists(tab => tab.name == shown)) shown = all[0].name;
+            tabs.Select(shown);
         }
         Fill();
         CountNews();
