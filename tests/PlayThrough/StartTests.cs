@@ -49,12 +49,12 @@ public sealed class StartTests
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
         evening.UntilShown("Hello!");
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("No connection").Test.Press(new(500, 940)).Release(new(500, 940));
+        evening.Start().UntilShown("The game can’t start").Test.Press(new(500, 940)).Release(new(500, 940));
         evening.Press("Try again").Until(() => IsHome(evening));
         var player = evening.State.userProfile!.serverUserId;
 
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("No connection").Test.Press(new(40, 940)).Release(new(40, 940));
+        evening.Start().UntilShown("The game can’t start").Test.Press(new(40, 940)).Release(new(40, 940));
         evening.Until(() => evening.Test.Window.IsClosed);
         evening.Start().UntilShown("Which server?").Pass(0.5).Test.Tap("backend.Live");
         evening.UntilShown("Hello!");
@@ -66,8 +66,8 @@ public sealed class StartTests
     {
         await using var evening = await new Evening().OpenServer();
         evening.Backstage.Fail(new(Document) { Status = 503, Times = 3 });
-        evening.Start().UntilShown("No connection").Press("Try again").Until(() => IsHome(evening));
-        Assert.False(evening.Shows("No connection"));
+        evening.Start().UntilShown("The game can’t start").Press("Try again").Until(() => IsHome(evening));
+        Assert.False(evening.Shows("The game can’t start"));
     }
 
     [Fact]
@@ -140,11 +140,11 @@ public sealed class StartTests
             if (++tries < 3) throw new InvalidOperationException("Broken");
             home.Build(scene, game);
         });
-        evening.UntilShown("No connection").Pass(5);
+        evening.UntilShown("The game can’t start").Pass(5);
         Assert.Equal((1, SceneNames.Boot), (tries, evening.State.currentScene));
-        evening.Press("Try again").Until(() => tries == 2).UntilShown("No connection").Pass(0.5)
+        evening.Press("Try again").Until(() => tries == 2).UntilShown("The game can’t start").Pass(0.5)
             .Press("Try again").Until(() => IsHome(evening));
-        Assert.False(evening.Shows("No connection"));
+        Assert.False(evening.Shows("The game can’t start"));
     }
 
     [Fact]
