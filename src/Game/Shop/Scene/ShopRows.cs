@@ -31,7 +31,7 @@ sealed class ShopHeaderRow(ShopView view, IPopupService popups, LocalizationServ
 
     protected override void Show(ShopRow row)
     {
-        title.SetText($"shop.sectionName.{row.section}");
+        title.Text = texts.Say($"shop.sectionName.{row.section}");
         note.Text = texts.Say($"shop.sectionNote.{row.section}");
         info.Hidden(!view.IsFirst(row));
     }
