@@ -177,19 +177,20 @@ public sealed class PurchasePopupTests : IDisposable
     }
 
     [Fact]
-    public void However_much_there_is_in_an_offer_its_price_stays_in_sight()
+    public void However_much_there_is_in_an_offer_it_can_be_read_and_its_price_stays_in_sight()
     {
         game.Open(SceneNames.Home).Test.Play(0.5);
         game.Assume(state => state with { hardCurrencyBalance = 30 });
         game.Enqueue(new PurchaseTopicAction(new(new SoftCurrencyShopItem
         {
             externalId = "all", name = "starter", shopSection = ShopSection.Offer, price = 20,
-            shopGoods = [.. Enumerable.Range(1, 30).Select(number => new ShopPurchasableGoods($"thing_{number}", number))],
+            shopGoods = [.. Enumerable.Repeat(new ShopPurchasableGoods("pack_traveller_lucky", 3), 30)],
         })));
         game.Test.Play(1);
         var canvas = game.Test.Stage.Scenes[PopupNames.Shop]!.Canvas;
         var (panel, list) = (canvas.Named("Panel")!.WorldBounds, canvas.All<ScrollView>().Single());
         Assert.InRange(panel.Height, 300, canvas.Height);
+        Assert.Distinct(list.Object.All<Label>().Select(label => label.Object.WorldBounds.Top));
         var before = list.Offset;
         game.Test.Drag(list.Object.WorldBounds.Center, list.Object.WorldBounds.Center + new System.Numerics.Vector2(0, 200)).Play(1);
         Assert.True(list.Offset > before);

@@ -5,6 +5,9 @@ sealed class PurchasePopupView
 {
     const float DaysWidth = 380, RowHeight = 40, RowGap = 8;
 
+    /// <summary>How wide the goods of a row can be. That is a little more than the row has, so the gaps become smaller.</summary>
+    const float MostWidth = 392;
+
     /// <summary>How many rows of goods fit on the screen with everything else.</summary>
     const int MostRows = 5;
 
@@ -84,7 +87,7 @@ sealed class PurchasePopupView
                 ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
             var note = $"shopPopup.note.{item.shopSection}";
             if (texts.HasContent(note)) panel.AddBody(note);
-            if (item.useName) AddGoods(panel, item.shopGoods);
+            if (item.useName) AddRows([[.. item.shopGoods]], null);
         }
         if (item.autoConsumeItems.Length > 0) panel.AddBody("shopPopup.atOnce");
         if (state.booster?.isUnlocked == false && SellsBoosters) panel.AddBody("shopPopup.boosters.locked");
@@ -97,15 +100,13 @@ sealed class PurchasePopupView
         inventory.GetParameter(inventory.GetItem(good.itemName), ItemProperties.Feature, "") == "booster") == true;
 
     /// <summary>Lists goods row by row. If there are too many, the list scrolls, and half a row shows that there are more.</summary>
+    /// <param name="offer">The offer whose style may have pictures for the goods.</param>
     void AddRows(ShopPurchasableGoods[][] rows, ShopItem? offer)
     {
-        if (rows.Length <= MostRows)
-        {
-            foreach (var row in rows) AddGoods(panel, row, offer);
-            return;
-        }
+        SceneObject[] lines = [.. rows.SelectMany(row => AddGoods(row, offer))];
+        if (lines.Length <= MostRows) return;
         var list = panel.AddPlace((MostRows - 0.5f) * (RowHeight + RowGap)).AddScroll(RowGap).Fill();
-        foreach (var row in rows) AddGoods(list.Content, row, offer);
+        foreach (var line in lines) line.MoveTo(list.Content, keepWorldPlace: false);
     }
 
     /// <summary>It can no longer be bought.</summary>
@@ -230,15 +231,14 @@ sealed class PurchasePopupView
         picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
     }
 
-    /// <param name="offer">The offer whose style may have pictures for the goods.</param>
-    void AddGoods(SceneObject column, IEnumerable<ShopPurchasableGoods> goods, ShopItem? offer = null)
+    /// <summary>Things side by side. Those that don't fit go on in further lines.</summary>
+    List<SceneObject> AddGoods(ShopPurchasableGoods[] goods, ShopItem? offer)
     {
         var text = Topic.lack == null ? "shopPopup.special.content" : "outOfFunds.popup.row.item";
-        var line = column.AddLine();
-        line.Attach<FixedSize>().Height = RowHeight;
+        List<SceneObject> lines = [AddLine()];
         foreach (var good in goods)
         {
-            var pill = line.Add("Good").FitPill().Size(100, 40);
+            var pill = lines[^1].Add("Good").FitPill().Size(100, 40);
             var icon = styles.IconOf(good, offer);
             if (icon != null)
             {
@@ -248,6 +248,17 @@ sealed class PurchasePopupView
             }
             pill.AddText(icon == null ? texts.DescribeWithSprite(good.itemName, good.amount, text)
                 : texts.Describe(good.itemName, good.amount, text), Look.OnTab);
+            if (lines[^1].Children.Count == 1 || Layouts.Measure(lines[^1], Axis.Horizontal).Preferred <= MostWidth) continue;
+            lines.Add(AddLine());
+            pill.MoveTo(lines[^1], keepWorldPlace: false);
+        }
+        return lines;
+
+        SceneObject AddLine()
+        {
+            var line = panel.AddLine();
+            line.Attach<FixedSize>().Height = RowHeight;
+            return line;
         }
     }
 
