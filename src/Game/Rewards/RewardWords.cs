@@ -5,7 +5,7 @@ static class RewardWords
 {
     /// <summary>A short name or amount, to go below the reward's picture.</summary>
     public static string NameReward(this LocalizationService texts, Reward reward) =>
-        texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount, "shop.item.short");
+        texts.Describe(reward.name, reward.amount, "shop.item.short");
 
     /// <summary>The same, but new texts may have their own words for the amount and for what it is.</summary>
     /// <param name="key">What their keys begin with.</param>
@@ -22,13 +22,8 @@ static class RewardWords
 
     /// <summary>A small picture, the amount and the name.</summary>
     public static string DescribeLong(this LocalizationService texts, Reward reward) =>
-        texts.NameBox(reward) ?? texts.DescribeWithSprite(reward.name, reward.amount);
+        SuitcaseUtil.IsSuitcase(reward.name) ? texts.Spell(reward) : texts.DescribeWithSprite(reward.name, reward.amount);
 
     /// <summary>The amount and the name in words, which can go into another text.</summary>
-    public static string Spell(this LocalizationService texts, Reward reward) =>
-        texts.NameBox(reward) ?? texts.Describe(reward.name, reward.amount);
-
-    static string? NameBox(this LocalizationService texts, Reward reward) =>
-        SuitcaseUtil.IsSuitcase(reward.name)
-            ? texts.Say(SuitcaseUtil.GetNameKey(reward.name)) + (reward.amount > 1 ? $" ×{reward.amount}" : "") : null;
+    public static string Spell(this LocalizationService texts, Reward reward) => texts.Describe(reward.name, reward.amount);
 }

@@ -47,7 +47,7 @@ static class ShopTexts
     static LocaleValue PriceOf(params IReadOnlyList<ShopItem> items) => items is [SoftCurrencyShopItem, ..]
         ? items.Sum(item => ((SoftCurrencyShopItem)item).price) : items.FirstOrDefault()?.priceString;
 
-    /// <summary>An amount of an item, such as "3 XP boosters", or only the name of an item that players have just once.</summary>
+    /// <summary>An amount of an item, such as "3 XP boosters", or only the name if there is just one.</summary>
     /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, string text = "shop.item")
     {
@@ -56,7 +56,7 @@ static class ShopTexts
         texts.SetLocaleData(
             (ShopItemName, item), (ShopItemAmount, amount), (OfferGoodName, item), (OfferGoodAmount, amount),
             (SpecialGoodName, item), (SpecialGoodAmount, amount), (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
-        var description = texts.Say(text) is { Length: > 0 } counted ? counted : texts.Say($"inventory.tile.name.{item}");
+        var description = texts.Say(text) is { Length: > 0 } counted ? counted : texts.Name(item, amount);
         // The next texts are about the whole package again, if this is only a part of it.
         texts.localeData.Copy(name, ShopItemName);
         texts.localeData.Copy(sum, ShopItemAmount);
@@ -78,9 +78,17 @@ static class ShopTexts
     public static string DescribeGoods(this LocalizationService texts, ShopItem item, string text = "shop.offer.good.amount") =>
         string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text)));
 
-    /// <summary>How much the package brings that was just described, or only the name of what players have just once.</summary>
-    public static string DescribeAmount(this LocalizationService texts, string item) => texts.Say(
-        Array.Find([$"shop.item.amount.{item}", "shop.item.amount.default"], texts.HasContent) ?? $"inventory.tile.name.{item}");
+    /// <summary>How much the package brings that was just described.</summary>
+    public static string DescribeAmount(this LocalizationService texts, Reward good) =>
+        Array.Find([$"shop.item.amount.{good.name}", "shop.item.amount.default"], texts.HasContent) is { } key
+            ? texts.Say(key) : texts.Name(good.name, good.amount);
+
+    /// <summary>Such as "Rare box ×2". What has no name still has its amount.</summary>
+    static string Name(this LocalizationService texts, string item, long amount)
+    {
+        var name = texts.Say(SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetNameKey(item) : $"inventory.tile.name.{item}");
+        return amount <= 1 ? name : name == "" ? texts.LocalizeNumber(amount) : $"{name} ×{texts.LocalizeNumber(amount)}";
+    }
 
     /// <summary>What one thing costs, or several together.</summary>
     public static string DescribePrice(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items[0] switch

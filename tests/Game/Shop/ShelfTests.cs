@@ -129,6 +129,17 @@ public sealed class ShelfTests : IDisposable
     }
 
     [Fact]
+    public void Players_read_what_is_sold_and_how_many_in_a_section_without_a_name_too()
+    {
+        ShopPurchasableGoods[] goods = [new("box_rare_5", 1), new("ticket_4", 5), new("hat", 3), new("box_common_xp3", 2)];
+        Sell([(ShopSection.Offer, Product("offer", "") with { shopGoods = [.. goods] }),
+            .. goods.Select(good => ("HATS", Product(good.itemName, "") with { shopGoods = [good] }))]);
+        string[] names = ["Rare box", "Riverboat ticket ×5", "3", "Common box ×2"];
+        Assert.Equal(names, Texts[0].Replace('\u00A0', ' ').Split("   ").Select(name => name[(name.IndexOf('>') + 2)..]));
+        Assert.Equal(names, Texts[1..].Where(text => !text.EndsWith(" 20")));
+    }
+
+    [Fact]
     public void The_first_heading_leads_to_an_explanation_even_below_an_offer()
     {
         Sell((ShopSection.Offer, Product("offer", "chips")), (ShopSection.SoftCurrency, Product("handful", "chips")));

@@ -79,7 +79,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
         // Several things only have their pictures here, since their names don't fit.
         var amount = tile.item == null && texts.Say("shop.item.free.header") is { Length: > 0 } own ? own
             : goods is not [var only] ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
-            : tile.item == null ? texts.Describe(only.name, only.amount, "shop.item.short") : texts.DescribeAmount(only.name);
+            : tile.item == null ? texts.Describe(only.name, only.amount, "shop.item.short") : texts.DescribeAmount(only);
         title.Style = Look.OnTab;
         title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
         note.Text = IsNamed(tile) ? amount : "";
