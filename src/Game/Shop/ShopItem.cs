@@ -63,7 +63,6 @@ abstract class ShopItem
         (packageName, shopSection, endTimestamp) = (package?.packageName ?? "", package?.category ?? "", package?.endTs ?? 0);
         isLimited = package?.buyLimit > 0;
         foreach (var setting in purchasable.businessConfigs) Take(setting.name, setting.value ?? "");
-        if (useName && name == "") name = shopGoods.FirstOrDefault()?.itemName ?? "";
     }
 
     void Take(string setting, string value)

@@ -9,7 +9,7 @@ static class ShopTexts
     {
         var first = item.shopGoods.FirstOrDefault() ?? new();
         texts.SetLocaleData(
-            (ShopItemName, item.isShopOffer || item.useName ? item.name : first.itemName),
+            (ShopItemName, item.isShopOffer || item is { useName: true, name: not "" } ? item.name : Unmarked(first.itemName)),
             (ShopItemAmount, first.amount), (ShopPromotionTag, item.promotionTag),
             (ShopPercentFree, (float)item.percentFree), (ShopAmountFree, item.offerAmount),
             (ShopItemBonus, item.percentFree > 0 ? (float)item.percentFree : (LocaleValue)item.offerAmount),
@@ -51,6 +51,7 @@ static class ShopTexts
     /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, string text = "shop.item")
     {
+        item = Unmarked(item);
         var (name, sum) = (texts.GetLocaleData(ShopItemName), texts.GetLocaleData(ShopItemAmount));
         // Texts about offers, and about what players have run out of, have their own names for it.
         texts.SetLocaleData(
@@ -69,7 +70,7 @@ static class ShopTexts
         var description = texts.Describe(item, amount, text);
         // Some names bring a picture of their own.
         if (!description.StartsWith("<sprite", StringComparison.Ordinal))
-            description = $"{RewardPictures.SignOf(item).Write()} {description}";
+            description = $"{RewardPictures.SignOf(Unmarked(item)).Write()} {description}";
         // Lines only break between items, never inside one.
         return description.Replace(' ', '\u00A0');
     }
@@ -78,10 +79,21 @@ static class ShopTexts
     public static string DescribeGoods(this LocalizationService texts, ShopItem item, string text = "shop.offer.good.amount") =>
         string.Join("   ", item.shopGoods.Select(good => texts.DescribeWithSprite(good.itemName, good.amount, text)));
 
+    /// <summary>What a package is called that was just described: its own name, or what is in it.</summary>
+    public static string NameOf(this LocalizationService texts, ShopItem item)
+    {
+        var first = item.shopGoods[0];
+        var key = $"shop.item.name.{(item.name == "" ? Unmarked(first.itemName) : item.name)}";
+        return item.useName && texts.HasContent(key) ? texts.Say(key) : texts.Describe(first.itemName, first.amount);
+    }
+
     /// <summary>How much the package brings that was just described.</summary>
-    public static string DescribeAmount(this LocalizationService texts, Reward good) =>
-        Array.Find([$"shop.item.amount.{good.name}", "shop.item.amount.default"], texts.HasContent) is { } key
-            ? texts.Say(key) : texts.Name(good.name, good.amount);
+    public static string DescribeAmount(this LocalizationService texts, Reward good)
+    {
+        var item = Unmarked(good.name);
+        var key = Array.Find([$"shop.item.amount.{item}", "shop.item.amount.default"], texts.HasContent);
+        return key == null ? texts.Name(item, good.amount) : texts.Say(key);
+    }
 
     /// <summary>Such as "Rare box ×2". What has no name still has its amount.</summary>
     static string Name(this LocalizationService texts, string item, long amount)
@@ -89,6 +101,9 @@ static class ShopTexts
         var name = texts.Say(SuitcaseUtil.IsSuitcase(item) ? SuitcaseUtil.GetNameKey(item) : $"inventory.tile.name.{item}");
         return amount <= 1 ? name : name == "" ? texts.LocalizeNumber(amount) : $"{name} ×{texts.LocalizeNumber(amount)}";
     }
+
+    /// <summary>Some items have this mark in their names, which texts don't know.</summary>
+    static string Unmarked(string item) => item.Replace("_xp$", "");
 
     /// <summary>What one thing costs, or several together.</summary>
     public static string DescribePrice(this LocalizationService texts, params IReadOnlyList<ShopItem> items) => items[0] switch

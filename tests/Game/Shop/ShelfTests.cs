@@ -131,11 +131,13 @@ public sealed class ShelfTests : IDisposable
     [Fact]
     public void Players_read_what_is_sold_and_how_many_in_a_section_without_a_name_too()
     {
-        ShopPurchasableGoods[] goods = [new("box_rare_5", 1), new("ticket_4", 5), new("hat", 3), new("box_common_xp3", 2)];
+        ShopPurchasableGoods[] goods =
+            [new("box_rare_5", 1), new("ticket_4_xp$", 5), new("hat", 3), new("box_common_xp3", 2), new("xp_boost_xp$", 10)];
         Sell([(ShopSection.Offer, Product("offer", "") with { shopGoods = [.. goods] }),
             .. goods.Select(good => ("HATS", Product(good.itemName, "") with { shopGoods = [good] }))]);
-        string[] names = ["Rare box", "Riverboat ticket ×5", "3", "Common box ×2"];
+        string[] names = ["Rare box", "Riverboat ticket ×5", "3", "Common box ×2", "10"];
         Assert.Equal(names, Texts[0].Replace('\u00A0', ' ').Split("   ").Select(name => name[(name.IndexOf('>') + 2)..]));
+        Assert.EndsWith(TextSpriteTypes.XpBooster.Write() + "\u00A010", Texts[0]);
         Assert.Equal(names, Texts[1..].Where(text => !text.EndsWith(" 20")));
     }
 

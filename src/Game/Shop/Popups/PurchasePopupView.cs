@@ -83,8 +83,7 @@ sealed class PurchasePopupView
         }
         else
         {
-            panel.AddTitle(item.useName
-                ? $"shop.item.name.{item.name}" : texts.Describe(item.shopGoods[0].itemName, item.shopGoods[0].amount));
+            panel.AddTitle(texts.NameOf(item));
             var note = $"shopPopup.note.{item.shopSection}";
             if (texts.HasContent(note)) panel.AddBody(note);
             if (item.useName) AddRows([[.. item.shopGoods]], null);

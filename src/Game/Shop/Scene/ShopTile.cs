@@ -81,7 +81,7 @@ sealed class ShopTile(ShopView view, StyleService styles, LocalizationService te
             : goods is not [var only] ? string.Join(' ', goods.Select(good => RewardPictures.SignOf(good.name).Write()))
             : tile.item == null ? texts.Describe(only.name, only.amount, "shop.item.short") : texts.DescribeAmount(only);
         title.Style = Look.OnTab;
-        title.Text = IsNamed(tile) ? texts.Say($"shop.item.name.{tile.item!.name}") : amount;
+        title.Text = IsNamed(tile) ? texts.NameOf(tile.item!) : amount;
         note.Text = IsNamed(tile) ? amount : "";
         Write(ribbon, tile.item == null ? "" : texts.Say("shop.promotionTag"));
         Write(bonus, tile.item == null ? "" : texts.DescribeBonus(tile.item));
