@@ -79,6 +79,15 @@ sealed record AlbumDTO
     /// <summary>Whether the player has got the reward for the whole album.</summary>
     public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);
 
+    /// <summary>
+    /// Until a route is chosen, and once the album is over, the server may say that no collection is in play. None is left out then.
+    /// </summary>
+    public AlbumDTO WithPages()
+    {
+        if (enabledCollections.Count == 0) collectionList.ForEach(collection => collection.enabled = true);
+        return this;
+    }
+
     public CollectionDTO? Find(int? collectionId) => collectionList.Find(collection => collection.collectionId == collectionId);
 }
 

@@ -50,7 +50,7 @@ sealed partial class CollectionsService(
     void SetAlbums(CollectionsDTO albums)
     {
         previousAlbums = albums.previousAlbumOverviewList;
-        album = albums.currentAlbumOverview == null ? null : albums.currentAlbum;
+        album = albums.currentAlbumOverview == null ? null : albums.currentAlbum?.WithPages();
         hasChosen = false;
         AwaitJokersEnd();
     }
@@ -85,10 +85,7 @@ sealed partial class CollectionsService(
     public async Task<AlbumDTO> LoadAlbum(int id)
     {
         if (album?.id == id) return album;
-        if (opened.TryGetValue(id, out var past)) return past;
-        opened[id] = past = await requests.PreviousAlbum(id);
-        // Now that the album is over, the server may say of all its collections that they aren't in play.
-        if (past.enabledCollections.Count == 0) past.collectionList.ForEach(collection => collection.enabled = true);
+        if (!opened.TryGetValue(id, out var past)) opened[id] = past = (await requests.PreviousAlbum(id)).WithPages();
         return past;
     }
 

@@ -9,6 +9,8 @@ public sealed class AlbumTests : IDisposable
         {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 1, "item": {"name": "Cup", "rarity": 3, "status": "OWNED_NEW"}}]}
         """;
 
+    static ShortAlbumChoiceDTO Routes => new() { available = true, choices = [new() { shortAlbumId = 7 }] };
+
     readonly FakeBackend backend = new();
     readonly GameStage game;
 
@@ -30,6 +32,7 @@ public sealed class AlbumTests : IDisposable
 
     TestStage Test => game.Test;
     CollectionsService Collections => game.Game.Resolve<CollectionsService>();
+    IEnumerable<string> Texts => Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text);
     string? Message => game.Popups.IsVisible(PopupNames.GenericMessage) ? game.Dispatcher.AppState.genericMessagePopupData.title : null;
     long Now => Test.Time.GetUtcNow().ToUnixTimeSeconds();
 
@@ -221,11 +224,11 @@ public sealed class AlbumTests : IDisposable
         AskForJoker();
         Refuse("useCollectionsJoker");
 
-        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.CollectionsAlbums);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
         TapTop("Go").Play(0.3);
-        Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
+        Refuse("startCollectionsShortAlbum", albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
 
         // Whoever goes on to another page of the albums is told.
         foreach (var scene in new[] { SceneNames.Matchmaking, SceneNames.CollectionsAlbums })
@@ -355,7 +358,7 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void Who_has_to_choose_an_album_first_has_it_explained_afterwards()
     {
-        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.Home);
         // The second link comes while the player is still choosing.
         foreach (var _ in new[] { 1, 2 })
@@ -373,7 +376,7 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void The_choice_of_an_album_closes_if_one_has_begun_while_it_was_loading()
     {
-        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
         Begin();
@@ -384,7 +387,7 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void Who_has_chosen_an_album_on_another_device_goes_on_with_it()
     {
-        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         game.Open(SceneNames.Home).Enqueue(new GoToCollectionsDeeplinkAction([]));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum)).Play(0.5);
         TapTop("Go").Play(0.3);
@@ -395,15 +398,23 @@ public sealed class AlbumTests : IDisposable
         Assert.False(game.Popups.IsVisible(PopupNames.GenericMessage));
     }
 
-    [Fact]
-    public void A_new_album_with_routes_covers_nothing_until_the_player_wants_to_open_a_pack()
+    /// <param name="isInPlay">Some servers put no collection into play before a route is chosen.</param>
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void A_new_album_with_routes_covers_nothing_until_the_player_wants_to_open_a_pack(bool isInPlay)
     {
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionsDataOutdatedAction());
         Test.Play(0.5);
-        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Document(albums =>
+        {
+            albums.currentAlbum!.shortAlbumChoiceInfo = Routes;
+            albums.currentAlbum.collectionList.ForEach(collection => collection.enabled = isInPlay);
+        });
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
+        Assert.DoesNotContain("Next album in", Texts);
+        Assert.Contains("2 / 4", Texts);
         game.Enqueue(new AlbumMenuClickAction(PopupNames.PackInventory));
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsShortAlbum));
     }
@@ -415,7 +426,7 @@ public sealed class AlbumTests : IDisposable
         Open(PopupNames.PackInventory);
         game.Enqueue(new CollectionsDataOutdatedAction());
         Test.Play(0.5);
-        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true, choices = [new() { shortAlbumId = 7 }] });
+        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         Test.Play(1);
         TapTop("pack_grand").Play(1);
         Assert.False(game.Popups.IsAnyVisible);
@@ -670,10 +681,9 @@ public sealed class AlbumTests : IDisposable
             albums.currentAlbum.packInfo!.availablePackAmount = albums.currentAlbum.packInfo.packsByTypeList[0].packItemList[0].amount = 0;
         });
         Open(PopupNames.PackInventory);
-        var texts = Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text).ToArray();
-        Assert.Contains("Next album in", texts);
-        Assert.Contains("With the next album", texts);
-        Assert.Contains("New packs come with the next album.", texts);
+        Assert.Contains("Next album in", Texts);
+        Assert.Contains("With the next album", Texts);
+        Assert.Contains("New packs come with the next album.", Texts);
     }
 
     [Theory]
@@ -693,7 +703,7 @@ public sealed class AlbumTests : IDisposable
             albums.currentAlbum.rewardInfo = new() { albumRewards = [new("chips", 500)], allRewards = [new("chips", 500)] };
         });
         Open(popup);
-        Assert.Contains(expected, Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text));
+        Assert.Contains(expected, Texts);
     }
 
     [Fact]
@@ -714,7 +724,7 @@ public sealed class AlbumTests : IDisposable
         Begin();
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Enqueue(new CollectionsDataOutdatedAction());
         Test.Play(0.5);
-        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
+        Document(albums => albums.currentAlbum!.shortAlbumChoiceInfo = Routes);
         Test.Play(1);
         Assert.Contains("2 packs", Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().Select(label => label.Text));
     }
