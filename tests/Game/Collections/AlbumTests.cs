@@ -622,10 +622,15 @@ public sealed class AlbumTests : IDisposable
         game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
         Test.Frame(15).Play(3).Frame(5).Play(3);
         Assert.Equal(1, Asked());
-        // The album has ended, and the server has no next one yet.
-        Document(document => document.currentAlbum!.expireTs = Now - 1);
+        // The album has ended before the player has chosen a route, and the server has no next one yet.
+        Document(document =>
+        {
+            document.currentAlbum!.expireTs = Now - 1;
+            document.currentAlbum.shortAlbumChoiceInfo = Routes;
+        });
         Test.Play(10);
         Assert.Equal(1, Asked());
+        Assert.DoesNotContain(Texts, text => text.Contains("Choose your route"));
         game.Enqueue(new AlbumMenuClickAction(PopupNames.PackInventory));
         Test.PlayUntil(() => Message == "This album is over");
 
