@@ -74,7 +74,7 @@ sealed record AlbumDTO
     public bool isComplete => enabledCollections.TrueForAll(collection => collection.isComplete);
 
     /// <summary>Before the album begins, the player has to choose between a shorter version and the whole album.</summary>
-    public bool hasChoice => shortAlbumChoiceInfo?.available == true;
+    public bool hasChoice => shortAlbumChoiceInfo is { available: true, choices.Count: > 0 };
 
     /// <summary>Whether the player has got the reward for the whole album.</summary>
     public bool isPrizeCollected => rewardInfo != null && rewardInfo.allRewards.TrueForAll(rewardInfo.collectedRewards.Contains);

@@ -420,6 +420,13 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void An_album_opens_even_if_the_server_offers_no_routes_to_choose_from()
+    {
+        Begin(albums => albums.currentAlbum!.shortAlbumChoiceInfo = new() { available = true });
+        Open(PopupNames.PackInventory);
+    }
+
+    [Fact]
     public void Who_looks_at_their_packs_when_a_new_album_begins_is_led_to_its_routes()
     {
         Begin();
