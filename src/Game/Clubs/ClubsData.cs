@@ -42,6 +42,14 @@ sealed record ClubUserDTO
     public ClubInvitationDTO[] invitationsToJoinSent = [], requestsToJoinReceived = [];
     public ClubMissionsDTO? missions;
 
+    /// <summary>The club without people whose accounts have been deleted.</summary>
+    public ClubUserDTO WithoutDeleted() => this with
+    {
+        members = Array.FindAll(members!, member => member.user != null),
+        invitationsToJoinSent = Array.FindAll(invitationsToJoinSent, invitation => invitation.user != null),
+        requestsToJoinReceived = Array.FindAll(requestsToJoinReceived, request => request.user != null),
+    };
+
     /// <summary>The club as outsiders see it once the player has left.</summary>
     public ClubInfoWithMembersDTO SeenFromOutside() => new()
     {

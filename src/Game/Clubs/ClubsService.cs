@@ -56,7 +56,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     {
         var before = membership;
         clubs = userData.clubs ?? new();
-        membership = clubs.membership is { members: not null, clubInfo: not null } own ? own : null;
+        membership = clubs.membership is { members: not null, clubInfo: not null } own ? own.WithoutDeleted() : null;
         // If the player is looking at the club that they have just left, it stays on the screen, as outsiders see it.
         if (before != null && !IsOwnClubId(before.clubInfo!.clubId)) viewedClub = before.SeenFromOutside();
         ranking = userData.clubsLeaderboard;
@@ -91,7 +91,8 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public async Task<ClubInfoWithMembersDTO> ClubRequest(string clubId)
     {
         var answer = await Ask(() => questions.Ask(new(Club, new { clubId }), (ClubData data) => data.me));
-        return answer.club?.clubInfo?.clubId == clubId ? answer.club : throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
+        if (answer.club?.clubInfo?.clubId != clubId) throw new ClubsException(ClubsResultCode.ClubDoesNotExist);
+        return answer.club with { members = Array.FindAll(answer.club.members, member => member.user != null) };
     }
 
     /// <summary>Searches for clubs by name.</summary>

@@ -109,6 +109,23 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(0, list.Offset);
     }
 
+    [Fact]
+    public void A_club_can_be_read_even_if_somebody_in_it_has_no_account_any_more()
+    {
+        var own = Membership();
+        own.members = [new(), .. own.members!];
+        own.requestsToJoinReceived = own.invitationsToJoinSent = [new()];
+        OpenProfile("own", Document(own, Club("b")));
+        Assert.Equal(["7", "8"], Members());
+        game.Enqueue(new LoadClubMembersAction("b"));
+        AnswerClub(Club("b"), [new(), Member("9", "FOUNDER")]);
+        game.Test.Play(0.5);
+        Assert.Equal(["9"], Members());
+
+        IEnumerable<string?> Members() => game.Test.Stage.Scenes[SceneNames.ClubProfile]!.Canvas.All<ListView<ClubProfileRow>>().Single()
+            .Items.OfType<ClubMemberRow>().Select(row => row.member.user?.userId);
+    }
+
     /// <param name="steps">"+b": a link to club b; "b": the server's answer about it.</param>
     [Theory]
     [InlineData("+b +c b c"), InlineData("+b +c c b"), InlineData("+c c +b +c b")]
