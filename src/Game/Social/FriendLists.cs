@@ -17,7 +17,7 @@ sealed record MixedFriendsResponseAction(
 sealed record FriendListResponseErrorAction : Action;
 
 /// <summary>
-/// Loads the player's friends page by page. Friends who are new since the player's last visit come first, and aren't repeated.
+/// Loads the player's friends page by page. Friends who are new since the player's last visit are already on the first one.
 /// The answers only go to the screen that asked for them.
 /// </summary>
 sealed class RequestFriendListProcess(Questions questions, InboxService inbox, DispatcherConfig screen, Scene scene)
@@ -49,12 +49,12 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             }
             var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
                 (FirstPageData data) => data.me?.filteredBuddies == null ? null : data);
-            var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus == BuddyStatusType.Friend));
-            // Somebody may have ended the friendship since the message about it came.
-            if (recent != null) inbox.ForgetNewFriends([.. newFriends.Except(recent.Select(friend => friend.userId))]);
+            // Somebody may have ended the friendship since the message about it came. Not every server says so.
+            var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus is null or BuddyStatusType.Friend));
+            var page = Page(me.filteredBuddies!, recent ?? []);
+            if (recent != null) inbox.ForgetNewFriends([.. newFriends.Except(page.buddies.Select(friend => friend.userId))]);
             lists++;
-            Answer(new MixedFriendsResponseAction(
-                Page(me.filteredBuddies!, recent ?? []), me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
+            Answer(new MixedFriendsResponseAction(page, me.buddyInvitations?.receivedInvitations, me.opponentHistory ?? []));
         }
         catch (ResponseException)
         {
@@ -68,9 +68,9 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
 
         FriendsResponseAction Page(List<BuddyUserProfile> friends, List<BuddyUserProfile> recent)
         {
-            foreach (var friend in recent) friend.isNew = true;
-            return new([.. recent, .. friends.Where(friend => !newFriends.Contains(friend.userId))], startIndex + friends.Count,
-                friends.Count == batchSize);
+            List<BuddyUserProfile> all = [.. friends.UnionBy(recent, friend => friend.userId)];
+            foreach (var friend in all) friend.isNew = newFriends.Contains(friend.userId);
+            return new(all, startIndex + friends.Count, friends.Count == batchSize);
         }
     }
 

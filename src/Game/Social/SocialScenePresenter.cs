@@ -121,7 +121,7 @@ sealed class SocialScenePresenter(
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         // New friends come first.
         var sorted = answer.friends.buddies.OrderBy(friend => !friend.isNew)
-            .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal).DistinctBy(friend => friend.userId);
+            .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal);
         SocialItem[] before = [.. Listed], listed = [.. sorted.Select(MakeFriend)];
         earlier.Clear();
         earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));

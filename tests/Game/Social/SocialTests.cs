@@ -135,13 +135,20 @@ public sealed class SocialTests : IDisposable
     [Fact]
     public void New_friends_come_first_and_nobody_is_out_of_place_for_lack_of_a_name()
     {
+        game.Game.Resolve<InboxService>().SetData([.. new[] { "Carl", "Bob" }.Select(name => new Message
+        {
+            messageId = name, type = NewFriends.Message, attributes = [new("userId", $"{name}1")]
+        })]);
         game.Open(SceneNames.Social);
-        backend.Answer("opponentHistory", Lists(Named("ann", "Hal", "", "Dan"), newFriends: Named("Carl", "Bob")));
+        backend.Answer("opponentHistory",
+            Lists(Named("ONLINE", "ann", "Hal", "", "Dan", "Bob"), newFriends: Named(null, "Carl", "Bob")));
         game.Test.Play(0.5);
         Assert.Equal(["Bob", "Carl", "Dan", "", "Hal", "ann"], Items.Select(item => item.User.profile!.name));
+        // Some servers only say of friends on the list whether they are online.
+        Assert.Equal("ONLINE", Items[0].User.onlineStatus);
 
-        static string Named(params string[] names) =>
-            JsonSerializer.Serialize(names.Select(name => new { userId = $"{name}1", buddyStatus = "FRIEND", profile = new { name } }));
+        static string Named(string? status, params string[] names) =>
+            JsonSerializer.Serialize(names.Select(name => new { userId = $"{name}1", onlineStatus = status, profile = new { name } }));
     }
 
     [Theory]
