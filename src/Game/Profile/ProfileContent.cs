@@ -119,15 +119,18 @@ sealed class ProfileContent(
             let title = $"profile.stats.{figure.name}"
             // A newer server may send statistics for which this game has no title.
             where texts.HasContent(title)
-            let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value ?? "0"
+            let day30 = Array.Find(lately, entry => entry.name == figure.name)?.value
             let style = styles.Current.profile?.stats.Find(style => style.stat == figure.name)
             let allTime = Value(figure.name, figure.value)
             select new ProfileStatsCellModel(texts.Say(title), allTime, Value(figure.name, day30), withPictures ? style?.prefab : null);
     }
 
-    /// <summary>A statistic without a text for its value is written like any other number.</summary>
+    /// <summary>
+    /// A statistic without a text for its value is written like any other number. What the server doesn't count yet is 0.
+    /// </summary>
     string Value(string name, string? value)
     {
+        if (string.IsNullOrEmpty(value)) value = "0";
         var id = string.Format(LocaleDataKeys.ProfileStatistic, name);
         texts.SetLocaleData((id,
             long.TryParse(value, NumberStyles.Any, CultureInfo.InvariantCulture, out var whole) ? whole

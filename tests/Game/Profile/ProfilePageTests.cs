@@ -65,7 +65,8 @@ public sealed class ProfilePageTests : IDisposable
         backend.Answer("achievementItems", $$$"""
             {"data": {"me": {"userId": "1", "profile": {{{own}}} }, "user": {"userId": "{{{userId}}}", {{{relation}}}
                 "profile": {"name": "<b>{Bo}"}, "xp": {"status": {"level": 5}}, "statistics": [
-                {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"}]},
+                {"category": "alltime", "statsList": [{"name": "gins", "value": "1.2e3"}, {"name": "luck", "value": "3"}, {"name": "winStreak", "value": "n/a"},
+                    {"name": "winRate", "value": null}, {"name": "bigGins"}]},
                 {"category": "30days", "statsList": [{"name": "gins", "value": "7"}]}]} } }
             """);
         game.Test.Play(0.5);
@@ -78,12 +79,12 @@ public sealed class ProfilePageTests : IDisposable
     public void The_switch_changes_every_statistic()
     {
         Open("1");
-        Assert.Equal(["1,200", "n/a"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        Assert.Equal(["1,200", "n/a", "0%", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         game.Test.Tap("Switch").Play(0.5);
         // The profile then reloads itself.
         game.Enqueue(new UserDataTakenAction());
         Answer("1");
-        Assert.Equal(["7", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        Assert.Equal(["7", "0", "0%", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         game.Test.Tap("Copy").Frame();
         Assert.Equal("1", game.Test.Stage.Window.Clipboard);
     }
@@ -96,9 +97,9 @@ public sealed class ProfilePageTests : IDisposable
     {
         config = new(isClassic: true);
         Open(userId, relation);
-        Assert.Equal(["1,200", "n/a", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
+        Assert.Equal(["1,200", "n/a", "0%", "0", "0"], Cells<ProfileStatsCellModel>().Select(figure => figure.value));
         // The last of an odd number has the line to itself.
-        Assert.Equal([2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.perLine));
+        Assert.Equal([2, 2, 2, 2, 1], Cells<ProfileStatsCellModel>().Select(figure => figure.perLine));
         Assert.Empty(Cells<ProfileAchievementCellModel>().Concat<ProfileCellModel>(Cells<ProfileHeaderToggleCellModel>()));
         Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
         var card = Cells<ProfileCardCellModel>()[0].card;
