@@ -6,7 +6,8 @@ namespace GinRummy.Game;
 static class DailyBonusTexts
 {
     public static void Describe(this LocalizationService texts, ConsecutiveActivityBonusDTO bonus) =>
-        texts.SetLocaleData((DailyBonusDay, bonus.Today?.bonusDay ?? 0), (DailyBonusDayCount, bonus.bonusDayCount));
+        texts.SetLocaleData((DailyBonusDay, bonus.Today?.bonusDay ?? 0), (DailyBonusDayCount, bonus.bonusDayCount),
+            (IsLastBonusDay, bonus.Today?.bonusDay == bonus.bonusDayCount));
 
     public static void Describe(this LocalizationService texts, DailyBonusCard card) => texts.SetLocaleData(
         (DailyBonusCardItem, card.Reward.name), (DailyBonusCardAmount, card.Reward.amount), (DailyBonusCardTier, card.Tier));
@@ -23,6 +24,7 @@ partial class LocaleDataKeys
     public const string
         DailyBonusDay = "dailyBonus.current.day",
         DailyBonusDayCount = "dailyBonus.total.day.count",
+        IsLastBonusDay = "dailyBonus.isLastDay",
         DailyBonusCardItem = "dailyBonus.card.reward.item",
         DailyBonusCardAmount = "dailyBonus.card.reward.amount",
         DailyBonusCardTier = "dailyBonus.card.tier",
