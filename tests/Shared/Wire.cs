@@ -1,5 +1,6 @@
 using System.Collections.Concurrent;
 using System.Net;
+using System.Text.Json.Nodes;
 
 namespace GinRummy.Tests;
 
@@ -55,6 +56,9 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
 
     /// <summary>If set, requests and answers are delayed or get lost at random, or somebody else answers.</summary>
     public Random? Storm { get; set; }
+
+    /// <summary>Changes the servers' answers in JSON before the client gets them.</summary>
+    public Action<JsonNode?>? Reword { get; set; }
 
     public Call[] CallsOf(string path) => [.. calls.Where(call => call.Path.EndsWith(path))];
 
@@ -171,6 +175,12 @@ public sealed class Wire(TimeProvider time) : DelegatingHandler(new SocketsHttpH
         if (IsForgetful) response.Headers.Remove("X-Remembers-Requests");
         if (response.StatusCode == HttpStatusCode.SwitchingProtocols) response.Content = await WiredSocket.Open(response.Content, this);
         else await response.Content.LoadIntoBufferAsync(cancellation);
+        if (Reword != null && response.Content.Headers.ContentType?.MediaType == "application/json")
+        {
+            var answer = JsonNode.Parse(await response.Content.ReadAsStringAsync(cancellation));
+            Reword(answer);
+            response.Content = new StringContent(answer?.ToJsonString() ?? "null");
+        }
         return response;
     }
 
