@@ -76,7 +76,7 @@ sealed class Practice
             case Key.F9:
                 room = room % 5 + 1;
                 widgets.table.Furnish(Room.Of(room), texts.Say($"tableName_{2 * room - 1}"),
-                    room == 5 ? Stage.Pictures.Load("LeagueBadge7") : null);
+                    room == 5 ? "LeagueBadge7" : null);
                 break;
         }
 

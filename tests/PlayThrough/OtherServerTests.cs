@@ -60,8 +60,6 @@ public sealed class OtherServerTests
     {
         OldHand.Become(evening, new(5));
         evening.Wire.Reword = reword;
-        // The server may name pictures that are nowhere.
-        evening.Test.Forgives = error => error is FileNotFoundException;
         evening.Until(() => evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(2);
         foreach (var scene in Scenes)
         {

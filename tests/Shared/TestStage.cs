@@ -19,7 +19,7 @@ public sealed class TestStage : IDisposable
     Stage Prepare(Stage stage, int width, int height)
     {
         stage.IsStrict = true;
-        stage.Failed += error => { if (Forgives?.Invoke(error) != true) errors.Add(error); };
+        stage.Failed += errors.Add;
         stage.Resized(width, height, 1);
         return stage;
     }
@@ -34,9 +34,6 @@ public sealed class TestStage : IDisposable
 
     /// <summary>Frames that asked for the picture to be drawn again.</summary>
     public int Redraws { get; private set; }
-
-    /// <summary>Errors that the test doesn't mind.</summary>
-    public Predicate<Exception>? Forgives { get; set; }
 
     public TestStage Frame(double seconds = 1 / 60.0)
     {

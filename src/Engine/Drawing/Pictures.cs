@@ -9,15 +9,14 @@ public interface IPictureSource
     Task<Picture> Load(string name);
 }
 
-/// <summary>The pictures by name: those in the program's assets folder, and those that the game finds elsewhere.</summary>
+/// <summary>
+/// The pictures by name: those in the program's assets folder, and those that the game finds elsewhere. A name can offer several, as in
+/// "winter|usual": the first one that there is gets shown, and the next one stands in until it has been downloaded, or if that fails.
+/// </summary>
 public sealed class Pictures
 {
     static readonly AssetFolder Files = new(".svg", ".png", ".jpg", ".jpeg");
     static readonly ConcurrentDictionary<string, Source> Known = new();
-
-    /// <summary>The pictures from the folder that stand in for those from elsewhere.</summary>
-    readonly Dictionary<string, string> substitutes = [];
-    readonly HashSet<string> missing = [];
 
     readonly Rasters rasters;
     readonly Func<float> pixelsPerUnit;
@@ -40,46 +39,29 @@ public sealed class Pictures
         return FindAtHand(name);
     }
 
-    /// <summary>What it has comes before the pictures in the folder.</summary>
+    /// <summary>What it has comes before the pictures in the folder, which stand in for it in the same way.</summary>
     public IPictureSource? Elsewhere { get; set; }
 
     /// <summary>The names of all pictures in the folder, without extensions.</summary>
     public IEnumerable<string> Names => Files.Names;
 
-    public bool Has(string name) => IsElsewhere(name) || HasOwn(name);
+    public bool Has(string name) => FindFirst(name) != null;
 
-    /// <summary>Whether the folder has such a picture, even if another one comes before it.</summary>
-    public bool HasOwn(string name) => Files.Find(name) != null;
-
-    internal bool IsInFolder(string name) => !IsElsewhere(name) && HasOwn(name);
+    string? FindFirst(string name) => Array.Find(name.Split('|'), one => IsElsewhere(one) || Files.Find(one) != null);
 
     bool IsElsewhere(string name) => Elsewhere?.Has(name) == true;
 
-    /// <summary>
-    /// The first picture's name if there is such a picture, otherwise the other one's. That one is in the folder, and stands in for the
-    /// first until it has been downloaded.
-    /// </summary>
-    public string Choose(string? name, string substitute)
+    /// <summary>Whether the picture comes from elsewhere, which may take long.</summary>
+    internal bool IsFromElsewhere(string name) => FindFirst(name) is { } first && IsElsewhere(first);
+
+    /// <summary>The picture, or what stands in for it if it hasn't been downloaded yet. Null: nothing can be shown at once.</summary>
+    internal Picture? FindAtHand(string name) => name.Split('|').Select(FindNow).FirstOrDefault(picture => picture != null);
+
+    Picture? FindNow(string name)
     {
-        if (string.IsNullOrEmpty(name) || !Has(name)) return substitute;
-        if (IsElsewhere(name)) substitutes[name] = substitutes.GetValueOrDefault(substitute, substitute);
-        return name;
+        if (IsElsewhere(name) && Elsewhere!.Load(name) is { IsCompletedSuccessfully: true } loaded) return loaded.Result;
+        return Files.Find(name) == null ? null : Get(name);
     }
-
-    /// <summary>The picture's name, or that of its substitute if it hasn't been downloaded yet.</summary>
-    public string AtHand(string name) =>
-        substitutes.TryGetValue(name, out var substitute) && !Elsewhere!.Load(name).IsCompletedSuccessfully ? substitute : name;
-
-    /// <summary>The picture, or its substitute if it hasn't been downloaded yet. Null: neither can be shown at once.</summary>
-    internal Picture? FindAtHand(string name)
-    {
-        name = AtHand(name);
-        if (IsElsewhere(name)) return Elsewhere!.Load(name) is { IsCompletedSuccessfully: true } loaded ? loaded.Result : null;
-        return HasOwn(name) ? Get(name) : null;
-    }
-
-    /// <summary>Whether this is the first time that something is missed. Many rows may name the same.</summary>
-    public bool IsNewlyMissing(string name) => missing.Add(name);
 
     /// <summary>Reads a picture from the folder at once. Screens with many of them <see cref="Load"/> them.</summary>
     /// <exception cref="FileNotFoundException">There is no such picture.</exception>
@@ -89,10 +71,22 @@ public sealed class Pictures
         return Known.GetOrAdd(file, static path => new(path)).Get();
     }
 
-    public Task<Picture> Load(string name) => IsElsewhere(name) ? Elsewhere!.Load(name) : LoadOwn(name);
+    /// <summary>Downloads a picture, or reads it on another thread and makes it ready to be drawn.</summary>
+    public Task<Picture> Load(string name)
+    {
+        var (first, others) = name.Split('|', 2) is [var one, var more] ? (one, more) : (name, null);
+        return IsElsewhere(first) ? Download() : LoadOwn();
 
-    /// <summary>Reads a picture from the folder on another thread and makes it ready to be drawn.</summary>
-    public Task<Picture> LoadOwn(string name) =>
+        async Task<Picture> Download()
+        {
+            try { return await Elsewhere!.Load(first); }
+            catch (Exception) when (others != null || Files.Find(first) != null) { return await LoadOwn(); }
+        }
+
+        Task<Picture> LoadOwn() => others == null || Files.Find(first) != null ? Read(first) : Load(others);
+    }
+
+    Task<Picture> Read(string name) =>
         Files.Find(name) is { } file && Known.TryGetValue(file, out var source) && source.Picture is { } picture
             ? Task.FromResult(picture)
             : Task.Run(() => Ready(Get(name)));

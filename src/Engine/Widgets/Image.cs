@@ -38,9 +38,6 @@ public sealed class Image : Graphic, ISized
         return this;
     }
 
-    /// <summary>Shows the first picture if there is one, otherwise the other one, as in <see cref="Pictures.Choose"/>.</summary>
-    public Image Show(string? name, string substitute) => Show(Stage.Pictures.Choose(name, substitute));
-
     /// <summary>Shows a picture as soon as it has been read. Null or empty: there is none.</summary>
     public Image Show(string? name)
     {
@@ -59,14 +56,10 @@ public sealed class Image : Graphic, ISized
             var pictures = Stage.Pictures;
             var coming = pictures.Load(name);
             // A download may take long, and what the image was about before would be wrong.
-            if (!coming.IsCompletedSuccessfully && !pictures.IsInFolder(name)) Picture = pictures.FindAtHand(name);
+            if (!coming.IsCompletedSuccessfully && pictures.IsFromElsewhere(name)) Picture = pictures.FindAtHand(name);
             try { await Show(coming); }
-            catch (Exception error)
-            {
-                if (!pictures.IsNewlyMissing(name)) return;
-                if (pictures.Has(name)) EngineConsole.Warn($"The picture {name} can't be shown: {error.Message}");
-                else Stage.Report(error);
-            }
+            // Nobody here can help it if a download fails.
+            catch (Exception error) { if (!pictures.IsFromElsewhere(name)) Stage.Report(error); }
         }
     }
 

@@ -40,12 +40,12 @@ sealed class DailyBonusCardView(LocalizationService texts, RewardPictures pictur
         face.Active = false;
     }
 
-    public void ShowBack(string? picture) => back.Show(picture, "card-back");
+    public void ShowBack(string? picture) => back.Show($"{picture}|card-back");
 
     public void Show(DailyBonusCard card)
     {
         glow.Hidden(!card.Glows);
-        paper.Show(card.Face, "BonusCard0");
+        paper.Show($"{card.Face}|BonusCard0");
         icon.Show(pictures.Of(card.Reward.name, card.Icon));
         texts.Describe(card);
         amount.Text = texts.Say("dailyBonus.card.reward");

@@ -33,9 +33,8 @@ sealed class EffectsAtHome : Component
         var button = Object.AddPlace(Height).Add<Button>(effect.id).Fill();
         var face = button.Face = button.Object.Add("Face").Fill();
         face.Add<Image>("Light").Show(Look.Counter).Size(58, 58).At(Corner.Top);
-        var picture = Stage.Pictures.Choose(
-            effect.config.properties.GetValueOrDefault("prefabUrl"), effect.IsCollectable ? "Gift" : "BoostersGenericSmall");
-        face.AddPicture(picture, 44).At(Corner.Top, 0, -7);
+        var usual = effect.IsCollectable ? "Gift" : "BoostersGenericSmall";
+        face.AddPicture($"{effect.config.properties.GetValueOrDefault("prefabUrl")}|{usual}", 44).At(Corner.Top, 0, -7);
         var badge = face.AddBadge().At(Corner.TopRight, -4, 4);
         var left = face.AddCountdown($"home.shortcuts.{effect.id}.countdown").At(Corner.Bottom);
         left.HasClock = false;

@@ -65,7 +65,7 @@ sealed class BoosterShelf(InventoryService inventory, ShopService shop, Subscrip
     /// for it than the booster, or none.
     /// </summary>
     public IEnumerable<UserInventoryItem> Running => Names.Select(EffectOn)
-        .Select(effect => inventory.GetItem(effect?.config.properties.GetValueOrDefault("item"))).OfType<UserInventoryItem>();
+        .Select(effect => inventory.GetItem(effect?.config.properties.GetValueOrDefault("item"))).OfType<UserInventoryItem>().Distinct();
 
     /// <summary>The server may say which feature of a subscription a booster belongs to.</summary>
     bool HasBySubscription(UserInventoryItem booster) =>

@@ -126,7 +126,7 @@ sealed class RewardBoxPresenter(
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
             var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(owned) : null;
-            return new(await PictureOf(pictures.Of(item.name)), texts.LocalizeNumber(amount),
+            return new(await PictureOf(pictures.Find(item.name)), texts.LocalizeNumber(amount),
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }

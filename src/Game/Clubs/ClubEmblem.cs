@@ -86,7 +86,7 @@ sealed class ClubRankBadge : Component
         texts.SetLocaleData(LocaleDataKeys.ClubRankBadgeValue, steps);
         step.Text = texts.Say("club.rank.badge");
         step.Colour = Colours.Read(style.color);
-        picture.Show(style.badgeIcon);
+        picture.Show($"{style.badgeIcon}|ClubRank1");
     }
 }
 

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace GinRummy.Game;
 
 /// <summary>A mission's name, and the club's progress towards its rewards.</summary>
-sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IAssetManager assets) : Component
+sealed class ClubMissionPanel(LocalizationService texts, StyleService styles) : Component
 {
     /// <summary>Room for the last reward's text.</summary>
     const float Margin = 62;
@@ -40,7 +40,7 @@ sealed class ClubMissionPanel(LocalizationService texts, StyleService styles, IA
         // The steps are spread along the bar, which is narrower than the panel.
         step.Position = new(Margin * (1 - 2 * place), 10);
         var picture = step.Add<Image>("Reward").Size(54, 54).At(Corner.Top, 0, 0);
-        if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+        picture.Show(styles.PictureOf(tier));
         picture.Grey = counts ? 0 : 0.35f;
         var colour = counts ? Look.Gold : SKColors.White;
         step.AddText(texts.LocalizeNumber(tier.goal), Look.OnPill with { Colour = colour }).Along(Edge.Bottom, 20, 36);

@@ -14,9 +14,6 @@ sealed record ClubsMissionStyle
     public List<ClubsMissionRewardsStyle> rewards = [];
     public ClubsMissionTileStyle? tile;
     public ClubMissionTabStyle? tab;
-
-    /// <summary>The picture for everything that a tier brings: its only reward, or a bundle.</summary>
-    public string? PictureOf(ClubMissionTierConfigDTO tier) => tile?.steps.Find(step => step.name == tier.Prize)?.icon;
 }
 
 sealed record ClubsMissionRewardsStyle
@@ -54,3 +51,10 @@ sealed partial record ClubRankStyle
 }
 
 sealed record ClubRankBadgeStyle(int tier = 0, string? badgeIcon = null, string? color = null);
+
+static class ClubsStyles
+{
+    /// <summary>The picture for everything that a mission's tier brings: its only reward, or a bundle.</summary>
+    public static string PictureOf(this StyleService styles, ClubMissionTierConfigDTO tier) =>
+        $"{styles.Current.clubs?.mission?.tile?.steps.Find(step => step.name == tier.Prize)?.icon}|Reward_Bundle";
+}

@@ -17,7 +17,7 @@ sealed record AlbumOverviewDTO
     public List<CollectionClientProperty> clientProperties = [];
 
     public string name => clientProperties.ValueOf("name") ?? "";
-    public string? image => clientProperties.ValueOf("image");
+    public string image => $"{clientProperties.ValueOf("image")}|AlbumGrandTour";
     public Tally tally => new(itemsOwnedCount, itemsMaxCount);
 }
 
@@ -64,7 +64,7 @@ sealed record AlbumDTO
     public JokerInfoDTO? jokerInfo;
 
     public string name => clientProperties.ValueOf("name") ?? "";
-    public string? image => clientProperties.ValueOf("image");
+    public string image => $"{clientProperties.ValueOf("image")}|AlbumGrandTour";
 
     /// <summary>The collections, without those that a short album leaves out.</summary>
     public List<CollectionDTO> enabledCollections => collectionList.FindAll(collection => collection.enabled);
@@ -106,7 +106,7 @@ sealed record CollectionDTO
     public CollectionRewardInfoDTO? rewardInfo;
 
     public string name => clientProperties.ValueOf("name") ?? "";
-    public string? image => clientProperties.ValueOf("image");
+    public string image => $"{clientProperties.ValueOf("image")}|Reward_Cards";
     public Tally tally => new(itemsOwnedCount, itemsMaxCount);
     public bool isComplete => tally.isComplete;
 }

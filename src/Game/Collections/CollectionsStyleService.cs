@@ -11,12 +11,14 @@ sealed class CollectionsStyleService(Stage stage)
         style.packs.SelectMany(pack => pack.variants).FirstOrDefault(variant => variant.id == packName);
 
     /// <summary>The picture of a type of pack, or of one of its packs, whose names contain the type.</summary>
-    public string GetPackImage(string? pack) => stage.Pictures.Choose(
-        (style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))
-            ?? style.packs.Find(type => pack?.Contains(type.id) == true))?.image, "Reward_Cards");
+    public string GetPackImage(string? pack)
+    {
+        var type = style.packs.Find(type => type.id == pack || type.variants.Exists(variant => variant.id == pack))
+            ?? style.packs.Find(type => pack?.Contains(type.id) == true);
+        return $"{type?.image}|Reward_Cards";
+    }
 
-    public string GetPackGrantImage(string packName) =>
-        stage.Pictures.Choose(GetPackVariant(packName)?.grantPrefab, GetPackImage(packName));
+    public string GetPackGrantImage(string packName) => $"{GetPackVariant(packName)?.grantPrefab}|{GetPackImage(packName)}";
 
     /// <summary>What is special about a pack, such as "lucky".</summary>
     public string? GetPackModifier(string? packName) => GetPackVariant(packName)?.modifier;
@@ -26,10 +28,10 @@ sealed class CollectionsStyleService(Stage stage)
         && style.table?.modifiers.Find(tag => tag.id == modifier)?.prefab is { } sign && stage.Pictures.Has(sign) ? sign : null;
 
     public string GetDuplicateRewardImage(string type) =>
-        stage.Pictures.Choose(style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab, "Reward_Bundle");
+        $"{style.duplicateRewards?.types.Find(reward => reward.id == type)?.prefab}|Reward_Bundle";
 
     public AnimationStyle? FlightOf(string item) => AnimationStyle.Find(style.duplicateRewards?.openRewards, item);
 
     public string GetJokerImage(string joker) =>
-        stage.Pictures.Choose(style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab, "Reward_Cards");
+        $"{style.jokers?.types.Find(type => type.id == joker)?.jokerInventoryPrefab}|Reward_Cards";
 }

@@ -1,12 +1,12 @@
 namespace GinRummy.Game;
 
 /// <summary>Loads the packs that a match may bring during the search, since nothing is downloaded later.</summary>
-sealed class LoadPacksCommand(TablesService tables, CollectionsStyleService styles, IAssetManager assets) : ICommand<SceneReadyAction>
+sealed class LoadPacksCommand(TablesService tables, CollectionsStyleService styles, Stage stage) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if ((state.match.table ?? tables.FindFirst(state.match.variant)) is { } table)
-            assets.Preload(table.possibleCollectionPacks.Select(styles.GetPackImage));
+        foreach (var pack in (state.match.table ?? tables.FindFirst(state.match.variant))?.possibleCollectionPacks ?? [])
+            stage.Pictures.Load(styles.GetPackGrantImage(pack)).Forget();
     }
 }
 
@@ -36,28 +36,20 @@ sealed class CheckGrantedPackCommand(CollectionsService collections, IEventStrea
 
 /// <summary>After a while the pack appears on the table, when the player discards a card.</summary>
 sealed class ShowGrantedPackCommand(CollectionsService collections, CollectionsStyleService styles, GameViewInterface table,
-    Stage stage, LocalizationService texts) : ICommand<DiscardAction>
+    LocalizationService texts) : ICommand<DiscardAction>
 {
     public void Execute(AppState state, DiscardAction action)
     {
         if (collections.grantedPack is not { isShown: false } pack || collections.Now <= pack.shownFrom) return;
         pack.isShown = true;
         texts.Describe(pack, collections, styles);
-        Show(pack).Forget();
-    }
-
-    async Task Show(GrantedPack pack)
-    {
-        // Downloads are paused during a match.
-        var (picture, tag) = (await stage.Pictures.Load(stage.Pictures.AtHand(styles.GetPackGrantImage(pack.name))),
-            styles.GetModifierImage(styles.GetPackModifier(pack.name)));
-        if (table.player.Object.IsLeft) return;
-        await table.ShowCollectionPackGranted(place =>
+        table.ShowCollectionPackGranted(place =>
         {
-            var image = place.Add<Image>("Pack").Show(picture).Fill();
-            if (tag != null) image.Object.Add<Image>("Tag").Show(tag).Size(56, 56).At(Corner.TopRight, 12, 10);
+            var image = place.Add<Image>("Pack").Show(styles.GetPackGrantImage(pack.name)).Fill();
+            if (styles.GetModifierImage(styles.GetPackModifier(pack.name)) is { } tag)
+                image.Object.Add<Image>("Tag").Show(tag).Size(56, 56).At(Corner.TopRight, 12, 10);
             return image.Object;
-        });
+        }).Forget();
     }
 }
 

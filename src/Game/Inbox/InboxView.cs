@@ -107,7 +107,7 @@ sealed class InboxRow(InboxView view, IEventStreamDispatcher events) : Row<Lette
     protected override void Show(Letter letter)
     {
         face.Show(letter.isRead ? Look.Panel : Unread);
-        picture.Show(letter.image, "Letter");
+        picture.Show($"{letter.image}|Letter");
         picture.Object.Opacity = letter.isRead ? 0.6f : 1;
         title.Text = letter.title;
         title.Colour = letter.isRead ? Look.Quiet : SKColors.White;

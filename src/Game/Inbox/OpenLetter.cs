@@ -34,8 +34,8 @@ sealed class OpenLetter
         var paper = panel.Add("Paper").Fill();
         paper.Attach<FixedSize>().IgnoresGroup = true;
         paper.Attach(new TemplatePlace(assets)).Show(letter.prefab);
-        if (string.IsNullOrWhiteSpace(letter.banner)) panel.AddPicture(canvas.Stage.Pictures.Choose(letter.image, "Letter"), 104);
-        else panel.AddPicture(canvas.Stage.Pictures.Choose(letter.banner, "Letter"), 396, 154);
+        if (string.IsNullOrWhiteSpace(letter.banner)) panel.AddPicture($"{letter.image}|Letter", 104);
+        else panel.AddPicture($"{letter.banner}|Letter", 396, 154);
         panel.AddTitle("").Write(letter.title, new TextStyle(28, 700) { Colour = Ink, LineHeight = 1.15f });
         if (time != "") panel.AddText("", Look.Note with { Colour = Pale }).Text = time;
         panel.AddBody("").Write(letter.text!, Look.Body with { Colour = Ink, LineHeight = 1.4f }, Corner.Left);

@@ -114,7 +114,7 @@ sealed class RankRow(LeagueView view, RewardPictures pictures, StyleService styl
         rewards.DestroyChildren();
         foreach (var (i, reward) in all.Take(MostRewards).Index())
             pictures.Show(rewards.Add<Image>(reward.name).Size(38, 38).At(Corner.Right, -i * 42),
-                styles.Pictures.Choose(styles.GetLeaguesAvatarFrame(reward.name), pictures.IconOf(reward.name)), reward.name);
+                $"{styles.GetLeaguesAvatarFrame(reward.name)}|{pictures.IconOf(reward.name)}", reward.name);
         rewards.Interactable = all.Exists(reward => SuitcaseUtil.IsSuitcase(reward.name));
     }
 }

@@ -33,8 +33,7 @@ static class LeaguesStyles
     static string? FindBadge(this StyleService styles, string? divisionId, Func<LeaguesDivisionBadgeStyle, string?> find)
     {
         var named = styles.Current.leagues?.divisions.Find(style => style.id == divisionId) is { } style ? find(style) : null;
-        var own = "LeagueBadge" + divisionId;
-        return styles.Pictures.HasOwn(own) ? styles.Pictures.Choose(named, own) : named;
+        return LeagueUtil.GetBadge(divisionId) is { } own ? $"{named}|{own}" : named;
     }
 
     /// <summary>The picture of a frame that is a reward.</summary>

@@ -42,13 +42,13 @@ sealed class PromotionRewardView
     public Image Card { get; }
 }
 
-sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts, IAssetManager assets)
+sealed class ShowCardBackCommand(PromotionRewardView view, InventoryService inventory, LocalizationService texts)
     : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
         var item = state.leaguePromotionRewardTeaserItem;
         texts.DescribeCardBack(item?.name);
-        view.Card.Show(assets.Get<Picture>(inventory.GetParameter(item, ItemProperties.MedResUrl) ?? "IconCardback")).Forget();
+        view.Card.Show($"{inventory.GetParameter(item, ItemProperties.MedResUrl)}|IconCardback");
     }
 }

@@ -166,7 +166,7 @@ sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience pati
 }
 
 sealed class MigrationCompleteCommand(
-    MigrationView view, InventoryService inventory, OnboardingService onboarding, IAssetManager assets, LocalizationService texts)
+    MigrationView view, InventoryService inventory, OnboardingService onboarding, LocalizationService texts)
     : ICommand<MigrationCompleteAction>
 {
     public void Execute(AppState state, MigrationCompleteAction action)
@@ -176,8 +176,8 @@ sealed class MigrationCompleteCommand(
         view.ShowPlayer(state.userProfile?.name ?? "", AvatarHelper.GetProfileUrls(inventory));
         if (action.isSkipped) view.ShowNewStart();
         else
-            view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl),
-                assets).Forget();
+            view.ShowGoods(state.softCurrencyBalance, inventory.GetParameter(inventory.GetItem(action.cardback), ItemProperties.HighResUrl))
+                .Forget();
     }
 }
 

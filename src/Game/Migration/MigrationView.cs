@@ -88,17 +88,16 @@ sealed class MigrationView
     public void ShowNewStart() => ShowOutcome("new", isSkipped: true);
 
     /// <summary>Shows what came along, one thing after another. The player may go on before everything has been shown.</summary>
-    public async Task ShowGoods(long balance, string? cardback, IAssetManager assets)
+    public async Task ShowGoods(long balance, string? cardback)
     {
-        var picture = string.IsNullOrEmpty(cardback) ? null : assets.Get<Picture>(cardback);
         ShowOutcome("name", isSkipped: false);
         await player.Stage.Delay(Pause);
         Write("chips");
         chips.Show(0).Hidden(false);
         _ = chips.CountTo(balance, 1);
         await player.Stage.Delay(Pause);
-        if (picture == null) return;
-        cards.Show(await picture).Hidden(false);
+        if (string.IsNullOrEmpty(cardback)) return;
+        cards.Show($"{cardback}|card-back").Hidden(false);
         Write("cards");
         (cards.Object.Opacity, cards.Object.Scale) = (0, new(0.6f));
         _ = cards.FadeTo(1, 0.15f);

@@ -4,22 +4,22 @@ namespace GinRummy.Game;
 sealed class MissionPictures(RewardPictures rewards, StyleService styles)
 {
     /// <summary>The picture of the points that fill the weekly quest.</summary>
-    public string Points => styles.Pictures.Choose(Style?.iconUrl, "QuestPoint");
+    public string Points => $"{Style?.iconUrl}|QuestPoint";
 
     public string Of(Mission mission) => mission.id switch
     {
         "quick" => "GameQuick",
         "target" => "GameClassic",
         "oklahoma" => "GameOklahoma",
-        var id => styles.Pictures.Choose("Mission_" + id, "Missions"),
+        var id => $"Mission_{id}|Missions",
     };
 
     public string Of(string item) => rewards.Of(item, Chosen(item));
 
-    public string IconOf(string item) => styles.Pictures.Choose(Chosen(item), rewards.IconOf(item));
+    public string IconOf(string item) => $"{Chosen(item)}|{rewards.IconOf(item)}";
 
     /// <summary>The picture of the points beside a quest that is completed.</summary>
-    public string PointsReached => styles.Pictures.Choose(Style?.completedIconUrl, Points);
+    public string PointsReached => $"{Style?.completedIconUrl}|{Points}";
 
     /// <summary>How a reward of the weekly quest flies to the player.</summary>
     public AnimationStyle? QuestFlightOf(string item) =>

@@ -136,7 +136,7 @@ sealed class ProfileLargeStatsCell : Row<ProfileCellModel, ProfileStatsCellModel
 
     protected override void Show(ProfileStatsCellModel cell)
     {
-        picture.Show(cell.picture, "Star");
+        picture.Show($"{cell.picture}|Star");
         title.Text = cell.name;
         value.Text = cell.value;
     }

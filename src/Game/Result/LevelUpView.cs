@@ -89,7 +89,7 @@ sealed class LevelUpView(
             // New texts can have a name for it that is only used here.
             XPRewardType.Cardback => (pictures.Of(reward.name),
                 texts.LocalizeString("item.name.cardback." + reward.name) ?? texts.NameReward(new(reward.name, 1))),
-            XPRewardType.TableUnlock => (place.Stage.Pictures.Choose(PictureOf(tables.Find(reward.name)), "Reward_Chips"),
+            XPRewardType.TableUnlock => ($"{PictureOf(tables.Find(reward.name))}|Reward_Chips",
                 texts.Say("tableName_" + reward.name)),
             XPRewardType.ChestUpgrade => ("Gift", texts.Say("result.reward.chestUpgrade")),
             _ => (PictureOf(reward.name), Name(reward.name == "booster" ? "boostersUnlock" : reward.name + "Unlock")),

@@ -19,17 +19,12 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     }
 
     /// <summary>Shows an item's picture. A frame is shown around the player's own face.</summary>
-    public void Show(Image image, string picture, string item)
+    public void Show(Image image, string picture, string? item)
     {
         image.Show(picture);
-        if (IsFrame(item)) image.Show(Load(picture, item)).Forget();
-    }
+        if (inventory.GetItem(item)?.type == InventoryItemType.AvatarFrame) image.Show(Load()).Forget();
 
-    /// <summary>Loads the picture of an item. A frame is shown around the player's own face.</summary>
-    public async Task<Picture> Load(string picture, string? item)
-    {
-        var loaded = await assets.Get<Picture>(picture);
-        return IsFrame(item) ? await PutFaceIn(loaded) : loaded;
+        async Task<Picture> Load() => await PutFaceIn(await stage.Pictures.Load(picture));
     }
 
     /// <summary>Puts the player's own face in a frame. If it doesn't load soon, the frame stays empty.</summary>
@@ -47,12 +42,10 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         }
     }
 
-    bool IsFrame(string? item) => inventory.GetItem(item)?.type == InventoryItemType.AvatarFrame;
-
     public string Of(string item) => Of(item, chosen: null);
 
     /// <param name="chosen">The picture that the server's settings name for this place. It is used if it exists.</param>
-    public string Of(string item, string? chosen) => stage.Pictures.Choose(chosen, stage.Pictures.Choose(Find(item), "Reward_Bundle"));
+    public string Of(string item, string? chosen) => $"{chosen}|{Find(item)}|Reward_Bundle";
 
     /// <summary>A small picture to go beside a number or a name.</summary>
     /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>

@@ -129,7 +129,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     public async Task Collect(IPlaced from, IEnumerable<Reward> goods, Func<string, string?> pictureOf,
         Func<string, AnimationStyle?>? styleOf = null)
     {
-        var (flights, pictures) = (new List<Task>(), from.Object.Stage.Pictures);
+        var flights = new List<Task>();
         // Parts of one sum are counted together.
         foreach (var good in goods.GroupBy(good => good.name, (name, parts) => new Reward(name, parts.Sum(part => part.amount))))
         {
@@ -140,12 +140,12 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             {
                 CurrencyType.Chips => Count(chips, Choose("ChipsSingle"), "chip", good),
                 CurrencyType.Gems => Count(gems, Choose("GemsSingle"), "gem", good),
-                _ => Store(good, Choose(pictureOf(good.name) ?? ""), style?.animationTarget ?? PlaceOf(good.name)),
+                _ => Store(good, Choose(pictureOf(good.name)), style?.animationTarget ?? PlaceOf(good.name)),
             });
 
-            // Nothing waits for a picture that hasn't been downloaded yet. The game's own may be named by a path.
-            string Choose(string usual) => pictures.AtHand(pictures.Choose(style?.animationIconUrl,
-                pictures.Choose(Path.GetFileNameWithoutExtension(style?.animationIconUrl), usual)));
+            // The game's own pictures may be named by a path.
+            string Choose(string? usual) =>
+                $"{style?.animationIconUrl}|{Path.GetFileNameWithoutExtension(style?.animationIconUrl)}|{usual}";
             await from.Object.Stage.Delay(Pause);
         }
         await Task.WhenAll(flights);
@@ -160,7 +160,7 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
             await Task.WhenAny(counter.CountOn(good.amount - gone).Task);
         }
 
-        Task Store(Reward good, string picture, string place) => pictures.Has(picture)
+        Task Store(Reward good, string picture, string place) => from.Object.Stage.Pictures.Has(picture)
             ? from.Fly(find(place), picture, (int)Math.Min(good.amount, MostThings), "card-take")
             : Task.CompletedTask;
     }

@@ -17,7 +17,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     {
         var picture = style.specialDealCarouselItemConfig.Find(look => look.day == clock.Now.DayOfWeek)?.prefabUrl;
         if (!string.IsNullOrEmpty(picture) && shop.shopConfig.BestOffers.Any())
-            yield return new(styles.Pictures.Choose(picture, "Reward_Bundle"), "home.tiles.carousel.specialDeal.title",
+            yield return new($"{picture}|Reward_Bundle", "home.tiles.carousel.specialDeal.title",
                 "home.tiles.carousel.specialDeal.note", "home.tiles.carousel.specialDeal.button", new OpenMultiOfferPopupDeeplinkAction());
     }
 
@@ -31,7 +31,7 @@ sealed class OfferPages(ShopService shop, StyleService styles, LocalizationServi
     {
         texts.Describe(offer);
         var goods = DailyGoods.Of(offer, shop.dailyPresents) is { } days ? texts.DescribeDays(days) : texts.DescribeGoods(offer);
-        return new(styles.Pictures.Choose(styles.PictureOf(offer), "Reward_Bundle"), texts.Say("shop.offer.title"), goods,
+        return new($"{styles.PictureOf(offer)}|Reward_Bundle", texts.Say("shop.offer.title"), goods,
             texts.DescribePrice(offer), new OfferItemClickedAction(offer))
         {
             Praise = texts.DescribeBonus(offer), EndTs = offer.endTimestamp,

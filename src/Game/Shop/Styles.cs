@@ -140,7 +140,7 @@ static class ShopStyles
     public static string? PriceSignOf(this StyleService styles, ShopItem offer) => styles.StyleOf(offer)?.priceIconUrl switch
     {
         { Length: > 0 } and not "none" and var sign when offer is SoftCurrencyShopItem { billingCurrency: var currency } =>
-            styles.Pictures.Choose(sign, TextSprites.PictureOf(RewardPictures.SignOf(currency))),
+            $"{sign}|{TextSprites.PictureOf(RewardPictures.SignOf(currency))}",
         var sign => sign,
     };
 

@@ -22,15 +22,14 @@ sealed class ChallengeView
     readonly OnlineSign sign;
     readonly Tabs<GameVariant> tabs;
     readonly Button challenge;
-    readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
     BuddyUserProfile? friend;
     GameVariant[] modes = [];
     GameVariant mode;
 
-    public ChallengeView(SceneObject canvas, IPopupService popups, IAssetManager assets, IEventStreamDispatcher events)
+    public ChallengeView(SceneObject canvas, IPopupService popups, IEventStreamDispatcher events)
     {
-        (this.assets, this.events) = (assets, events);
+        this.events = events;
         canvas.AddBackdrop(Look.Night);
         var room = canvas.Add("Place").Fill(20, TopMenuBarView.Height + 16, 20, BottomNavigationView.Height + 16);
         room.Attach<SwipeReceiverComponent>().onSwipe.AddListener(
@@ -59,7 +58,7 @@ sealed class ChallengeView
         seat.Show(name, friend.Pictures);
         if (friend.xp?.status?.level is > 0 and var level) seat.ShowLevel(level);
         if (friend.publicInventory?.activeCardback?.clientConfig.GetValueOrDefault(ItemProperties.MedResUrl) is { } back)
-            seat.ShowCardback(assets.Get<Picture>(back)).Forget();
+            seat.ShowCardback(back);
         ShowStatus(friend.onlineStatus ?? BuddyOnlineStatus.Online);
     }
 

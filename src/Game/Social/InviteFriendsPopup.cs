@@ -90,7 +90,7 @@ sealed class InvitationPage(StyleService styles) : IHomePages
     public HomePagesTurn Turn => HomePagesTurn.Invitation;
 
     public IEnumerable<HomePage> Find(AppState state) => styles.Current.home?.referralCarouselItemUrl is { Length: > 0 } picture
-        ? [new(styles.Pictures.Choose(picture, "Friend"), "home.tiles.carousel.referral.title",
+        ? [new($"{picture}|Friend", "home.tiles.carousel.referral.title",
             state.referral is { HasReward: true } ? "home.tiles.carousel.referral.rewardAmount" : "",
             "home.tiles.carousel.referral.button", new InviteFriendsAction()) { Kind = ButtonKind.Quiet }]
         : [];

@@ -238,7 +238,7 @@ sealed class SpecialEventSceneView
     /// <summary>The large picture of a card back or a tabletop; null for everything else.</summary>
     public string? LargeOf(string item) =>
         looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style
-            && canvas.Stage.Pictures.Has(style.large ?? "") ? canvas.Stage.Pictures.Choose(style.large, PictureOf(item)) : null;
+            && canvas.Stage.Pictures.Has(style.large ?? "") ? $"{style.large}|{PictureOf(item)}" : null;
 
     /// <summary>Shows an arrow pointing to the player's floor when the list is scrolled away from it.</summary>
     void PointToPlayer()

@@ -28,7 +28,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
         var rewards = (mode?.rewardsForLevel is [.., var top] ? top.rewards : [])
             .ConvertAll(reward => Describe(reward, look?.GetRewardStyle(reward.name)?.icon));
         return new(
-            stage.Pictures.Choose(sign, "Gift"),
+            $"{sign}|Gift",
             texts.Say("specialEvents.tile.title"), isWaiting ? texts.Say("specialEvents.tile.waiting") : string.Join("  ", rewards),
             new OpenSpecialEventSceneAction(one.eventName, one.ModeToEnter?.modeName))
         {

@@ -33,17 +33,16 @@ sealed class TableInfoView
         Image AddExample(string key) => panel.AddTopic("TableStake4", $"tableStakes.info.{key}.title", $"tableStakes.info.{key}");
     }
 
-    public void Show(GameVariant mode, TableDataDto look, IAssetManager assets)
+    public void Show(GameVariant mode, TableDataDto look)
     {
         variant.Show(VariantShortcut.PictureOf(mode));
-        foreach (var example in new[] { winner, loser }) example.Show(assets.Get<Picture>(look.defaultTableStakeImage ?? "")).Forget();
-        full.Show(assets.Get<Picture>(look.maxTrophiesChipsImage ?? "")).Forget();
+        foreach (var example in new[] { winner, loser }) example.Show($"{look.defaultTableStakeImage}|TableStake4");
+        full.Show($"{look.maxTrophiesChipsImage}|TableStake4");
     }
 }
 
 sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup popup, TableStakes stakes, LocalizationService texts,
-    IAssetManager assets, ITrackingService tracking)
-    : ICommand<OpenPopupAction>
+    ITrackingService tracking) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -57,7 +56,7 @@ sealed class ShowTableInfoCommand(SceneObject canvas, TableInfoView view, Popup 
         }
         example.Describe(texts);
         canvas.WriteOnce(texts);
-        view.Show(state.selectedGameMode, example.look, assets);
+        view.Show(state.selectedGameMode, example.look);
         tracking.Track("Open_Info", 1, new() { ["feature"] = "game_modes" });
     }
 }

@@ -78,8 +78,7 @@ sealed class TablePurchaseView
     }
 }
 
-sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, LocalizationService texts, IAssetManager assets)
-    : ICommand<OpenPopupAction>
+sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, LocalizationService texts) : ICommand<OpenPopupAction>
 {
     public void Execute(AppState state, OpenPopupAction action)
     {
@@ -92,7 +91,7 @@ sealed class OfferTablesCommand(TablePurchaseView view, ShopService shop, Locali
             (LocaleDataKeys.PurchasedTableCount, state.tablesToPurchase.Count),
             (LocaleDataKeys.PurchasedTablePrice, price), (LocaleDataKeys.PurchasedTableCurrency, view.Items.LastOrDefault()?.billingCurrency),
             (LocaleDataKeys.CheaperKeyPrice, key?.price < price ? key.price : 0));
-        view.Picture.Show(assets.Get<Picture>(table.GetLook(state.selectedGameMode)?.defaultTableStakeImage ?? "")).Forget();
+        view.Picture.Show($"{table.GetLook(state.selectedGameMode)?.defaultTableStakeImage}|TableStake1");
     }
 }
 

@@ -67,8 +67,8 @@ sealed class TableTile(TablesView view, LocalizationService texts, CollectionsSt
     protected override void Show(TableStake item)
     {
         var (table, isFull) = (item.table, item.table.HasMaxTrophiesReached());
-        frame.Show(item.look.frameSprite, "TableFrame1");
-        stake.Show(isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage, "TableStake1");
+        frame.Show($"{item.look.frameSprite}|TableFrame1");
+        stake.Show($"{(isFull ? item.look.maxTrophiesChipsImage : item.look.defaultTableStakeImage)}|TableStake1");
         cover.Active = closed.Active = !item.isOpen;
         stake.Object.Opacity = item.isOpen ? 1 : 0.5f;
         (mark.Active, green.Active, dark.Active) =

@@ -60,7 +60,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
         if (Array.Find(tables.tableList ?? [], table => table.leagueEventTable && table.IsOffered(state.selectedGameMode, now))
             is not { } table) yield break;
         texts.SetLocaleData(LocaleDataKeys.LeagueTablePrize, table.prize);
-        var badge = styles.Pictures.Choose(styles.GetLeagueTableBadge(state.league?.divisionId), "IconTrophySmall");
+        var badge = $"{styles.GetLeagueTableBadge(state.league?.divisionId)}|IconTrophySmall";
         yield return new(badge, "home.leagueTable.title",
             table.possibleCollectionPacks.Count > 0 ? "home.leagueTable.packs" : "home.leagueTable.note",
             new RequestTableSelectionSceneAction())
@@ -72,7 +72,7 @@ sealed class LeagueTableTile(TablesService tables, StyleService styles, Localiza
 }
 
 /// <summary>The next table that the player can reach: something to play for.</summary>
-sealed class NextTablePage(TablesService tables, LocalizationService texts, Stage stage) : IHomePages
+sealed class NextTablePage(TablesService tables, LocalizationService texts) : IHomePages
 {
     static readonly Picture Panel = Shapes.Panel(24, SKColor.Parse("#2D4A84"), SKColor.Parse("#1C2F5B"), edge: Look.Hairline);
 
@@ -84,7 +84,7 @@ sealed class NextTablePage(TablesService tables, LocalizationService texts, Stag
         if (next?.GetLook(state.selectedGameMode) is not { hidden: false } look) yield break;
         texts.SetLocaleData(LocaleDataKeys.NextTableLevel, next.unlockLevel);
         texts.SetLocaleData(LocaleDataKeys.NextTablePrize, next.prize);
-        yield return new(stage.Pictures.Choose(look.defaultTableStakeImage, "TableStake1"), $"tableName_{next.id}", next.ShouldBeUnlocked()
+        yield return new($"{look.defaultTableStakeImage}|TableStake1", $"tableName_{next.id}", next.ShouldBeUnlocked()
             ? "home.nextTable.open" : "home.nextTable.note", "home.nextTable.button", new RequestTableSelectionSceneAction())
         {
             Panel = Panel, Kind = ButtonKind.Quiet,

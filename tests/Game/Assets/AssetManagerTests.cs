@@ -166,12 +166,12 @@ public sealed class AssetManagerTests : IDisposable
     [Fact]
     public async Task A_name_shows_pictures_from_bundles_and_the_web_too()
     {
-        server.PutBundle("bundles/avatars/0.0.1", ("ChipsSingle.png", FileServer.Picture(20, 10)));
+        server.PutBundle("bundles/avatars/0.0.1", ("face.png", FileServer.Picture(20, 10)));
         server.Files["new.png"] = FileServer.Picture(30, 10);
         await Start(Avatars);
         var (row, pictures) = (game.Test.Canvas.Add<Image>("Row"), game.Test.Stage.Pictures);
         var gems = pictures.Get("GemsSingle");
-        foreach (var (name, width) in new[] { ("ChipsSingle.png", 20), (FileServer.Url + "/new.png", 30) })
+        foreach (var (name, width) in new[] { ("face.png", 20), (FileServer.Url + "/new.png", 30) })
         {
             Assert.True(pictures.Has(name));
             server.Gate = new();
@@ -189,23 +189,39 @@ public sealed class AssetManagerTests : IDisposable
         server.Files["new.png"] = FileServer.Picture(30, 10);
         await Start("");
         var (row, pictures) = (game.Test.Canvas.Add<Image>("Row"), game.Test.Stage.Pictures);
-        var (gems, warnings) = (pictures.Get("GemsSingle"), 0);
-        EngineConsole.Written += Count;
+        var gems = pictures.Get("GemsSingle");
         foreach (var (file, width) in new[] { ("new.png", 30), ("gone.png", gems.Size.Width) })
         {
-            var name = pictures.Choose($"{FileServer.Url}/{file}", pictures.Choose("A view", "GemsSingle"));
+            var name = $"{FileServer.Url}/{file}|A view|GemsSingle";
             server.Gate = new();
             Assert.Same(gems, row.Show(name).Picture);
-            Assert.Equal("GemsSingle", pictures.AtHand(name));
             server.Gate.SetResult();
-            Await(Assets.Get<Picture>(name));
+            Await(pictures.Load(name));
             Assert.Equal(width, row.Picture!.Size.Width);
             Assert.Same(row.Picture, row.Show(name).Picture);
         }
-        EngineConsole.Written -= Count;
-        Assert.Equal(1, warnings);
+    }
 
-        void Count(ConsoleLine line) => warnings += line.Text.StartsWith($"The picture {FileServer.Url}/gone") ? 1 : 0;
+    [Fact]
+    public async Task The_games_own_picture_is_shown_as_long_as_its_replacement_is_missing()
+    {
+        const string place = "bundles/avatars/0.0.1", name = "ChipsSingle.png";
+        server.PutBundle(place, (name, FileServer.Picture(20, 10)));
+        await Start(Avatars);
+        var (row, pictures) = (game.Test.Canvas.Add<Image>("Row"), game.Test.Stage.Pictures);
+        var own = pictures.Get(name);
+        server.Gate = new();
+        Assert.Same(own, row.Show(name).Picture);
+        server.Gate.SetResult();
+        Await(pictures.Load(name));
+        Assert.Equal(20, row.Picture!.Size.Width);
+
+        // The file is damaged, and the server has taken it out of the bundle.
+        File.WriteAllText(Path.Combine(game.Folder, place, name), "wrong");
+        server.Files.Clear();
+        server.PutBundle(place, ("other.png", FileServer.Picture(4, 4)));
+        await Start(Avatars);
+        for (var i = 0; i < 2; i++) Assert.Same(own, await End(pictures.Load(name)));
     }
 
     [Fact]

@@ -717,6 +717,17 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
+    public void The_rewards_of_a_mission_have_pictures_even_if_the_server_names_none()
+    {
+        var own = Membership();
+        own.missions = new() { current = new() { name = "winners", tiers = [new() { goal = 10 }, new() { goal = 50 }] } };
+        var bundle = game.Test.Stage.Pictures.Get("Reward_Bundle");
+        Open(Document(own));
+        var panel = game.Test.Stage.Scenes[SceneNames.Clubs]!.Canvas.All<ClubMissionPanel>().Single();
+        Assert.Equal(2, panel.Object.All<Image>().Count(image => image.Picture == bundle));
+    }
+
+    [Fact]
     public void A_refused_reward_can_be_claimed_again_unless_another_window_has_it()
     {
         Open(Document(Rewarded("3", 700)));

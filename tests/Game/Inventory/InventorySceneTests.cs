@@ -3,6 +3,7 @@ namespace GinRummy.Game.Tests;
 public sealed class InventorySceneTests : IDisposable
 {
     readonly FakeBackend backend = new();
+    readonly OnePicture pictures = new();
     readonly GameStage game;
 
     public InventorySceneTests()
@@ -14,8 +15,9 @@ public sealed class InventorySceneTests : IDisposable
             bindings.Single<SpecialEventsService>();
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<IBackendService>(backend);
-            bindings.Instance<IAssetManager>(new OnePicture());
+            bindings.Instance<IAssetManager>(pictures);
         });
+        game.Test.Stage.Pictures.Elsewhere = pictures;
         Own([.. Enumerable.Range(1, 7).Select(number => Item($"card{number}", number < 4 ? 1 : 0))],
             Item("drink", 2, ("ownedSelect", "consume"), ("category", "other")));
         Inventory.GetItem("card1")!.IsActive = true;
@@ -240,12 +242,17 @@ public sealed class InventorySceneTests : IDisposable
     {
         Own([Item("card1", 1), Item("card2", 1, ("url", "lost"))]);
         game.Open(SceneNames.Inventory).Test.Play(1);
-        Assert.DoesNotContain(Tile("card2").Object.All<Spinner>(), spinner => spinner.Object.IsActive);
+        var picture = Tile("card2").Object.All<ItemPicture>().Single().Object;
+        Assert.DoesNotContain(picture.All<Spinner>(), spinner => spinner.Object.IsActive);
+        Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
     }
 
     /// <summary>Returns the same picture for everything except "lost".</summary>
-    sealed class OnePicture : IAssetManager
+    sealed class OnePicture : IAssetManager, IPictureSource
     {
+        public bool Has(string name) => name != "";
+        public Task<Picture> Load(string name) => Get<Picture>(name);
+
         public Task<T> Get<T>(string identifier, float? timeout = null) =>
             identifier == "lost" ? Task.FromException<T>(new FileNotFoundException()) : Task.FromResult((T)(object)Festive.Spark);
     }

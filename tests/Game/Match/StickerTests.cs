@@ -49,7 +49,7 @@ public class StickerTests
                 },
             ],
         }), new() { inventoryItemOrder = ["hello", "smile"] });
-        var styles = new StyleService(game.Test.Stage);
+        var styles = new StyleService();
         styles.SetStyles(new() { stickerTabs = [new() { name = "faces", icon = "https://cards.example/late.png" }] });
         var stickers = new StickerService(inventory, styles, new Assets(), game.Game.Resolve<LocalizationService>(), game.Test.Stage);
         var pages = stickers.GetPages();

@@ -61,7 +61,7 @@ public class CatalogueTests
     [Fact]
     public void What_players_have_run_out_of_looks_as_its_style_says()
     {
-        var styles = new StyleService(null!);
+        var styles = new StyleService();
         styles.SetStyles(new()
         {
             outOfFundsPopup =

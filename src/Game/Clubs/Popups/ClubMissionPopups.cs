@@ -22,11 +22,10 @@ sealed class ClubMissionInfoView
     readonly Popup popup;
     readonly LocalizationService texts;
     readonly StyleService styles;
-    readonly IAssetManager assets;
 
-    public ClubMissionInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles, IAssetManager assets)
+    public ClubMissionInfoView(SceneObject canvas, Popup popup, LocalizationService texts, StyleService styles)
     {
-        (this.popup, this.texts, this.styles, this.assets) = (popup, texts, styles, assets);
+        (this.popup, this.texts, this.styles) = (popup, texts, styles);
         panel = canvas.AddDialog(500);
     }
 
@@ -44,7 +43,7 @@ sealed class ClubMissionInfoView
             var row = list.AddPlace(RowHeight);
             row.Add<Image>("Panel").Show(counts ? ClubLook.Own : Look.Field).Fill();
             var picture = row.Add<Image>("Reward").Size(58, 58).At(Corner.Left, 14);
-            if (styles.Current.clubs?.mission?.PictureOf(tier) is { } icon) picture.Show(assets.Get<Picture>(icon)).Forget();
+            picture.Show(styles.PictureOf(tier));
             texts.Describe(tier);
             row.AddText(texts.Say("clubs.mission.checkPoint.goal"), Look.OnTab, Corner.Left)
                 .Fill(88, 12, 48, 38).Fit = new(SingleLine: true, Shrinks: true);

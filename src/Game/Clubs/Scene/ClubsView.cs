@@ -15,8 +15,8 @@ sealed class ClubsView
     readonly IEventStreamDispatcher events;
 
     public ClubsView(
-        SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IAssetManager assets,
-        IPopupService popups, NavigationHistory history, IEventStreamDispatcher events)
+        SceneObject canvas, ClubsContent content, ClubsService clubs, LocalizationService texts, StyleService styles, IPopupService popups,
+        NavigationHistory history, IEventStreamDispatcher events)
     {
         (this.content, this.clubs, this.texts, this.history, this.events) = (content, clubs, texts, history, events);
         canvas.AddBackdrop(Look.Night);
@@ -51,7 +51,7 @@ sealed class ClubsView
             RankedClubRow => new RankedClubView(this, texts),
             NoClubRow => new NoClubView(texts, events),
             OwnClubRow => new OwnClubView(this, clubs, texts),
-            MissionRow => new MissionView(clubs, texts, styles, assets, popups),
+            MissionRow => new MissionView(clubs, texts, styles, popups),
             ContributorsRow => new ContributorsView(texts, styles),
             _ => new ContributorView(texts, events),
         }).Fill(0, 68, 0, 0);

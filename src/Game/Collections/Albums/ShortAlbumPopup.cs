@@ -67,12 +67,11 @@ sealed class ShortAlbumView
     readonly Label subtitle;
     readonly Dictionary<int, Button> buttons = [];
     readonly LocalizationService texts;
-    readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
 
-    public ShortAlbumView(SceneObject canvas, LocalizationService texts, IAssetManager assets, IEventStreamDispatcher events)
+    public ShortAlbumView(SceneObject canvas, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.texts, this.assets, this.events) = (texts, assets, events);
+        (this.texts, this.events) = (texts, events);
         panel = canvas.AddDialog(500);
         panel.AddTitle("collections.short.album.scene.title");
         subtitle = panel.AddBody("");
@@ -98,15 +97,12 @@ sealed class ShortAlbumView
         texts.Describe(choice);
         row.Add<Image>("Panel").Show(Look.Field).Fill();
         row.AddText(texts.Say("collections.short.album.item.title"), Look.Heading, Corner.Left).Fill(64, 12, 130, 108);
-        if (album.image is { } cover)
-            row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(assets.Get<Picture>(cover)).Forget();
+        row.Add<Image>("Album").Size(40, 40).At(Corner.TopLeft, 16, -7).Show(album.image);
         texts.SetLocaleData(LocaleDataKeys.CollectionProgressMax, collections.Sum(collection => collection.itemsMaxCount));
         row.AddText(texts.Say("collections.short.album.item.description"), Look.Note, Corner.Right).Fill(300, 14, 18, 108);
         var width = Math.Min(37, 296f / collections.Count);
         foreach (var (index, collection) in collections.Index())
-            if (collection.image is { } image)
-                row.Add<Image>("Collection").Size(width - 1, width - 1).At(Corner.Left, 18 + index * width, -2)
-                    .Show(assets.Get<Picture>(image)).Forget();
+            row.Add<Image>("Collection").Size(width - 1, width - 1).At(Corner.Left, 18 + index * width, -2).Show(collection.image);
         var words = texts.DescribePrize(
             "collections.short.album.item.prize", LocaleDataKeys.ShortAlbumPrizeAmounts, choice.albumRewards, isCollected: false);
         var prize = row.AddText(words, Look.Note, Corner.Left).Fill(18, 112, 130, 12);

@@ -70,7 +70,7 @@ sealed class CompletionRewards(
     }
 }
 
-sealed record CompletionPage(string name, string? image, List<GoodsUpdate> goods) { public bool isCollection; }
+sealed record CompletionPage(string name, string image, List<GoodsUpdate> goods) { public bool isCollection; }
 
 /// <summary>Shows the rewards. If that fails, the player simply goes on, since the server has already given them everything.</summary>
 sealed class ShowCompletionRewardsCommand(CompletionRewardsView view, CompletionRewards rewards, Popup popup, IEventStreamDispatcher events)
@@ -107,12 +107,10 @@ sealed class CompletionRewardsView
     readonly CollectionsStyleService styles;
     readonly RewardPictures pictures;
     readonly LocalizationService texts;
-    readonly IAssetManager assets;
 
-    public CompletionRewardsView(
-        SceneObject canvas, CollectionsStyleService styles, RewardPictures pictures, LocalizationService texts, IAssetManager assets)
+    public CompletionRewardsView(SceneObject canvas, CollectionsStyleService styles, RewardPictures pictures, LocalizationService texts)
     {
-        (this.canvas, this.styles, this.pictures, this.texts, this.assets) = (canvas, styles, pictures, texts, assets);
+        (this.canvas, this.styles, this.pictures, this.texts) = (canvas, styles, pictures, texts);
         canvas.Attach<BannerPause>();
         var veil = canvas.Add<Shade>("Veil");
         veil.Colour = new(6, 11, 26, 222);
@@ -133,14 +131,13 @@ sealed class CompletionRewardsView
 
     async Task Show(CompletionPage content)
     {
-        var cover = content.image is { } image ? await assets.Get<Picture>(image) : null;
         // Since the page before this one, a link may have led elsewhere.
         if (canvas.IsLeft) return;
         page.DestroyChildren();
         texts.Describe(content);
         var names = content.goods.ConvertAll(good => texts.NamePrize(good, "collections.collectionCompletion.rewards"));
         var light = page.Add<Image>("Light").Show(Look.Light).Size(200, 200).At(0, 200);
-        light.Object.Add<Image>("Picture").Size(156, 156).Picture = cover;
+        light.Object.Add<Image>("Picture").Size(156, 156).Show(content.image);
         page.AddText(texts.Say("collections.collectionCompletion.header"), Look.Title).Size(480, 84).At(0, 34).Fit = new(Shrinks: true);
         page.AddText(texts.Say("collections.collectionCompletion.body"), Look.Body with { Colour = Look.Quiet }).Size(420, 50).At(0, -38);
         var width = Math.Min(136, 490f / content.goods.Count);

@@ -86,7 +86,11 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
             return await Convert<T>(storage.Get(new Uri(identifier).LocalPath)
                 ?? throw new FileNotFoundException("File not found", identifier));
         if (FindFile(identifier) is not var (bundle, file))
+        {
+            // If its bundle no longer has it, the game's own counts again.
+            files.Remove(identifier);
             return own.Has(identifier) ? await own.Load<T>(identifier) : throw Unknown(identifier);
+        }
         var isOwn = !bundle.Repository.IsRemote && bundle.Repository != Repository.Local;
         return isOwn ? await own.Load<T>(bundle.UrlOf(file.Id)) : await Convert<T>(await bundles.Read(bundle, file, config));
     }

@@ -19,12 +19,12 @@ sealed class OwnAssets(Stage stage, IEnumerable<TemplateEntry> templates)
 
     readonly Dictionary<string, ViewTemplate> templates = templates.ToDictionary(entry => entry.Name, entry => entry.Template);
 
-    public bool Has(string name) => stage.Pictures.HasOwn(name) || templates.ContainsKey(name) || Texts.Find(name) != null;
+    public bool Has(string name) => stage.Pictures.Has(name) || templates.ContainsKey(name) || Texts.Find(name) != null;
 
     public async Task<T> Load<T>(string name)
     {
         object? asset = null;
-        if (typeof(T) == typeof(Picture) && stage.Pictures.HasOwn(name)) asset = await stage.Pictures.LoadOwn(name);
+        if (typeof(T) == typeof(Picture) && stage.Pictures.Has(name)) asset = await stage.Pictures.Load(name);
         if (typeof(T) == typeof(ViewTemplate)) asset = templates.GetValueOrDefault(name);
         if (typeof(T) == typeof(string) && Texts.Find(name) is { } file) asset = await File.ReadAllTextAsync(file);
         return asset is T found ? found : throw new FileNotFoundException($"no resource of type {typeof(T).Name} found at {name}", name);

@@ -19,12 +19,7 @@ sealed class TemplatePlace(Func<string, Task<ViewTemplate?>> find) : Component
 
     async Task Load(string name)
     {
-        if (await find(name) is not { } template)
-        {
-            if (Stage.Pictures.IsNewlyMissing(name)) Log.Warn($"The view {name} can't be shown");
-            return;
-        }
-        if (Object.IsDestroyed) return;
+        if (await find(name) is not { } template || Object.IsDestroyed) return;
         // By now it may be about something else, or about the same again.
         if (shown != name) return;
         Object.DestroyChildren();

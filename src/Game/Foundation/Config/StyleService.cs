@@ -13,11 +13,8 @@ sealed partial record Styles
 partial record VelloranConfiguration { public Styles special_offer_styles = new(); }
 
 /// <summary>Holds the styles that the server has sent last.</summary>
-sealed class StyleService(Stage stage)
+sealed class StyleService
 {
-    /// <summary>The pictures that the styles name, if this version of the game has them.</summary>
-    public Pictures Pictures => stage.Pictures;
-
     public Styles Current { get; private set; } = new();
 
     public void SetStyles(Styles styles)

@@ -45,12 +45,12 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
             if (isPlayer)
             {
                 var (avatar, frame) = item.type == InventoryItemType.Avatar
-                    ? (PictureOf(item),
-                        AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame) ?? "AvatarFrame_Default.png")
+                    ? (PictureOf(item), AvatarHelper.GetActiveItemUrl(inventory, InventoryItemType.AvatarFrame))
                     : (Wearer ?? AvatarHelper.GetAvatarUrl(inventory), PictureOf(item));
-                await Task.WhenAll(face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(assets.Get<Picture>(frame)));
+                await Task.WhenAll(
+                    face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(Stage.Pictures.Load($"{frame}|AvatarFrame_Default")));
             }
-            else await picture.Show(assets.Get<Picture>(PictureOf(item)));
+            else await picture.Show(Stage.Pictures.Load($"{PictureOf(item)}|Reward_Bundle"));
             if (shown == item) Loaded.Invoke();
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
@@ -66,7 +66,7 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }
 
-    string PictureOf(UserInventoryItem item) =>
+    string? PictureOf(UserInventoryItem item) =>
         IsLarge && item.clientConfig.GetValueOrDefault(ItemProperties.HighResUrl) is { Length: > 0 } large
-            ? large : ItemProperties.PictureOf(item.clientConfig) ?? "Reward_Bundle.png";
+            ? large : ItemProperties.PictureOf(item.clientConfig);
 }

@@ -43,11 +43,9 @@ sealed class LayTableCommand(
 
     async Task ShowCardBack(UserInventoryItem item)
     {
-        var (back, plate) = (inventory.GetParameter(item, ItemProperties.MedResUrl),
-            inventory.GetParameter(item, ItemProperties.CounterUrl));
-        if (back != null) view.SetCardBack(await assets.Get<Picture>(back));
-        if (plate != null)
-            view.SetCounterPlate(await assets.Get<Picture>(plate), inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
+        if (await assets.Find<Picture>(inventory.GetParameter(item, ItemProperties.MedResUrl)) is { } back) view.SetCardBack(back);
+        if (await assets.Find<Picture>(inventory.GetParameter(item, ItemProperties.CounterUrl)) is { } plate)
+            view.SetCounterPlate(plate, inventory.GetParameter(item, ItemProperties.CounterColor, "")!);
     }
 }
 

@@ -32,6 +32,6 @@ sealed class MatchingPresenter(
     /// <summary>Shows the card back that a player has chosen. Without one, the cards keep the game's own.</summary>
     void ShowCardback(AppState state, MatchingSeat seat, string? url)
     {
-        if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(assets.Get<Picture>(url)).Forget();
+        if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(url);
     }
 }

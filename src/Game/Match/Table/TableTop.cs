@@ -24,7 +24,7 @@ sealed class TableTop
 
     /// <param name="name">The table's name; empty if it has none.</param>
     /// <param name="sign">A picture above the name, in place of the room's own.</param>
-    public void Furnish(Room room, string name = "", Task<Picture>? sign = null)
+    public void Furnish(Room room, string name = "", string? sign = null)
     {
         this.room = room;
         ground.DestroyChildren();
@@ -33,8 +33,7 @@ sealed class TableTop
         title.DestroyChildren();
         if (name != "") title.Add<Image>(name).Show(Letters(name, SKColor.Parse(room.Ink))).Size(240, 48).At(0, 129);
         var top = title.Add<Image>("Sign").Size(40, 40).At(0, 169);
-        if (sign != null) top.Show(sign).Forget();
-        else if (room.Sign != null) top.Show(room.Sign);
+        top.Show(sign ?? room.Sign);
     }
 
     /// <summary>At the end of a round, melds may lie where the name is printed.</summary>
@@ -97,7 +96,7 @@ sealed class FurnishTableCommand(
         var match = state.match;
         var division = match.table?.leagueEventTable == true ? styles.GetLeagueTableBadge(state.league?.divisionId) : null;
         table.Furnish(Room.Of(tables.GetTier(match)), match.Place is { } place ? texts.Say(place) : "",
-            division == null ? null : styles.Pictures.Load(styles.Pictures.AtHand(division)));
+            division);
         if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } chosen) table.Cover(Load(chosen)).Forget();
     }
 

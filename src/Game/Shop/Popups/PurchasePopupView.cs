@@ -15,7 +15,6 @@ sealed class PurchasePopupView
     readonly Popup popup;
     readonly IEventStreamDispatcher events;
     readonly LocalizationService texts;
-    readonly IAssetManager assets;
     readonly RewardPictures pictures;
     readonly StyleService styles;
     readonly ShopService shop;
@@ -26,11 +25,11 @@ sealed class PurchasePopupView
     Button? buy;
 
     public PurchasePopupView(
-        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, IAssetManager assets,
-        RewardPictures pictures, StyleService styles, ShopService shop, InventoryService inventory)
+        SceneObject canvas, Popup popup, IEventStreamDispatcher events, LocalizationService texts, RewardPictures pictures,
+        StyleService styles, ShopService shop, InventoryService inventory)
     {
-        (this.canvas, this.popup, this.events, this.texts, this.assets, this.pictures, this.styles, this.shop, this.inventory) =
-            (canvas, popup, events, texts, assets, pictures, styles, shop, inventory);
+        (this.canvas, this.popup, this.events, this.texts, this.pictures, this.styles, this.shop, this.inventory) =
+            (canvas, popup, events, texts, pictures, styles, shop, inventory);
         canvas.Attach<InvitationPause>();
         panel = canvas.AddDialog();
         earnings = new(() => Earnings.Over(canvas));
@@ -69,7 +68,7 @@ sealed class PurchasePopupView
         if (item.isShopOffer)
         {
             if (styles.HighlightOf(item) is { Length: > 0 } best)
-                picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(assets.Get<Picture>(best)).Forget();
+                picture!.Object.Add<Image>("Highlight").Size(96, 96).At(Corner.Bottom, 112, 0).Show(best);
             panel.AddTitle("shop.offer.title");
             if (DailyGoods.Of(item, shop.dailyPresents) is { } days)
             {
@@ -224,10 +223,10 @@ sealed class PurchasePopupView
     /// <param name="chosen">The picture that the server's styles name for this place.</param>
     void AddPicture(ShopItem item, string? chosen = null)
     {
-        var url = chosen ?? (item.isShopOffer ? styles.PictureOf(item) : item.iconId ?? pictures.Find(item.shopGoods[0].itemName));
-        picture = panel.AddPicture("Reward_Bundle", 150);
-        var good = item.isShopOffer || chosen != null ? null : item.shopGoods[0].itemName;
-        picture.Show(pictures.Load(string.IsNullOrEmpty(url) ? "Reward_Bundle.png" : url, good)).Forget();
+        var first = item.shopGoods[0].itemName;
+        var name = pictures.Of(first, chosen ?? (item.isShopOffer ? styles.PictureOf(item) : item.iconId));
+        picture = panel.AddPicture(name, 150);
+        pictures.Show(picture, name, item.isShopOffer || chosen != null ? null : first);
     }
 
     /// <summary>Things side by side. Those that don't fit go on in further lines.</summary>
@@ -243,7 +242,7 @@ sealed class PurchasePopupView
             {
                 var place = pill.Add("Icon");
                 place.Attach<FixedSize>().Width = 30;
-                place.Add<Image>("Picture").Size(26, 26).At(Corner.Left).Show(assets.Get<Picture>(icon)).Forget();
+                place.Add<Image>("Picture").Size(26, 26).At(Corner.Left).Show($"{icon}|{pictures.IconOf(good.itemName)}");
             }
             pill.AddText(icon == null ? texts.DescribeWithSprite(good.itemName, good.amount, text)
                 : texts.Describe(good.itemName, good.amount, text), Look.OnTab);

@@ -8,15 +8,9 @@ sealed class ShopAssets(IAssetManager assets, RewardPictures pictures, ITracking
     /// <param name="item">What the picture shows, if that is a single item.</param>
     public async Task Show(Image image, string name, string? item = null)
     {
-        var coming = pictures.Load(name, item);
-        // The image may have shown something else that is sold.
-        if (!coming.IsCompleted) image.Picture = null;
-        try { await image.Show(coming); }
-        catch (Exception error)
-        {
-            image.Show(item == null ? null : pictures.Of(item));
-            Report("UpdateList", name, error);
-        }
+        pictures.Show(image, pictures.Of(item ?? "", name), item);
+        try { await image.Stage.Pictures.Load(name); }
+        catch (Exception error) { Report("UpdateList", name, error); }
     }
 
     public string PictureOf(string item) => pictures.Of(item);

@@ -142,7 +142,7 @@ sealed class ShopSubscriptionRow(ShopView view, StyleService styles, Localizatio
             var style = styles.GetSubscriptionItemStyle(tile.item?.style);
             panel.Show(Panels.GetValueOrDefault(style?.tier ?? "", Look.Offer));
             template.Show(isAlone ? style?.prefab_single : style?.prefab_multiple);
-            assets.Show(icon, style?.popup_icon ?? "Vip").Forget();
+            assets.Show(icon, $"{style?.popup_icon}|Vip").Forget();
             texts.Describe(tile.subscription, tile.item);
             var name = $"shop.item.name.{tile.subscription!.id}";
             title.Text = texts.Say(texts.HasContent(name) ? name : "shop.subscription.title");
