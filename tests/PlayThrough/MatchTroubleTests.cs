@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using GinRummy.Framework;
 using GinRummy.Game;
 
@@ -153,6 +154,17 @@ public sealed class MatchTroubleTests : IAsyncLifetime
             .Happen(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError)).Press("OK").UntilShown("Time’s up")
             .Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
         Assert.Contains("You were away for a while, so this one goes to your opponent, and your win streak ends.", evening.Pass(1).Texts);
+    }
+
+    [Fact]
+    public async Task At_a_server_without_streaks_nobody_who_runs_out_of_time_reads_of_one()
+    {
+        await using var other = await new Evening { Seed = 3 }.OpenServer();
+        other.Start().Wire.Reword = answer => (((answer as JsonObject)?["data"] as JsonObject)?["me"] as JsonObject)?.Remove("winStreak");
+        other.UntilShown("Play");
+        new TablePlayer(other, new(3)).SitDown(GameVariant.Quick);
+        other.UntilShown("Time’s up", 300);
+        Assert.Contains("You were away for a while, so this one goes to your opponent. On to the next!", other.Pass(1).Texts);
     }
 
     [Fact]

@@ -36,10 +36,14 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
     {
         // Such an error isn't about the match, and one that is may still be waiting for its turn.
         if (!action.error.LeadsOn || action.error.EndsGame) return;
-        texts.SetLocaleData(LocaleDataKeys.MatchType,
-            state.match.isChallenge ? "challenge"
-            : state.match.IsTower ? "specialEvent"
-            : winStreak.GetProgress() != null && winStreak.AtStake(state) == 0 ? "regular" : "regularWinStreakProgress");
+        var streak = winStreak.AtStake(state);
+        texts.SetLocaleData(
+            (LocaleDataKeys.MatchType,
+                state.match.isChallenge ? "challenge"
+                : state.match.IsTower ? "specialEvent"
+                : winStreak.GetProgress() != null && streak == 0 ? "regular" : "regularWinStreakProgress"),
+            // Not every server has streaks.
+            (LocaleDataKeys.MatchStreak, streak));
     }
 }
 

@@ -50,6 +50,7 @@ partial class LocaleDataKeys
         UndercutBonus = "undercutBonus",
         Deadwood = "deadwood",
         MatchType = "matchType",
+        MatchStreak = "matchStreak",
         HasMatchBegun = "hasMatchBegun",
         TrophiesAtStake = "trophiesAtStake",
         IsChallenge = "isChallenge",
