@@ -31,24 +31,10 @@ public class StickerTests
     {
         using var game = new GameStage();
         game.Reword("gameplay.chat.message", """<condition var="stickerChatMessage"><equals value="hello">Hello!</equals></condition>""");
-        var time = new FakeServerTime(new FakeTimeProvider());
-        var inventory = new InventoryService(null!, new(null!, time));
-        inventory.Initialize(UserInventory.From(new()
-        {
-            inventoryCategories =
-            [
-                new()
-                {
-                    category = "sticker",
-                    items =
-                    [
-                        Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
-                        Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
-                        Item("late", "faces", "https://cards.example/late.png", "always"), Item("hello", "words", "NewWords", "always"),
-                    ],
-                },
-            ],
-        }), new() { inventoryItemOrder = ["hello", "smile"] });
+        var inventory = Own(["hello", "smile"],
+            Item("smile", "faces", "StickerSmile.png", "always"), Item("gone", "faces", "Nowhere.png", "always"),
+            Item("secret", "faces", "StickerCool.png", "never"), Item("thanks", "words", "StickerWords", "owned"),
+            Item("late", "faces", "https://cards.example/late.png", "always"), Item("hello", "words", "NewWords", "always"));
         var styles = new StyleService();
         styles.SetStyles(new() { stickerTabs = [new() { name = "faces", icon = "https://cards.example/late.png" }] });
         var stickers = new StickerService(inventory, styles, new Assets(), game.Game.Resolve<LocalizationService>(), game.Test.Stage);
@@ -60,24 +46,49 @@ public class StickerTests
             (await pages).Select(page => $"{page.tabId}: {string.Join(' ', page.stickers.Select(sticker => sticker.data.chatMessage))}"));
         Assert.Equal("thanks", (await stickers.Find("thanks"))?.data.chatMessage);
         foreach (var message in new[] { "secret", "gone", "unknown", "" }) Assert.Null(await stickers.Find(message));
+    }
 
-        static OwnedItem Item(string message, string tab, string url, string behaviour) => new()
-        {
-            name = message,
-            clientConfig = new() { ["chatMessage"] = message, ["stickerTab"] = tab, ["url"] = url, ["showBehavior"] = behaviour },
-        };
+    [Fact]
+    public void The_opponents_pictures_need_not_wait_until_all_stickers_are_downloaded()
+    {
+        var assets = new Assets();
+        var inventory = Own([], [.. Enumerable.Range(0, 9).Select(i => Item($"{i}", "faces", $"https://cards.example/{i}.png", "always"))]);
+        new LoadStickersCommand(inventory, new(), assets).Execute(default, new());
+        Assert.Equal(1, assets.Downloads);
+    }
+
+    static OwnedItem Item(string message, string tab, string url, string behaviour) => new()
+    {
+        name = message,
+        clientConfig = new() { ["chatMessage"] = message, ["stickerTab"] = tab, ["url"] = url, ["showBehavior"] = behaviour },
+    };
+
+    static InventoryService Own(List<string> order, params List<OwnedItem> stickers)
+    {
+        var inventory = new InventoryService(null!, new(null!, new FakeServerTime(new FakeTimeProvider())));
+        inventory.Initialize(UserInventory.From(new() { inventoryCategories = [new() { category = "sticker", items = stickers }] }),
+            new() { inventoryItemOrder = order });
+        return inventory;
     }
 
     /// <summary>Finds each file only under its own type: a picture isn't a template. Those from the web never arrive.</summary>
     sealed class Assets : IAssetManager
     {
+        public int Downloads { get; private set; }
+
         public Task<T> Get<T>(string identifier, float? timeout) => identifier switch
         {
             "StickerSmile.png" or "StickerCool.png" when typeof(T) == typeof(Picture) =>
                 Task.FromResult((T)(object)Picture.Paint(1, 1, _ => { })),
             "StickerWords" when typeof(T) == typeof(ViewTemplate) => Task.FromResult((T)(object)(ViewTemplate)StickerArt.Words),
-            _ when identifier.StartsWith("https") => new TaskCompletionSource<T>().Task,
+            _ when identifier.StartsWith("https") => Download<T>(),
             _ => Task.FromException<T>(new FileNotFoundException()),
         };
+
+        Task<T> Download<T>()
+        {
+            Downloads++;
+            return new TaskCompletionSource<T>().Task;
+        }
     }
 }

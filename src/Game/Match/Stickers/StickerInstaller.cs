@@ -18,14 +18,22 @@ static class StickerInstaller
         .AddCommand<GameEndedAction, EndTalkCommand>();
 }
 
-/// <summary>Loads the pictures of the stickers during the search, since nothing is downloaded in a match.</summary>
+/// <summary>
+/// Loads the pictures of the stickers during the search, since nothing is downloaded in a match: one after the other, so that the
+/// opponent's pictures needn't wait for them all.
+/// </summary>
 sealed class LoadStickersCommand(InventoryService inventory, StyleService styles, IAssetManager assets) : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        assets.Preload(styles.Current.stickerTabs.Select(tab => tab.icon));
-        assets.Preload(inventory.GetInventoryItemsByType(InventoryItemType.Sticker)
-            .Select(sticker => inventory.GetParameter(sticker, ItemProperties.Url, "")));
+        var stickers = inventory.GetInventoryItemsByType(InventoryItemType.Sticker);
+        Load([.. styles.Current.stickerTabs.Select(tab => tab.icon),
+            .. stickers.Select(sticker => inventory.GetParameter(sticker, ItemProperties.Url, ""))]).Forget();
+    }
+
+    async Task Load(string?[] pictures)
+    {
+        foreach (var picture in pictures) await assets.Find<Picture>(picture);
     }
 }
 
