@@ -67,9 +67,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         var looks = evening.Backstage.Configuration["special_offer_styles"]!["specialEventsConfig"]!["modes"]!.AsArray();
         (looks[0]!["floorNormal"], looks[0]!["floorTop"]) = ("SpecialEventFloor", "https://127.0.0.1:1/top.png");
         looks.RemoveAt(1);
-        visitor.WaitForOpening().Enter();
-        evening.Until(() => visitor.Shows("Welcome"), 6).Learn();
-        visitor.Press("Go in for").SitDown().Win().Return();
+        visitor.WaitForOpening().Enter().Press("Go in for").SitDown().Win().Return();
         Assert.Equal(1, visitor.Climb.progress);
     }
 

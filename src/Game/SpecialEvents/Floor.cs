@@ -18,14 +18,14 @@ enum FloorState
 /// <summary>A floor of a tower, as it is shown. It changes with what happens there.</summary>
 /// <param name="index">Counted from the ground, from 0.</param>
 /// <param name="look">Null for the ground itself.</param>
-sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
+sealed class Floor(int index, bool isTop, List<Reward> rewards, SpecialEventStyle? look)
 {
     public static readonly Floor Ground = new(-1, isTop: false, [], look: null);
 
     public int Index => index;
     public bool IsTop => isTop;
     public List<Reward> Rewards => rewards;
-    public TowerLook? Look => look;
+    public SpecialEventStyle? Look => look;
 
     public FloorState State { get; set; }
 
@@ -35,39 +35,6 @@ sealed class Floor(int index, bool isTop, List<Reward> rewards, TowerLook? look)
     /// <summary>The player has its rewards.</summary>
     public bool IsCollected { get; set; }
 }
-
-/// <summary>A tower's pictures.</summary>
-sealed record TowerLook(SpecialEventStyle Style, FloorLook Room, FloorLook Top)
-{
-    static readonly TimeSpan Limit = TimeSpan.FromSeconds(5);
-
-    /// <summary>A floor whose picture is missing, or doesn't arrive in time, looks as in the Lantern Tower.</summary>
-    public static async Task<TowerLook> Load(SpecialEventStyle? style, IAssetManager assets, TimeProvider time)
-    {
-        var (room, top) = (Find(style?.floorNormal, "TowerLantern.png"), Find(style?.floorTop, "TowerLanternTop.png"));
-        return new(style ?? new(), await room, await top);
-
-        async Task<FloorLook> Find(string? named, string usual)
-        {
-            var name = named ?? usual;
-            var (dark, lit) = (Try(name), Try(Lit(name)));
-            if (await dark is { } picture) return new(picture, await lit ?? picture);
-            Log.Warn($"A tower is shown without its picture {name}");
-            return new(await assets.Get<Picture>(usual), await assets.Get<Picture>(Lit(usual)));
-        }
-
-        async Task<Picture?> Try(string name)
-        {
-            try { return await assets.Get<Picture>(name).WaitAsync(Limit, time); }
-            catch (Exception) { return null; }
-        }
-
-        static string Lit(string name) => Path.ChangeExtension(name, null) + "Lit" + Path.GetExtension(name);
-    }
-}
-
-/// <param name="Lit">The same with its lamps on. Not every tower has such pictures.</param>
-sealed record FloorLook(Picture Dark, Picture Lit);
 
 /// <summary>A room of the tower: what can be won there, and the player once they have come this far.</summary>
 sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : Row<Floor>
@@ -111,9 +78,10 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
     protected override void Show(Floor floor)
     {
         Object.Get<FixedSize>()!.Height = Object.Height = floor.IsTop ? TopHeight : Height;
-        var look = floor.IsTop ? floor.Look!.Top : floor.Look!.Room;
-        room.Show(look.Dark).Size(Width, Object.Height);
-        lamps.Show(look.Lit).Size(Width, Object.Height);
+        // A floor whose picture is missing looks as in the Lantern Tower, and one whose lamps have none as it does without them.
+        var (name, usual) = floor.IsTop ? (floor.Look!.floorTop, "TowerLanternTop") : (floor.Look!.floorNormal, "TowerLantern");
+        room.Show($"{name}|{usual}").Size(Width, Object.Height);
+        lamps.Show($"{Path.ChangeExtension(name, null)}Lit{Path.GetExtension(name)}|{name}|{usual}Lit").Size(Width, Object.Height);
         number.Text = $"{floor.Index + 1}";
         texts.SetLocaleData(LocaleDataKeys.SpecialEventFloor, floor.Index + 1);
         ribbon.Object.Parent!.Active = floor.IsTop;

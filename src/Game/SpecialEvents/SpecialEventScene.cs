@@ -128,8 +128,8 @@ sealed class SpecialEventSceneReadyReducer(SpecialEventsService specialEvents) :
 /// noticing. Then the player sees what has happened.
 /// </summary>
 sealed class SpecialEventSceneReadyCommand(
-    SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, StyleService styles, IAssetManager assets,
-    LocalizationService texts, SpecialEventShow show, Stage stage, DispatcherConfig scene, TopMenuBarView topBar)
+    SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents, LocalizationService texts, SpecialEventShow show,
+    Stage stage, DispatcherConfig scene, TopMenuBarView topBar)
     : ICommand<SceneReadyAction>
 {
     public void Execute(AppState state, SceneReadyAction action)
@@ -151,11 +151,7 @@ sealed class SpecialEventSceneReadyCommand(
                 return;
             }
             texts.Describe(one, shown.State);
-            var looks = new Dictionary<string, TowerLook>();
-            await Task.WhenAll(one.streakModes.Select(async mode =>
-                looks[mode.modeName] = await TowerLook.Load(styles.GetSpecialEventStyle(mode.Style), assets, stage.Time)));
-            if (view.IsLeft) return;
-            view.SetData(one, shown.State, looks);
+            view.SetData(one, shown.State);
             specialEvents.hasFailed = false;
         }
         catch (Exception error)

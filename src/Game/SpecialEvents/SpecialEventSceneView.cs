@@ -21,19 +21,21 @@ sealed class SpecialEventSceneView
     readonly Image focusArrow;
     readonly TouchBlocker blocker;
     readonly Spinner spinner;
+    readonly StyleService styles;
     readonly RewardPictures pictures;
     readonly InventoryService inventory;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
-    IReadOnlyDictionary<string, TowerLook> looks = new Dictionary<string, TowerLook>();
     string mode = "";
+    SpecialEventStyle look = new();
     TaskCompletionSource tapped = new();
 
-    public SpecialEventSceneView(SceneObject canvas, RewardPictures pictures, InventoryService inventory, LocalizationService texts,
-        IEventStreamDispatcher events)
+    public SpecialEventSceneView(SceneObject canvas, StyleService styles, RewardPictures pictures, InventoryService inventory,
+        LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.pictures, this.inventory, this.texts, this.events) = (canvas, pictures, inventory, texts, events);
+        (this.canvas, this.styles, this.pictures, this.inventory, this.texts, this.events) =
+            (canvas, styles, pictures, inventory, texts, events);
         var heaven = canvas.AddNightSky();
         // Wider than the canvas, as the landscape is.
         list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
@@ -141,10 +143,9 @@ sealed class SpecialEventSceneView
     public void Play() => events.Enqueue(new SpecialEventPlayButtonAction(mode));
 
     /// <summary>Shows what is the same for all towers of the event: its title, its end and its tabs.</summary>
-    /// <param name="looks">By mode.</param>
-    public void SetData(SpecialEventData one, SpecialEventState state, IReadOnlyDictionary<string, TowerLook> looks)
+    public void SetData(SpecialEventData one, SpecialEventState state)
     {
-        (this.looks, HasEnded) = (looks, state == SpecialEventState.Ended);
+        HasEnded = state == SpecialEventState.Ended;
         name.Text = texts.Say("specialEvent.title");
         note.SetText(HasEnded ? "specialEvent.ended" : "specialEvent.ends");
         countdown.Show(HasEnded ? null : one.endDate);
@@ -165,11 +166,11 @@ sealed class SpecialEventSceneView
     /// <param name="climb">How far the player has come; null: they aren't in the tower.</param>
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
-        (mode, Place) = (its.modeName, null);
+        (mode, look, Place) = (its.modeName, styles.GetSpecialEventStyle(its.Style) ?? new(), null);
         texts.Describe(its, inventory);
         tabs.Select(mode);
         var count = its.maxAmountOfLevels;
-        var floors = Enumerable.Range(0, count).Select(i => new Floor(i, i == count - 1, its.RewardsFor(i + 1), looks[mode])
+        var floors = Enumerable.Range(0, count).Select(i => new Floor(i, i == count - 1, its.RewardsFor(i + 1), look)
         {
             State = i < climb?.progress ? FloorState.Cleared : i == climb?.progress ? FloorState.Unlocked : FloorState.Locked,
             IsCollected = i < climb?.lastRewardedTier,
@@ -230,14 +231,14 @@ sealed class SpecialEventSceneView
 
     FloorRow? Row(int floor) => list.RowOf(IndexOf(floor)) as FloorRow;
 
-    public string PictureOf(string item) => pictures.Of(item, looks[mode].Style.GetRewardStyle(item)?.icon);
+    public string PictureOf(string item) => pictures.Of(item, look.GetRewardStyle(item)?.icon);
 
     public AnimationStyle? FlightOf(string item) =>
-        looks[mode].Style.GetRewardStyle(item) is { animationTarget: { } target } style ? new(style.animation, target) : null;
+        look.GetRewardStyle(item) is { animationTarget: { } target } style ? new(style.animation, target) : null;
 
     /// <summary>The large picture of a card back or a tabletop; null for everything else.</summary>
     public string? LargeOf(string item) =>
-        looks[mode].Style.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style
+        look.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style
             && canvas.Stage.Pictures.Has(style.large ?? "") ? $"{style.large}|{PictureOf(item)}" : null;
 
     /// <summary>Shows an arrow pointing to the player's floor when the list is scrolled away from it.</summary>
