@@ -18,7 +18,7 @@ sealed class SeasonEndService(Changes changes, IEventStreamDispatcher events)
     {
         LastConfirmed = seasonId;
         try { return await changes.Ask(Confirm, result => result.Goods, new { id = seasonId }); }
-        catch (ResponseException)
+        catch (Exception error) when (error is ResponseException or UnknownOutcomeException)
         {
             LastConfirmed = null;
             // The player may have gone on by now, and then the season counts as taken.

@@ -436,12 +436,16 @@ public sealed class LeagueTests : IDisposable
         Assert.Contains("One match, and you have a place again.", Texts(SceneNames.Leagues));
     }
 
-    [Fact]
-    public void A_season_that_the_server_has_not_confirmed_is_offered_again_when_the_player_comes_home()
+    /// <param name="status">0: the answer gets lost, and the server doesn't remember requests.</param>
+    [Theory]
+    [InlineData(400)]
+    [InlineData(0)]
+    public void A_season_that_the_server_has_not_confirmed_is_offered_again_when_the_player_comes_home(int status)
     {
+        backend.RemembersRequests = false;
         EndSeason([new("box_rare", 1)], division: "-1");
         Test.Play(2);
-        backend.Fail("confirmLeaguesResult", status: 400);
+        backend.Fail("confirmLeaguesResult", status: status);
         Test.Play(1);
         var league = game.Dispatcher.AppState.league! with { rewards = [new() { seasonId = "s0", rewards = [new("box_rare", 1)] }] };
         game.Enqueue(new UserDataReadyAction(new() { leagues = league }, new(), null));
