@@ -42,7 +42,7 @@ sealed class SetMatchTypeCommand(LocalizationService texts, WinStreakService win
                 state.match.isChallenge ? "challenge"
                 : state.match.IsTower ? "specialEvent"
                 : winStreak.GetProgress() != null && streak == 0 ? "regular" : "regularWinStreakProgress"),
-            // Not every server has streaks.
+            // The last type also stands for a server without streaks. There, nobody reads that theirs ends.
             (LocaleDataKeys.MatchStreak, streak));
     }
 }

@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>How far a collection has come, and what a pack has added to it: a picture, a bar, and the number of new cards.</summary>
 /// <example><code>
 /// var progress = row.Add("Progress").Size(320, 56).Attach(new CollectionProgressComponent(texts));
-/// progress.SetIcon(assets.Get&lt;Picture&gt;(collection.image));
+/// progress.SetIcon(stage.Pictures.Load(collection.image));
 /// progress.SetProgress(owned: 4, max: 9);
 /// await progress.Show();
 /// await progress.AnimateIncrease(2);

@@ -95,8 +95,7 @@ sealed class FurnishTableCommand(
     {
         var match = state.match;
         var division = match.table?.leagueEventTable == true ? styles.GetLeagueTableBadge(state.league?.divisionId) : null;
-        table.Furnish(Room.Of(tables.GetTier(match)), match.Place is { } place ? texts.Say(place) : "",
-            division);
+        table.Furnish(Room.Of(tables.GetTier(match)), match.Place is { } place ? texts.Say(place) : "", division);
         if (inventory.GetActiveItem(InventoryItemType.IngameBackground) is { } chosen) table.Cover(Load(chosen)).Forget();
     }
 
