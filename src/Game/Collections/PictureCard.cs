@@ -16,7 +16,6 @@ sealed class PictureCard : Component
     Image face = null!, picture = null!;
     Label title = null!;
     SceneObject? mark;
-    int rarity;
 
     protected override void Created()
     {
@@ -29,12 +28,14 @@ sealed class PictureCard : Component
 
     public CollectionItemDTO Item { get; private set; } = new();
 
+    /// <summary>One that the game doesn't know counts as the highest.</summary>
+    public int Rarity { get; private set; }
+
     /// <param name="missing">The player doesn't have the card, so only its outline is shown.</param>
     public PictureCard Show(CollectionItemDTO item, LocalizationService texts, bool missing = false)
     {
-        // A rarity that the game doesn't know counts as the highest.
-        (Item, rarity) = (item, item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities);
-        face.Show(missing ? CardFaces.Places[rarity - 1] : CardFaces.Faces[rarity - 1]);
+        (Item, Rarity) = (item, item.rarity is > 0 and < CardFaces.Rarities ? item.rarity : CardFaces.Rarities);
+        face.Show(missing ? CardFaces.Places[Rarity - 1] : CardFaces.Faces[Rarity - 1]);
         picture.Picture = null;
         picture.Tint = missing ? Shadow : SKColors.White;
         if (item.image is { } image && Stage.Pictures.Has(image)) picture.Show(image);
@@ -55,7 +56,7 @@ sealed class PictureCard : Component
     /// <summary>Turns it over to its back, or to its face, at once.</summary>
     public PictureCard TurnTo(bool back)
     {
-        face.Show(back ? CardFaces.Back : CardFaces.Faces[rarity - 1]);
+        face.Show(back ? CardFaces.Back : CardFaces.Faces[Rarity - 1]);
         picture.Object.Active = title.Object.Active = !back;
         return this;
     }

@@ -100,6 +100,17 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void A_card_of_a_rarity_that_the_game_does_not_know_turns_up_as_soon_as_the_rarest()
+    {
+        Begin();
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack", Cup.Replace("\"rarity\": 3", "\"rarity\": 99"));
+        Test.Play(4);
+        Assert.Contains("New cards go into your album", Texts);
+    }
+
+    [Fact]
     public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_arrives()
     {
         Begin();

@@ -129,7 +129,7 @@ sealed class PackOpening
     async Task TurnUp(Dealt dealt)
     {
         if (canvas.IsLeft) return;
-        var (card, rarity, stage) = (dealt.Card, dealt.Content.item!.rarity, canvas.Stage);
+        var (card, rarity, stage) = (dealt.Card, dealt.Card.Rarity, canvas.Stage);
         if (rarity < 4)
         {
             canvas.PlaySound("card-flip");
