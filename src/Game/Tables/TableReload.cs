@@ -4,7 +4,7 @@ namespace GinRummy.Game;
 /// <param name="reason">"xp", or "direct_purchase".</param>
 sealed record ReloadTablesAction(string reason) : Action;
 
-/// <summary>The server has sent an updated list of open tables, or has refused to. Then the old one holds.</summary>
+/// <summary>The list of open tables was loaded again. If that has failed, the old one holds.</summary>
 sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 
 /// <summary>
@@ -42,7 +42,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
         {
             Log.Warn($"The tables couldn't be reloaded: {error.Message}");
         }
-        events.Enqueue(new TablesReloadedAction(reason));
+        finally { events.Enqueue(new TablesReloadedAction(reason)); }
     });
 }
 

@@ -191,15 +191,18 @@ public sealed class TablesTests : IDisposable
         void Announce() => SetTables([("500", 500), ("2000", 2000), ("5000", 5000)], news: ["2000", "5000"]);
     }
 
-    [Fact]
-    public void New_tables_open_even_if_the_server_refuses_the_key_to_all_tables()
+    /// <param name="status">0: the answer gets lost at a server that doesn't remember requests, so nobody knows.</param>
+    [Theory]
+    [InlineData(400), InlineData(0)]
+    public void New_tables_open_even_if_the_key_to_all_tables_cant_be_used(int status)
     {
+        backend.RemembersRequests = false;
         var things = game.Game.Resolve<InventoryService>();
         things.Initialize(new(), null);
         things.UpdateBalance(TableReload.OpensAll, 1, "ticket");
         SetTables([("500", 500), ("2000", 2000)], news: ["2000"]);
         Open();
-        backend.Fail("v3/consume", status: 400);
+        backend.Fail("v3/consume", status: status);
         game.Test.Play(3);
         Assert.Equal([true, true], Shown.Select(table => table.isOpen));
     }
