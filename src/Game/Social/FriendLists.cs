@@ -104,7 +104,8 @@ sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, I
         {
             var friends = await questions.Insist(new(Watch, new { online = true, busy = true, offline = true }),
                 (WatchedData data) => data.me?.filteredBuddies);
-            events.Enqueue(new OnlineStatusUpdateReceivedAction(friends.ToDictionary(friend => friend.userId, friend => friend.onlineStatus)));
+            events.Enqueue(new OnlineStatusUpdateReceivedAction(
+                friends.DistinctBy(friend => friend.userId).ToDictionary(friend => friend.userId, friend => friend.onlineStatus)));
         }
         catch (ResponseException) { }
     }

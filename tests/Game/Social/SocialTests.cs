@@ -82,6 +82,18 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
+    public void Players_see_who_is_online_even_if_the_server_lists_a_friend_twice()
+    {
+        Open(Users("1"));
+        game.Enqueue(new PushesConnectedAction());
+        game.Test.Frame();
+        backend.Answer("{me { filteredBuddies",
+            $$$"""{"data": {"me": {"filteredBuddies": {{{Users("1", "1").Replace("ONLINE", "OFFLINE")}}} } } }""");
+        game.Test.Play(0.2);
+        Assert.Equal("OFFLINE", Items[0].User.onlineStatus);
+    }
+
+    [Fact]
     public void Whoever_reads_far_down_the_list_of_friends_stays_there_while_all_of_it_is_loaded_again()
     {
         var all = Enumerable.Range(100, 65).Select(id => $"{id}").ToArray();
