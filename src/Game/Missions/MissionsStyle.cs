@@ -25,5 +25,7 @@ sealed record MissionRewardStyle(string name = "", string? image = null);
 sealed record WeeklyQuestsStyle
 {
     public string name = "";
-    public List<AnimationStyle> rewards = [];
+    public List<WeeklyQuestRewardStyle> rewards = [];
 }
+
+sealed record WeeklyQuestRewardStyle : AnimationStyle;

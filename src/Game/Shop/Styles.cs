@@ -54,10 +54,10 @@ sealed record GoodStyle(
 /// <param name="animationTarget">The item of the bottom bar that it flies to. Chips and gems always fly to their counters.</param>
 /// <param name="animationIconUrl">The picture that flies.</param>
 /// <param name="id">In a list of flights: the item that flies so, or "default".</param>
-sealed record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null, string id = "")
+record AnimationStyle(string? animation = null, string? animationTarget = null, string? animationIconUrl = null, string id = "")
 {
-    public static AnimationStyle? Find(List<AnimationStyle>? flights, string item) =>
-        flights?.Find(flight => flight.id == item) ?? flights?.Find(flight => flight.id == "default");
+    public static AnimationStyle? Find(IReadOnlyList<AnimationStyle>? flights, string item) =>
+        flights?.FirstOrDefault(flight => flight.id == item) ?? flights?.FirstOrDefault(flight => flight.id == "default");
 
     /// <summary>Reads "what::where to". If the first part is a picture, that is what flies.</summary>
     public static AnimationStyle Parse(string? text) => text?.Split("::", StringSplitOptions.RemoveEmptyEntries) switch
