@@ -57,6 +57,21 @@ sealed class GameStage : IDisposable
         install(bindings);
     });
 
+    /// <summary>Home and the shop, with all that players read there.</summary>
+    public static GameStage WithShop(Action<Bindings> install)
+    {
+        var game = WithHome(bindings =>
+        {
+            bindings.Single<LoadUserDataProcess>();
+            bindings.Single<LeagueDivisionLeaderboardService>();
+            bindings.Single<ActivityBonusService>();
+            OnboardingInstaller.Install(bindings);
+            install(bindings);
+        });
+        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        return game;
+    }
+
     /// <summary>For the server, too, it is as late as the test says.</summary>
     static void UseTestTime(Bindings bindings) =>
         bindings.Single<IServerTimeService>(game => new FakeServerTime(game.Resolve<Stage>().Time));

@@ -8,15 +8,7 @@ public sealed class PaymentPopupTests : IDisposable
 
     public PaymentPopupTests()
     {
-        game = GameStage.WithHome(bindings =>
-        {
-            bindings.Single<LoadUserDataProcess>();
-            bindings.Single<LeagueDivisionLeaderboardService>();
-            bindings.Single<ActivityBonusService>();
-            OnboardingInstaller.Install(bindings);
-            bindings.Instance(backend);
-        });
-        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
+        game = GameStage.WithShop(bindings => bindings.Instance(backend));
         game.Game.Resolve<StyleService>().SetStyles(new() { multiOfferShopPopup = new() { maxShownOffers = 1 } });
         game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
         {

@@ -6,18 +6,7 @@ public sealed class ShelfTests : IDisposable
     readonly FakeBackend backend = new();
     readonly GameStage game;
 
-    public ShelfTests()
-    {
-        game = GameStage.WithHome(bindings =>
-        {
-            bindings.Single<LoadUserDataProcess>();
-            bindings.Single<LeagueDivisionLeaderboardService>();
-            bindings.Single<ActivityBonusService>();
-            OnboardingInstaller.Install(bindings);
-            bindings.Instance(backend);
-        });
-        game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
-    }
+    public ShelfTests() => game = GameStage.WithShop(bindings => bindings.Instance(backend));
 
     public void Dispose() => game.Dispose();
 
