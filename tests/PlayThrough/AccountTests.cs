@@ -394,22 +394,28 @@ public sealed class AccountTests
     [Theory]
     [InlineData(null)]
     [InlineData("/auth/v1")]
+    [InlineData("late")]
+    [InlineData("lost")]
     [InlineData("storm 1")]
     [InlineData("storm 2")]
     [InlineData("storm 3")]
     public async Task Nobody_meets_a_deleted_player_again(string? fault)
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.IsHome);
+        evening.Start().Wire.IsForgetful = fault is "late" or "lost";
+        evening.Until(() => evening.IsHome);
         var (player, table) = (Player(evening), Assert.Single(evening.Texts, text => text.StartsWith("Entry")));
         evening.Happen(new MuteMusicAction()).Pass(0.5);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1);
         // In a storm the server may have deleted the account before the game hears of it.
         if (fault?.Split(' ') is ["storm", var seed]) evening.Wire.Storm = new(int.Parse(seed));
+        else if (evening.Wire.IsForgetful) evening.Wire.Trouble = ("deleteUser", fault == "late" ? Timeout.InfiniteTimeSpan : null);
         else if (fault != null) evening.Backstage.Fail(new("/social/rest/gin" + fault) { Status = 503, Times = 2 });
         evening.Press("Yes, delete").Happen(new BackButtonAction());
-        if (fault == null) evening.UntilShown("Farewell");
+        // Players who have gone on find out by another call that they are gone.
+        if (fault == "late") evening.Pass(16).Happen(new OpenLeaguesSceneAction("", false));
+        if (fault is null or "late" or "lost") evening.UntilShown("Farewell");
         else evening.Until(() => evening.Shows("Farewell") || evening.State.currentScene == SceneNames.Boot, seconds: 600).Pass(1);
         evening.Wire.Storm = null;
         if (fault == null)
@@ -427,21 +433,18 @@ public sealed class AccountTests
         Assert.NotEqual(player, Player(evening));
     }
 
-    [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public async Task Nobody_reads_a_farewell_before_it_is_sure_that_they_were_deleted(bool isDeleted)
+    [Fact]
+    public async Task Nobody_reads_a_farewell_if_it_turns_out_that_they_were_not_deleted()
     {
         await using var evening = await new Evening().OpenServer();
         evening.Start().Wire.IsForgetful = true;
         evening.Until(() => evening.IsHome);
         var player = Player(evening);
-        if (isDeleted) evening.Wire.Trouble = ("deleteUser", null);
-        else evening.Backstage.Fail(new("deleteUser") { Status = 502 });
+        evening.Backstage.Fail(new("deleteUser") { Status = 502 });
         evening.Test.Stage.Post(() => evening.Game!.Resolve<IPopupService>().Show(PopupNames.AccountDeletion));
         evening.UntilShown("Delete your account?").Pass(0.5).Press("Delete").UntilShown("Are you sure?").Pass(1).Press("Yes, delete")
-            .UntilShown("We can’t tell whether that worked. Have a look before you try again.").Pass(10).Until(() => evening.IsHome);
-        Assert.Equal(isDeleted, player != Player(evening));
+            .UntilShown("Still here").Pass(10);
+        Assert.Equal(player, Player(evening));
     }
 
     [Fact]

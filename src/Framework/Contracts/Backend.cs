@@ -37,6 +37,9 @@ public sealed record Request(string url)
     /// <summary>Tells the server which requests are the same. If null, every call gets its own id.</summary>
     public string? id;
 
+    /// <summary>The server may carry it out again without harm, because it only sets a value or deletes something.</summary>
+    public bool isRepeatable;
+
     /// <summary>
     /// The server's id of the player who makes the call. It is dropped if somebody else has signed in since. If null, it is made for
     /// whoever is signed in.
@@ -77,6 +80,10 @@ public interface IGraphQlService
 public sealed record GraphQlRequest(
     string query, [property: JsonIgnore(Condition = JsonIgnoreCondition.WhenWritingNull)] object? variables = null)
 {
+    /// <inheritdoc cref="Request.isRepeatable"/>
+    [JsonIgnore]
+    public bool isRepeatable;
+
     /// <summary>The JSON that is sent.</summary>
     public string Write() => Json.Write(this);
 }

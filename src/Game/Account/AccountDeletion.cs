@@ -1,3 +1,5 @@
+using R3;
+
 namespace GinRummy.Game;
 
 /// <summary>Asks twice whether the player really wants to delete the account, and then does it.</summary>
@@ -86,8 +88,8 @@ sealed class AccountDeletionCommand(AccountDeletionView view, Popup popup, Delet
 /// whatever else fails.
 /// </summary>
 sealed class DeletePlayerAccountProcess(
-    ProfileService profiles, Changes changes, Patience patience, ITokenService tokens, ILocalStorage storage, IPopupService popups,
-    DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage, IEventStreamDispatcher events)
+    ProfileService profiles, Changes changes, Patience patience, IAccountService accounts, ITokenService tokens, ILocalStorage storage,
+    IPopupService popups, DeeplinkDispatcher links, ITrackingService tracking, NewGame next, Stage stage, IEventStreamDispatcher events)
 {
     static readonly TimeSpan LongestSignIn = TimeSpan.FromSeconds(10);
 
@@ -120,17 +122,19 @@ sealed class DeletePlayerAccountProcess(
         else next.Begin();
     }
 
+    /// <summary>If the answer is late or lost, the player is gone if the server gives this device a new one.</summary>
     async Task<bool> Delete()
     {
-        try { await profiles.DeletePlayerAccount(); }
+        var player = accounts.UserId.Value;
+        var successor = accounts.UserId.Observe().FirstAsync(id => id != player);
+        try { await await Task.WhenAny(profiles.DeletePlayerAccount(), successor); }
         catch (ResponseException) { return false; }
         catch (UnknownOutcomeException)
         {
-            // If the player was deleted, the game hears of it as if that had happened on another device.
+            if (await SignInAnew()) return accounts.UserId.Value != player;
             next.Waits = false;
             throw;
         }
-        // The server has given this device a new player, so the old one is gone.
         catch (OperationCanceledException) { }
         return true;
     }

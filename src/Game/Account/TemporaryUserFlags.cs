@@ -35,7 +35,8 @@ sealed class UpdateTemporaryUserFlagsReducer : IReducer<TemporaryUserFlagAddedAc
 /// <summary>Sets a flag in the game at once, and then on the server.</summary>
 sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Mutation<List<string>> Mutation = "mutation($name:String){addTemporaryUserFlag(name: $name)}";
+    static readonly Mutation<List<string>> Mutation =
+        new("mutation($name:String){addTemporaryUserFlag(name: $name)}") { IsRepeatable = true };
 
     public async Task Execute(List<string>? currentFlags, TemporaryUserFlag flag)
     {

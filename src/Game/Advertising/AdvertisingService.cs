@@ -45,7 +45,7 @@ sealed class AdvertisingService(
         IsConsentPending = false;
         try
         {
-            await changes.Ask(new GraphQlRequest(Personalized, new { accepted }),
+            await changes.Ask(new GraphQlRequest(Personalized, new { accepted }) { isRepeatable = true },
                 (Answer answer) => answer.adsUpdatePersonalized ? answer : null);
         }
         catch (ResponseException)

@@ -167,7 +167,7 @@ sealed partial class ClubsService(Questions questions, Changes changes)
     public Task ClubsLeaderboardAckSeasonResultSeen()
     {
         previousSeasonResult = null;
-        return seasonSeen = changes.Order(new(ClubMutations.AckSeasonResultSeen));
+        return seasonSeen = changes.Order(new(ClubMutations.AckSeasonResultSeen) { isRepeatable = true });
     }
 
     /// <summary>

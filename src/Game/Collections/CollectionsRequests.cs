@@ -42,7 +42,7 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
         """;
 
     static readonly Mutation<CollectionsAnswer>
-        RemoveNewTags = "mutation { removeCollectionsItemsNewTag {status } }",
+        RemoveNewTags = new("mutation { removeCollectionsItemsNewTag {status } }") { IsRepeatable = true },
         StartShortAlbum = "mutation ($shortAlbumId: Int!) { startCollectionsShortAlbum(shortAlbumId:$shortAlbumId) { status } }";
 
     static readonly Mutation<FirstPacksAnswer> GrantFirstPacks =

@@ -10,7 +10,8 @@ sealed record ActivateInventoryItemProcessFailedAction(
 /// <summary>Puts an item into use: here at once, then on the server. The player's last choice counts.</summary>
 sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes changes, IEventStreamDispatcher events)
 {
-    static readonly Mutation<ActivatedItem> Mutation = "mutation($name:String) {activateItem(name:$name) {status activated {name type} } }";
+    static readonly Mutation<ActivatedItem> Mutation =
+        new("mutation($name:String) {activateItem(name:$name) {status activated {name type} } }") { IsRepeatable = true };
 
     /// <summary>
     /// The item that the player chose last for each place: a place is a category of which only one item can be in use, or else the item

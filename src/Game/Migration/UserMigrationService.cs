@@ -97,6 +97,7 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
 
     async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
     {
+        question.isRepeatable = true;
         try { return await changes.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null); }
         catch (ResponseException) { return null; }
     }

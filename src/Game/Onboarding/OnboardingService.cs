@@ -94,7 +94,7 @@ sealed class OnboardingService(Changes changes)
             while (flagsToSet.Count > 0)
             {
                 string[] names = [.. flagsToSet];
-                var answer = await changes.Ask(new GraphQlRequest(AddFlags, new { names }), (Answer data) => data);
+                var answer = await changes.Ask(new GraphQlRequest(AddFlags, new { names }) { isRepeatable = true }, (Answer data) => data);
                 flags!.UnionWith(answer.addOnboardingFlags ?? []);
                 flagsToSet.RemoveRange(0, names.Length);
             }

@@ -69,6 +69,15 @@ public sealed class ChangesTests : IDisposable
         Changes.Insist(new(NetworkInstaller.GraphQl) { body = "{me}" }, "question").Forget();
         Test.Play(30);
         Assert.InRange(backend.Requests.Count, 5, 7);
+
+        // Some changes can be made again, but not at the same time: the first attempt might then come last, after the player's next choice.
+        var renamed = Changes.Order(new("mutation {rename}") { isRepeatable = true });
+        Test.Play(30);
+        backend.Fail("rename", status: 0);
+        Test.Play(2);
+        backend.Answer("rename", """{"data": {}}""");
+        Test.Play(0.1);
+        Assert.True(renamed.IsCompletedSuccessfully);
     }
 
     [Theory]

@@ -20,8 +20,8 @@ sealed class UnknownOutcomeException() : OperationCanceledException("Nobody know
 /// A call ends when the server has reported the outcome, however late that is. Until then the request is repeated under the same id, so
 /// that the change happens only once. If something else answers, such as the login page of a hotel's network, nothing is known yet. A call
 /// fails only if the server refuses it. Screens that wait for one do so with <see cref="Patience"/>.
-/// A server that doesn't remember requests would make the change each time, so it is asked again only if it surely hasn't made it yet.
-/// If that isn't sure, the outcome stays unknown.
+/// A server that doesn't remember requests would make the change each time, so it is asked again only if it surely hasn't made it yet, or
+/// if making it again does no harm. Otherwise the outcome stays unknown.
 /// </summary>
 /// <remarks>If the same change is requested twice, both wait for a single call. After that the second is cancelled, and only the first
 /// continues with the answer.</remarks>
@@ -47,7 +47,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task<T> Ask<TData, T>(GraphQlRequest request, Func<TData, T?> part, [CallerMemberName] string name = "") where T : class
     {
-        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write(), isRepeatable = request.isRepeatable }, name);
         try { return Questions.Read(answer, part, name); }
         catch (ResponseException)
         {
@@ -65,14 +65,14 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public Task<T> Ask<TAnswer, T>(Mutation<TAnswer> mutation, Func<TAnswer, T?> part, object? variables = null,
         [CallerMemberName] string name = "") where TAnswer : class where T : class =>
-        Ask(new($"{mutation}", variables),
+        Ask(new($"{mutation}", variables) { isRepeatable = mutation.IsRepeatable },
             (Dictionary<string, TAnswer?> data) => data.Values.FirstOrDefault() is { } answer ? part(answer) : null, name);
 
     /// <summary>Asks for one change whose answer says nothing. It is done if there are no errors, even if the answer is empty.</summary>
     /// <exception cref="ResponseException">The server has refused it.</exception>
     public async Task Order(GraphQlRequest request, [CallerMemberName] string name = "")
     {
-        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write() }, name);
+        var answer = await Send(new(NetworkInstaller.GraphQl) { body = request.Write(), isRepeatable = request.isRepeatable }, name);
         try
         {
             if (Json.Read<GraphQlReply<object>>(answer) is { errors: [var error, ..] })
@@ -168,7 +168,7 @@ sealed class Changes(Lazy<IBackendService> backend, Lazy<IAccountService> accoun
             catch (ResponseException error) when (error.StatusCode is 0 or 408 or 429 or 502 or 503 or 504)
             {
                 Log.Info($"{name}: no answer yet: {error.Message}");
-                if (error.MayBeDone && !CountsOnce(request)) outcome.TrySetException(new UnknownOutcomeException());
+                if (error.MayBeDone && !request.isRepeatable && !CountsOnce(request)) outcome.TrySetException(new UnknownOutcomeException());
             }
             catch (Exception error)
             {
