@@ -82,10 +82,10 @@ sealed class ShopService(
             await patience.For(changes.Once(wish, () => Get(items, consume)));
             return PurchaseEnd.Done;
         }
-        catch (OperationCanceledException)
+        catch (OperationCanceledException error)
         {
             events.Enqueue(new PurchaseLateAction(items[0].externalId, isPaid: false));
-            return PurchaseEnd.Late;
+            return error is UnknownOutcomeException ? PurchaseEnd.Unknown : PurchaseEnd.Late;
         }
         catch (PurchaseException error)
         {

@@ -95,7 +95,7 @@ sealed class BuyInPopupCommand(PurchasePopupView view, Popup popup, ShopService 
         report.Tell("Click_Deeplink");
         var end = await purchase;
         if (end == PurchaseEnd.Done) await done.End(state, tells: !isForMoney);
-        else if (end == PurchaseEnd.Cancelled || end == PurchaseEnd.Late && !isForMoney) popup.Close();
+        else if (end is PurchaseEnd.Cancelled or PurchaseEnd.Unknown || end == PurchaseEnd.Late && !isForMoney) popup.Close();
     }
 }
 
