@@ -54,9 +54,8 @@ sealed class StickerMenu
         shown = -1;
         tabs.Content.DestroyChildren();
         lights.Clear();
-        // Up to six tabs are in the middle. More take all the room beside the cross, and can be scrolled.
-        if (pages.Count <= 6) tabs.Size(pages.Count * (Tab + Gap) - Gap, Tab).At(Corner.Top, 0, -14);
-        else tabs.Size(420, Tab).At(Corner.TopLeft, 20, -14);
+        if (Scrolls) tabs.Size(420, Tab).At(Corner.TopLeft, 20, -14);
+        else tabs.Size(pages.Count * (Tab + Gap) - Gap, Tab).At(Corner.Top, 0, -14);
         foreach (var (i, page) in pages.Index())
         {
             var tab = tabs.Content.Add<Button>(page.tabId).Size(Tab, Tab).WithFeedback().OnClick(() => Show(i));
@@ -66,6 +65,9 @@ sealed class StickerMenu
         if (pages.Count > 0) Show(Math.Max(0, pages.ToList().FindIndex(page => page.tabId == lastTab)));
         UpdateOpener();
     }
+
+    /// <summary>Up to six tabs are in the middle. More take all the room beside the cross, and can be scrolled.</summary>
+    bool Scrolls => pages.Count > 6;
 
     /// <summary>Lets the player talk. Before the cards are dealt, there may be nobody who hears it.</summary>
     public void Allow()
@@ -105,7 +107,7 @@ sealed class StickerMenu
         if (shown >= 0) lights[shown].Hidden();
         shown = page;
         lights[page].Hidden(false);
-        tabs.GlideTo(page * (Tab + Gap) - (tabs.ViewLength - Tab) / 2, 0.2f).Forget();
+        if (Scrolls) tabs.GlideTo(page * (Tab + Gap) - (tabs.ViewLength - Tab) / 2, 0.2f).Forget();
         grid.SetItems(pages[page].stickers);
     }
 
