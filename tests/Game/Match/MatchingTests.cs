@@ -87,10 +87,16 @@ public sealed class MatchingTests : IDisposable
     [Fact]
     public void An_opponent_who_leaves_before_the_match_is_replaced()
     {
+        var backs = Array.ConvertAll(["Letter", "card-back"], game.Test.Stage.Pictures.Get);
+        game.Assume(state => state with { featureFlags = ["CustomizeCardback"] });
         Accept();
         lines[0].Say("""1|{"key":"TableCreated","value":{"userId1":"7","userId2":"9"}}""");
-        backend.Answer("users", """{"data": {"users": [{"userId": "9", "profile": {"name": "Otis"}}]}}""");
+        backend.Answer("users", """
+            {"data": {"users": [{"userId": "9", "profile": {"name": "Otis"},
+                "publicInventory": {"activeCardback": {"clientConfig": {"medResUrl": "Letter"}}}}]}}
+            """);
         game.Test.Play(1.5);
+        Assert.Same(backs[0], CardBack());
         lines[0].Say("""1|{"key":"TableRemoved"}""");
         game.Test.Play(1);
         lines[1].Accept();
@@ -104,6 +110,9 @@ public sealed class MatchingTests : IDisposable
         backend.Answer("users", """{"data": {"users": [{"userId": "8", "profile": {"name": "Zadie"}}]}}""");
         game.Test.Play(5);
         Assert.False(game.Test.Find("Back").IsActive);
+        Assert.Same(backs[1], CardBack());
+
+        Picture? CardBack() => game.Test.Find("Opponent").Named("Card0")!.Get<Image>()!.Picture;
     }
 
     [Fact]

@@ -29,9 +29,7 @@ sealed class MatchingPresenter(
 
     string NameOf(UserProfile? player) => texts.NameOf(player?.name);
 
-    /// <summary>Shows the card back that a player has chosen. Without one, the cards keep the game's own.</summary>
-    void ShowCardback(AppState state, MatchingSeat seat, string? url)
-    {
-        if (url != null && state.featureFlags?.Contains("CustomizeCardback") == true) seat.ShowCardback(url);
-    }
+    /// <summary>Shows the card back that a player has chosen, or else the game's own.</summary>
+    void ShowCardback(AppState state, MatchingSeat seat, string? url) =>
+        seat.ShowCardback(state.featureFlags?.Contains("CustomizeCardback") == true ? url : null);
 }

@@ -39,7 +39,7 @@ sealed class MatchingSeat(int side) : Component
 
     public void ShowLevel(long level) => avatar.ShowLevel(level);
 
-    public void ShowCardback(string picture) => Array.ForEach(cards, card => card.Show($"{picture}|card-back"));
+    public void ShowCardback(string? picture) => Array.ForEach(cards, card => card.Show($"{picture}|card-back"));
 
     /// <summary>Moves to the player's place on the card table.</summary>
     public void GoToTable()
