@@ -133,7 +133,8 @@ sealed class KeepLatePackCommand(
     }
 }
 
-sealed class ShowLatePackCommand(OpenCollectionsPackProcess process) : ICommand<Action>
+sealed class ShowLatePackCommand(OpenCollectionsPackProcess process, Stage stage) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) => process.ShowLate().Forget();
+    /// <summary>If the popup has just opened, the packs are in their places only at the end of the frame.</summary>
+    public void Execute(AppState state, Action action) => stage.AtEndOfFrame(() => process.ShowLate().Forget());
 }
