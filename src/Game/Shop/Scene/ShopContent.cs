@@ -54,7 +54,8 @@ sealed class ShopContent(ShopService shop, SubscriptionService subscriptions, Ac
     {
         var presents = bonuses.All.Where(bonus => styles.GetItemStyle(bonus.type) != null)
             .ToLookup(bonus => styles.GetItemStyle(bonus.type)!.section, Present);
-        var sections = shop.shopConfig.shopSections.Union(presents.Select(section => section.Key));
+        var sections = shop.shopConfig.shopSections.Union(presents.Select(section => section.Key))
+            .Union(subscriptions.ItemsIn(shop.shopConfig).Select(item => item.shopSection));
         return [.. sections.SelectMany(section => RowsOf(section, presents[section]))];
     }
 
