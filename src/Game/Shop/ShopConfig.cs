@@ -20,16 +20,21 @@ sealed class ShopConfig
         Offers.Where(item => item.displayInShop).OrderByDescending(item => item.percentFree);
 
     /// <param name="prices">The store's prices, by product. Any product that has one costs real money, whatever the catalogue says.</param>
-    public static ShopConfig Read(List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices)
+    /// <param name="subscriptions">The products that begin a subscription. Those that bring no goods are goods themselves.</param>
+    public static ShopConfig Read(
+        List<ShopCategory> categories, IReadOnlyDictionary<string, string> prices, params IEnumerable<string> subscriptions)
     {
         var config = new ShopConfig { shopSections = [.. categories.Select(category => category.category)] };
         foreach (var package in categories.SelectMany(category => category.shopPackages))
-            foreach (var purchasable in package.purchasables.Where(one => one.shopGoods.Count > 0))
+            foreach (var purchasable in package.purchasables.Select(Whole).Where(one => one.shopGoods.Count > 0))
                 if (purchasable.billing?.currency == HardCurrencyShopItem.Currency || prices.ContainsKey(purchasable.productId))
                     config.hardCurrencyShopItems.Add(
                         HardCurrencyShopItem.From(purchasable, package, prices.GetValueOrDefault(purchasable.productId)));
                 else config.softCurrencyShopItems.Add(SoftCurrencyShopItem.From(purchasable, package));
         return config;
+
+        ShopPurchasable Whole(ShopPurchasable one) => one.shopGoods.Count > 0 || !subscriptions.Contains(one.productId)
+            ? one : one with { shopGoods = [new(one.productId, 1)] };
     }
 
     public ShopItem? GetShopItem(string? productId) => Items.FirstOrDefault(item => item.externalId == productId);

@@ -9,7 +9,8 @@ sealed record AutoConsumeShopGoodsSuccessAction : Action, IMayGoUnheard;
 /// <summary>Knows what can be bought, and buys it. Actions tell how a purchase ended.</summary>
 sealed class ShopService(
     IStoreService store, SoftCurrencyShop server, Changes changes, Patience patience, Questions questions, LeanplumService marketing,
-    Stage stage, IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher, IEventStreamDispatcher events)
+    SubscriptionService subscriptions, Stage stage, IServerTimeService serverTime, TimerService timers, Dispatcher dispatcher,
+    IEventStreamDispatcher events)
 {
     /// <summary>How long the news of a purchase waits for the new catalogue.</summary>
     static readonly TimeSpan LongestLoad = TimeSpan.FromSeconds(5);
@@ -42,7 +43,7 @@ sealed class ShopService(
             select purchasable.productId);
         // A newer catalogue has arrived while the store was being asked for prices.
         if (categories != list) return;
-        shopConfig = ShopConfig.Read(list, prices);
+        shopConfig = ShopConfig.Read(list, prices, subscriptions.Available.Select(subscription => subscription.productId));
         events.Enqueue(new PaymentDataReadyAction(prices));
         RenewWhenOfferEnds();
     }

@@ -57,9 +57,9 @@ public sealed class ShelfTests : IDisposable
                 subscriptionPurchasable = new(subscription.Id + "_vip"),
             })],
         }, null);
-        // The catalogue may have them again for other places.
+        // They may bring no goods, and the catalogue may have them again for other places.
         Sell([.. new[] { section, "RENEWALS" }.SelectMany(part => subscriptions.Select(subscription =>
-            (part, Product(subscription.Id + "_vip", subscription.Id, ("displayInShop", "false")))))]);
+            (part, Product(subscription.Id + "_vip", "", ("displayInShop", "false")) with { shopGoods = [] })))]);
     }
 
     static ShopPurchasable ForMoney(ShopPurchasable product) => product with { billing = new(HardCurrencyShopItem.Currency, 1) };
