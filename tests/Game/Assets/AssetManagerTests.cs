@@ -160,7 +160,9 @@ public sealed class AssetManagerTests : IDisposable
         server.Files["face.png"] = FileServer.Picture(4, 4);
         await Assert.ThrowsAsync<InvalidDataException>(() => End(Assets.Get<Picture>(FileServer.Url + "/face.png")));
         await Start("");
-        Assert.NotNull(await End(Assets.Get<Picture>(FileServer.Url + "/face.png")));
+        var face = await End(Assets.Get<Picture>(FileServer.Url + "/face.png"));
+        await Start("");
+        Assert.Same(face, await End(Assets.Get<Picture>(FileServer.Url + "/face.png")));
     }
 
     [Fact]

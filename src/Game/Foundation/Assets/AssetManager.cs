@@ -27,7 +27,9 @@ sealed class AssetManager(Stage stage, OwnAssets own, BundleLoader bundles, WebL
     /// <param name="scopes">The active scopes. Some bundles are only for certain scopes.</param>
     public async Task Initialize(string? configXml, IEnumerable<string> scopes, string mediaUrl, string xmlNamespace)
     {
-        cache.Clear();
+        // What has been downloaded from an address of its own is the same as before.
+        foreach (var (key, load) in cache)
+            if (!IsWebAddress(key.Identifier) || load.IsFaulted) cache.Remove(key);
         AddRuntimeProperty("media", mediaUrl);
         var next = AssetConfig.Parse(configXml, xmlNamespace, properties, scopes.ToHashSet());
         web.MaxActiveRequests = next.MaxConnections;
