@@ -127,12 +127,13 @@ sealed class InventoryService(IEventStreamDispatcher events, InventoryTimerServi
         if (GetItem(itemName) is { } item) item.inboxId = null;
     }
 
-    /// <summary>The new items that are shown in the inventory.</summary>
+    /// <summary>The new items that are shown in the inventory. If the server doesn't order the categories, all are.</summary>
     public UserInventoryItem[] GetNewItems() =>
     [
         .. from item in GetInventoryItems()
            where item.IsNew()
-               && TryGetParameter(item, ItemProperties.Category, out var category) && config.inventoryCategoryOrder.Contains(category)
+               && (config.inventoryCategoryOrder is [] || TryGetParameter(item, ItemProperties.Category, out var category)
+                   && config.inventoryCategoryOrder.Contains(category))
                && TryGetParameter(item, ItemProperties.ShowBehavior, out var behavior) && behavior != "never"
            select item,
     ];
