@@ -51,13 +51,13 @@ static class ShopTexts
     /// <param name="text">The text that says it. "shop.item.short" leaves out the name, where a picture stands for it.</param>
     public static string Describe(this LocalizationService texts, string item, long amount, string text = "shop.item")
     {
-        item = Unmarked(item);
+        var unmarked = Unmarked(item);
         var (name, sum) = (texts.GetLocaleData(ShopItemName), texts.GetLocaleData(ShopItemAmount));
         // Texts about offers, and about what players have run out of, have their own names for it.
         texts.SetLocaleData(
-            (ShopItemName, item), (ShopItemAmount, amount), (OfferGoodName, item), (OfferGoodAmount, amount),
+            (ShopItemName, unmarked), (ShopItemAmount, amount), (OfferGoodName, unmarked), (OfferGoodAmount, amount),
             (SpecialGoodName, item), (SpecialGoodAmount, amount), (OutOfFundsGoodName, item), (OutOfFundsGoodAmount, amount));
-        var description = texts.Say(text) is { Length: > 0 } counted ? counted : texts.Name(item, amount);
+        var description = texts.Say(text) is { Length: > 0 } counted ? counted : texts.Name(unmarked, amount);
         // The next texts are about the whole package again, if this is only a part of it.
         texts.localeData.Copy(name, ShopItemName);
         texts.localeData.Copy(sum, ShopItemAmount);
