@@ -58,7 +58,7 @@ sealed class Evening : IAsyncDisposable
     /// <summary>
     /// Waits less for real time while no messages come. Pictures are then shown later, since there is less time to read them.
     /// </summary>
-    public bool IsHasty { get; init; }
+    public bool IsHasty { get; set; }
 
     /// <summary>Players who come for the first time are shown around. The others go straight home.</summary>
     public bool GreetsPlayers { get; init; }

@@ -11,7 +11,7 @@ static class OldHand
         evening.Until(() => Holdings.AreKnown(evening)).Sleep(TimeSpan.FromDays(random.Next(60)));
         evening.Change((world, player) =>
         {
-            player.Level = 18;
+            (player.Name, player.Level) = ("Marta", 18);
             player.OnboardingFlags.UnionWith(Enum.GetNames<OnboardingFlag>().Except([nameof(OnboardingFlag.LoginPopupOnNextStart)]));
             foreach (var item in world.Catalogue.Types.SelectMany(world.Catalogue.Of))
                 if (Maybe()) world.Inventory.Set(player, item.Name, random.Next(1, 4));
@@ -30,6 +30,12 @@ static class OldHand
                 var club = world.Records.All<Server.Club>().First(club => world.Membership.HasSeat(club));
                 world.Membership.Enter(player, club);
                 if (Maybe()) world.Membership.HandOver(club, player.Id);
+            }
+            for (var matches = 0; matches < 5; matches++)
+            {
+                var match = world.Matches.Begin(
+                    world.Settings.Tables[3], "quick", [new(player.Id, null, []), new(world.Computers.All[0].Id, null, [])]);
+                world.Matches.Finish(match, random.Next(2), new(0, [0, 0], []), world.Features);
             }
             foreach (var deed in Deed.All)
                 if (Maybe()) deed.Prepare(world, player);

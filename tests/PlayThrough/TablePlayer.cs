@@ -171,6 +171,7 @@ sealed class TablePlayer(Evening evening, Random random)
         var own = evening.State.gameState.ownPlayerIndex;
         Assert.Equal(dealt[own].Order(), On(Cards.playerHand).Select(card => Convert(card.face!)).Order());
         Assert.Equal(dealt[1 - own].Length, On(Cards.opponentHand).Length);
+        Assert.All(On(Cards.opponentHand), card => Assert.False(card.Object.Named("Face")!.Get<Image>()!.Enabled));
         Assert.Equal($"{dealt[2].Length}", Cards.stock.cardCounterText.Text);
         Assert.Equal(dealt[3], On(Cards.discardPile).Select(card => Convert(card.face!)));
     }

@@ -417,6 +417,10 @@ public sealed class CardRoomTests
         Assert.EndsWith("\"timeout\":false}", await marta.Join(invitation));
         await marta.Account.Change("sendBuddyInvitation", await otto.Account.UserId());
         await otto.Account.Change("acceptBuddyInvitation", await marta.Account.UserId());
+        // The same goes for a friend whose challenges are blocked.
+        await otto.Account.Ask($"mutation {{blockChallengesRequestFromUser(userId:\"{await marta.Account.UserId()}\")}}");
+        Assert.EndsWith("\"timeout\":false}", await marta.Join(invitation));
+        await otto.Account.Ask($"mutation {{unblockChallengesRequestFromUser(userId:\"{await marta.Account.UserId()}\")}}");
 
         // A player who invites again, perhaps on another device, waits only there.
         var first = marta.Join(invitation);

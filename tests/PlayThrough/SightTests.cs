@@ -1,0 +1,86 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text.Json.Nodes;
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>
+/// Players look at every screen, press a button of each kind, and write down what they read. WhatPlayersSee.txt has what they wrote before.
+/// After a change that is meant, SEEN=new writes it anew, and its differences show what the change means for players.
+/// </summary>
+public sealed class SightTests
+{
+    /// <summary>Each row is an evening of its own, so that what is pressed on one screen changes little on the others.</summary>
+    static readonly (int Player, string[] Screens)[] Visits =
+    [
+        (5, [SceneNames.Home, SceneNames.DailyBonus, SceneNames.Missions, SceneNames.Leagues]),
+        (9, [SceneNames.ClubProfile, SceneNames.Clubs]),
+        (9, [SceneNames.Social, SceneNames.Challenges, SceneNames.PlayerProfile, SceneNames.Inventory]),
+        (9, [SceneNames.TableSelection, SceneNames.Shop]),
+        (9, [SceneNames.CollectionsAlbums, SceneNames.AppInbox, SceneNames.Settings]),
+    ];
+
+    static readonly System.Action<Tour>[] Tours =
+        [Begin, SitDown, .. Visits.Select(visit => (System.Action<Tour>)(tour => Look(tour, visit.Player, visit.Screens)))];
+
+    const string Legend =
+        "What players read, what they can [press], and what they (can’t press) now. → leads to another screen, and ← back.";
+
+    [Fact]
+    public void Players_see_what_they_saw_before()
+    {
+        var seen = new string[Tours.Length][];
+        Crowd.Play(..Tours.Length, (evening, _) =>
+        {
+            // Dates are written as the machine's owner is used to.
+            CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
+            (evening.Step, evening.IsHasty) = (0.1, false);
+            var tour = new Tour(evening, [.. Visits.SelectMany(visit => visit.Screens)]);
+            Tours[evening.Seed!.Value](tour);
+            seen[evening.Seed!.Value] = [.. tour.Write()];
+        }, opened: "collections");
+        string[] now = [Legend, .. seen.SelectMany(lines => lines)];
+        if (Environment.GetEnvironmentVariable("SEEN") == "new") File.WriteAllLines(Book(), now);
+        var before = File.ReadAllLines(Book());
+        Assert.True(before.SequenceEqual(now), string.Join('\n',
+        [
+            "Players see something else. If that is meant, SEEN=new writes it down.",
+            .. before.Except(now).Select(line => "- " + line),
+            .. now.Except(before).Select(line => "+ " + line),
+        ]));
+    }
+
+    static string Book([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "WhatPlayersSee.txt");
+
+    /// <summary>A newcomer's first evening.</summary>
+    static void Begin(Tour tour)
+    {
+        var evening = tour.Evening;
+        evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
+        evening.Start().UntilShown("Hello!").Pass(1);
+        tour.Note("The first evening").Press("I know the game").UntilShown("This is for you").Pass(1);
+        tour.Note().Press("Open it").UntilShown("To my first match").Pass(1);
+        tour.Note().Press("To my first match").Until(() => evening.IsAtTable).Pass(5);
+        tour.Note().OpponentLeaves().UntilShown("Continue").Pass(1);
+        tour.Note().Press("Continue").Until(() => !evening.IsAtTable).Pass(8);
+        tour.Note();
+        tour.Visit(SceneNames.PlayerProfile);
+        tour.Visit(SceneNames.Home);
+    }
+
+    static void SitDown(Tour tour)
+    {
+        var player = new TablePlayer(tour.Evening.UntilShown("Play"), new(1)).SitDown(GameVariant.Classic);
+        tour.Evening.Until(() => player.IsAsked).Pass(1);
+        tour.Look("A Classic match");
+    }
+
+    /// <summary>Somebody who has played for weeks.</summary>
+    static void Look(Tour tour, int player, string[] screens)
+    {
+        OldHand.Become(tour.Evening, new(player));
+        tour.Evening.Until(() => tour.Evening.State.currentScene is SceneNames.Home or SceneNames.DailyBonus).Pass(2);
+        foreach (var screen in screens) tour.Visit(screen);
+    }
+}
