@@ -292,7 +292,8 @@ public sealed class ShopTests
         evening.Press("Free box").UntilShown("Tap to open").UntilShown("This box can’t be opened right now").Pass(3);
         Open();
         Assert.InRange(evening.State.softCurrencyBalance, 5100, 5250);
-        // Today there is no other, but what can be in it can still be read.
+        // Today there is no other, but what can be in it can still be read, and when the next one comes.
+        Assert.Contains(evening.Texts, text => text.Contains("19h"));
         Assert.False(evening.Press("Free box").Pass(2).Shows("Tap to open"));
         var tile = evening.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>().First(tile => tile.Model?.bonus?.Box != null);
         evening.Test.TapAt(tile.Object.Named("Info")!.WorldBounds.Center);
@@ -332,17 +333,21 @@ public sealed class ShopTests
     }
 
     [Fact]
-    public async Task The_shop_says_what_is_in_the_players_own_boxes_whatever_else_they_have_looked_at()
+    public async Task The_shop_keeps_up_with_the_players_level_whatever_else_they_have_looked_at()
     {
-        await using var evening = await new Evening { Opened = ["leagues"], Seed = 1, Step = 1 / 20.0 }.OpenServer();
-        evening.Start().UntilShown("Play").Change((world, player) => (player.Level, player.Experience) = (7, world.Settings.StepOf(7) - 1));
+        await using var evening = await new Evening
+        {
+            Opened = ["leagues"], Seed = 1, Step = 1 / 20.0, Settings = """ "richerBoxes": { "7": 10 } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Play").Change((world, player) => (player.Level, player.Experience) = (6, world.Settings.StepOf(6) - 1));
         evening.Start().UntilShown("Play").Pass(1).Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.League);
         evening.Happen(new OpenLeaguesSceneAction(openInfo: true))
             .Until(() => evening.Game!.Resolve<IPopupService>().IsVisible(PopupNames.LeagueInfo)).Pass(1)
             .Happen(new DivisionInfoRequestedAction("10", 100)).UntilShown("20,000 to 80,000 chips").Pass(1);
         AssertBox("1,000 to 3,000");
+        Assert.False(IsTicketSold());
 
-        // The next level makes them richer, also for players who don't see the result.
+        // The next level makes boxes richer and opens a table, also for players who don't see the result.
         var (player, hasBegun) = (new TablePlayer(evening, new(1)).SitDown(GameVariant.Quick), false);
         player.Scene.AddListener<DrawResponseAction>((_, _) => hasBegun = true);
         evening.Until(() =>
@@ -351,6 +356,10 @@ public sealed class ShopTests
             return hasBegun;
         }).Pass(1).Happen(new BackButtonAction()).UntilShown("Leave").Pass(1).Press("Leave").Until(() => !evening.IsAtTable);
         AssertBox("1,100 to 3,300");
+        Assert.True(IsTicketSold());
+
+        bool IsTicketSold() => evening.Happen(new BackButtonAction()).Happen(new RequestShopWithSectionAction("SHOP_TICKETS")).Pass(2)
+            .Shows("Night Train ticket");
 
         void AssertBox(string chips)
         {

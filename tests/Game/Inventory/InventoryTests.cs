@@ -68,15 +68,20 @@ public sealed class InventoryTests : IDisposable
     }
 
     [Fact]
-    public void Things_are_still_new_after_the_inventory_was_reloaded()
+    public void Things_are_still_new_after_a_start_and_after_the_inventory_was_reloaded()
     {
-        Service.UpdateInboxFlag([new() { messageId = "news", attributes = [new("name", "red")] }]);
+        var things = new Inventory { inventoryCategories = [Category("cardBack", ActivationGroup.SINGLE, Item("red", 1), Item("blue", 1))] };
+        game.Enqueue(new UserDataReadyAction(
+            new() { inventory = things, inbox = [new() { messageId = "news", attributes = [new("name", "red")] }] }, new(), null));
+        AssertNew();
         game.Enqueue(new LoadInventoryAction());
         backend.Answer("inventoryCategories", """
             {"data": {"me": {"inventory": {"inventoryCategories": [{"category": "cardBack", "items": [{"name": "red", "amount": 1}, {"name": "blue", "amount": 1}]}]}}}}
             """);
         game.Test.Frame();
-        Assert.Equal(["red"], Service.GetInventoryItems().Where(item => item.IsNew()).Select(item => item.name));
+        AssertNew();
+
+        void AssertNew() => Assert.Equal(["red"], Service.GetInventoryItems().Where(item => item.IsNew()).Select(item => item.name));
     }
 
     [Fact]

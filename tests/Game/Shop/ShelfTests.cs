@@ -18,11 +18,14 @@ public sealed class ShelfTests : IDisposable
         [.. place.All<Label>(inactiveToo: false).Select(label => label.Text).Where(text => text != "")];
 
     /// <summary>Opens a shop with these things, each in its section.</summary>
-    void Sell(params (string Section, ShopPurchasable Product)[] things)
+    void Sell(params (string Section, ShopPurchasable Product)[] things) => Sell(listed: true, things);
+
+    /// <param name="listed">The catalogue lists the sections.</param>
+    void Sell(bool listed, params (string Section, ShopPurchasable Product)[] things)
     {
         game.Game.Resolve<ShopService>().RequestStoreProducts([.. things.GroupBy(thing => thing.Section).Select(section => new ShopCategory
         {
-            category = section.Key,
+            category = listed ? section.Key : "",
             shopPackages = [.. section.Select(thing => new ShopPackage
             {
                 packageName = thing.Product.productId, category = section.Key, purchasables = [thing.Product],
@@ -38,27 +41,28 @@ public sealed class ShelfTests : IDisposable
             [new("displayInShop", "true"), .. look.Select(entry => new ShopPurchasableBusinessConfig(entry.Name, entry.Value))],
     };
 
-    [Fact]
-    public void Every_subscription_on_offer_is_sold_under_its_name_and_for_as_long_as_it_lasts()
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Every_subscription_on_offer_is_sold_under_its_name_and_for_as_long_as_it_lasts(bool isSectionListed)
     {
         game.Reword("shop.item.name.gold", "Gold rush");
-        SellSubscriptions(ShopSection.Subscription, ("silver", 30), ("gold", 30), ("bronze", 15));
+        SellSubscriptions(ShopSection.Subscription, isSectionListed, ("silver", 30), ("gold", 30), ("bronze", 15));
         Assert.Equal(["30 days", "All VIP benefits", "Gold rush", "All VIP benefits", "15 days", "All VIP benefits"],
             Texts[2..].Where(text => !text.EndsWith(" 20")));
     }
 
-    void SellSubscriptions(string section, params (string Id, int Days)[] subscriptions)
+    void SellSubscriptions(string section, bool listed, params (string Id, int Days)[] subscriptions)
     {
         game.Game.Resolve<SubscriptionService>().SetSubscriptionData(new()
         {
             availableSubscriptions = [.. subscriptions.Select(subscription => new SubscriptionInfoDTO
             {
                 subscriptionId = subscription.Id, durationInDays = subscription.Days, isPurchasable = true,
-                subscriptionPurchasable = new(subscription.Id + "_vip"),
+                subscriptionPurchasable = new(subscription.Id + "_vip"), features = [new(SubscriptionFeature.ExtraMissions)],
             })],
         }, null);
         // They may bring no goods, and the catalogue may have them again for other places.
-        Sell([.. new[] { section, "RENEWALS" }.SelectMany(part => subscriptions.Select(subscription =>
+        Sell(listed, [.. new[] { section, "RENEWALS" }.SelectMany(part => subscriptions.Select(subscription =>
             (part, Product(subscription.Id + "_vip", "", ("displayInShop", "false")) with { shopGoods = [] })))]);
     }
 
@@ -131,6 +135,15 @@ public sealed class ShelfTests : IDisposable
     }
 
     [Fact]
+    public void Players_read_what_comes_day_by_day_and_what_comes_at_once()
+    {
+        game.Game.Resolve<ShopService>().dailyPresents =
+            [new() { itemNameToEnableFeature = "gem_week", collectableItemsPerDay = [new("gems", 20), new("gems", 60)] }];
+        Sell((ShopSection.Offer, Product("offer", "") with { shopGoods = [new("gem_week", 1), new("chips", 5000)] }));
+        Assert.Equal("<sprite=1> 20 · 60   <sprite=0> 5,000", Texts[0].Replace('\u00A0', ' '));
+    }
+
+    [Fact]
     public void The_first_heading_leads_to_an_explanation_even_below_an_offer()
     {
         Sell((ShopSection.Offer, Product("offer", "chips")), (ShopSection.SoftCurrency, Product("handful", "chips")));
@@ -157,13 +170,22 @@ public sealed class ShelfTests : IDisposable
     }
 
     [Fact]
-    public void Players_choose_a_subscription_where_there_are_some()
+    public void Players_who_want_a_subscription_are_led_to_where_there_are_some_and_read_what_each_one_brings()
     {
         string? section = null;
         game.App.AddListener<RequestShopWithSectionAction>((action, _) => section = action.focusedSection);
-        SellSubscriptions("CLUB", ("silver", 7), ("gold", 30));
-        game.Enqueue(new StartSubscriptionPurchaseAction(null, isRenewal: false));
-        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Subscription)).Play(1).Tap("subscription.choose").Play(1);
+        SellSubscriptions("CLUB", listed: true, ("silver", 7), ("gold", 30));
+        Assert.Equal((true, true), Read(null));
+        game.Test.Tap("subscription.choose").Play(1);
         Assert.Equal("CLUB", section);
+        Assert.Equal((true, false), Read("gold"));
+
+        (bool Missions, bool Boosters) Read(string? subscription)
+        {
+            game.Enqueue(new StartSubscriptionPurchaseAction(subscription, isRenewal: false));
+            game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.Subscription)).Play(1);
+            var texts = TextsOf(game.Test.Stage.Scenes[PopupNames.Subscription]!.Canvas);
+            return (texts.Contains("More missions"), texts.Contains("Free XP boosters"));
+        }
     }
 }
