@@ -14,8 +14,10 @@ public sealed class MissionTests : IDisposable
             bindings.Instance(backend);
             ErrorInstaller.Install(bindings);
             ExperienceInstaller.Install(bindings);
-            InboxInstaller.Install(bindings);
             MissionsInstaller.Install(bindings);
+            bindings.Single<LeagueDivisionLeaderboardService>();
+            bindings.Single<LoadUserDataProcess>();
+            bindings.Screen<PlainScene>(SceneNames.TableSelection);
         });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Assume(state => state with { online = true });
@@ -54,6 +56,91 @@ public sealed class MissionTests : IDisposable
         Assert.Equal(("1,700", 5, SceneNames.Missions), (Chips(), Missions.quest!.info!.stepPoints, game.Scenes.currentSceneName));
         Assert.Equal((true, 5), (Missions.data!.missions[0].claimed, Missions.data.missions[1].delayNotificationInSec));
         Assert.Single(backend.Requests, request => request.Contains("claimMission"));
+        // The page can be used again.
+        Test.TapAt(Tile(1)).PlayUntil(() => game.Popups.IsVisible(PopupNames.MissionInfo), 1);
+    }
+
+    [Fact]
+    public void Home_opens_the_missions_with_the_match_that_brings_their_level_and_counts_them()
+    {
+        Begin(new() { id = "win", goal = 1 }, new() { id = "gin", goal = 1 });
+        game.Enqueue(new UserDataReadyAction(new()
+        {
+            missions = Missions.data,
+            xp = new() { status = new() { level = 2, progression = new() }, requirements = new() { features = [new("missions", 3)] } },
+        }, new(), null));
+        Test.Frame();
+        game.Assume(state => state with { featureFlags = ["FEATURE_MISSIONS_ENABLED"] });
+        game.Game.Resolve<StyleService>().SetStyles(new() { home = new() { shortcuts = ["Missions"] } });
+        game.Open(SceneNames.Home).Test.Play(1).Tap("home.shortcuts.missions.label").Play(1);
+        Assert.Contains("From level 3", Texts(SceneNames.Home));
+        game.Open(SceneNames.TableSelection)
+            .Enqueue(new GameResultReadyAction(new() { inbox = [new() { messageId = "xp:unlock:feature:missions" }] }));
+        game.Open(SceneNames.Home).Test.Play(1);
+        Assert.Contains("0 of 2 done", Texts(SceneNames.Home));
+        // The server may need a moment to count a match.
+        game.Enqueue(new MissionProgressUpdatedAction("win", 1));
+        Test.Play(1);
+        Assert.Contains("1 of 2 done", Texts(SceneNames.Home));
+        Test.Frame(3600).Play(1);
+        Renew("knock");
+        game.Enqueue(new RequestInboxAction());
+        Test.Frame();
+        backend.Answer("inbox", """{"data": {"me": {"inbox": [{"messageId": "mission:new:dailyreset"}]}}}""");
+        Test.Play(0.5);
+        Assert.Contains("!", Texts(SceneNames.Home));
+        Test.Tap("home.shortcuts.missions.label").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Missions).Play(1);
+        game.Open(SceneNames.Home).Test.Play(0.5);
+        Assert.DoesNotContain("!", Texts(SceneNames.Home));
+    }
+
+    [Fact]
+    public void The_page_of_the_missions_shows_at_once_what_becomes_of_them()
+    {
+        Begin(new() { id = "win", goal = 4, progress = 1 }, new() { id = "gin", goal = 3 });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        game.Enqueue(new MissionProgressUpdatedAction("win", 2));
+        Test.Play(0.5);
+        Assert.Contains("2 / 4", Texts(SceneNames.Missions));
+        Test.TapAt(Arrow(1)).Play(0.5);
+        backend.Answer("skipMission", $$$"""
+            {"data": {"skipMission": {"status": "SUCCESS", "missions": [{"id": "win", "goal": 4, "progress": 2}, {"id": "knock", "goal": 5}],
+            "endTsInSec": {{{Now + 3600}}}, "skipRemaining": 1} } }
+            """);
+        Test.Play(1);
+        Assert.Contains("0 / 5", Texts(SceneNames.Missions));
+        // The next one can be swapped, too.
+        Test.TapAt(Arrow(1)).Play(0.5);
+        Assert.Equal(2, backend.Requests.Count(request => request.Contains("skipMission")));
+        // Subscribers have more missions.
+        game.Enqueue(new SubscriptionPopupClosedAction(subscriptionPurchased: true, isAutoRenewal: false));
+        Test.Frame();
+        Renew("knock", goal: 6);
+        Assert.Contains("0 / 6", Texts(SceneNames.Missions));
+        // After a night the whole document is loaded again.
+        Begin(new Mission { id = "gin", goal = 7 });
+        game.Enqueue(new UserDataTakenAction());
+        Test.Play(0.5);
+        Assert.Contains("0 / 7", Texts(SceneNames.Missions));
+    }
+
+    [Fact]
+    public void A_mission_about_certain_rules_leads_to_a_match_with_them()
+    {
+        Begin(new() { id = "win", goal = 1 }, new() { id = "oklahoma", goal = 1 });
+        game.Assume(state => state with
+        {
+            gameModes = [GameVariant.Classic, GameVariant.Oklahoma], selectedGameMode = GameVariant.Classic,
+        });
+        game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        foreach (var (mission, rules) in new[] { (0, GameVariant.Classic), (1, GameVariant.Oklahoma) })
+        {
+            Test.TapAt(Tile(mission)).PlayUntil(() => game.Popups.IsVisible(PopupNames.MissionInfo)).Play(0.5)
+                .Tap("missions.info.play").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.TableSelection).Play(0.5);
+            Assert.Equal(rules, game.Dispatcher.AppState.selectedGameMode);
+            game.Enqueue(new BackButtonAction());
+            Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Missions).Play(1);
+        }
     }
 
     [Fact]
@@ -110,6 +197,9 @@ public sealed class MissionTests : IDisposable
     {
         Begin(new() { id = "win", goal = 4, progress = 3 }, new() { id = "gin", goal = 1 });
         game.Open(SceneNames.Home).Open(SceneNames.Missions).Test.Play(1);
+        Test.TapAt(Tile(1)).PlayUntil(() => game.Popups.IsVisible(PopupNames.MissionInfo)).Play(0.5);
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
         Test.TapAt(Arrow(0)).PlayUntil(() => game.Popups.IsVisible(PopupNames.SwapMission)).Play(0.5);
         Test.Tap("missions.swap.keep").PlayUntil(() => !game.Popups.IsAnyVisible).Play(0.5);
         Assert.DoesNotContain(backend.Requests, request => request.Contains("skipMission"));
@@ -133,8 +223,19 @@ public sealed class MissionTests : IDisposable
         Assert.False(game.Popups.IsAnyVisible);
     }
 
-    SKPoint Arrow(int mission) =>
-        Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<MissionTile>().ElementAt(mission).Object.Named("Refresh")!.WorldBounds.Center;
+    SceneObject Row(int mission) => Test.Stage.Scenes[SceneNames.Missions]!.Canvas.All<MissionTile>().ElementAt(mission).Object;
+    SKPoint Tile(int mission) => Row(mission).WorldBounds.Center;
+    SKPoint Arrow(int mission) => Row(mission).Named("Refresh")!.WorldBounds.Center;
+    IEnumerable<string> Texts(string scene) => Test.Stage.Scenes[scene]!.Canvas.All<Label>().Select(label => label.Text);
+
+    /// <summary>The server answers with new missions.</summary>
+    void Renew(string mission, int goal = 1)
+    {
+        backend.Answer("{me {missions", $$$"""
+            {"data": {"me": {"missions": {"status": "SUCCESS", "missions": [{"id": "{{{mission}}}", "goal": {{{goal}}}}]}, "quest": {"status": "NONE"} } } }
+            """);
+        Test.Play(0.5);
+    }
 
     [Fact]
     public void Rewards_that_were_left_behind_are_handed_out_at_home_once()
