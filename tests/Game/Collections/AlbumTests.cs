@@ -32,7 +32,8 @@ public sealed class AlbumTests : IDisposable
 
     TestStage Test => game.Test;
     CollectionsService Collections => game.Game.Resolve<CollectionsService>();
-    IEnumerable<string> Texts => Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>()).Select(label => label.Text);
+    IEnumerable<string> Texts =>
+        Test.Stage.Scenes.Loaded.SelectMany(scene => scene.Canvas.All<Label>(inactiveToo: false)).Select(label => label.Text);
     string? Message => game.Popups.IsVisible(PopupNames.GenericMessage) ? game.Dispatcher.AppState.genericMessagePopupData.title : null;
     long Now => Test.Time.GetUtcNow().ToUnixTimeSeconds();
 
@@ -57,7 +58,10 @@ public sealed class AlbumTests : IDisposable
             "finishedInfo": {"albumFinishedInfo": {"rewards": []}, "collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 1, "rewards": [{"changeAmount": 500, "item": {"name": "chips", "amount": 1500}}, {"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}],
             "allTimeFirstCollectionFinishedRewards": [{"changeAmount": 20, "item": {"name": "gems", "amount": 25}}]}}
             """);
-        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 20).Play(1);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1500, "currency"));
+        // A tap sends the cards to the album.
+        Test.PlayUntil(() => Texts.Contains("New cards go into your album")).Play(0.5).TapAt(new(0, 0))
+            .PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 2).Play(1);
         Assert.Equal((2, 1, 2), (Collections.album!.Find(1)!.itemsOwnedCount, Collections.album.Find(2)!.itemsOwnedCount,
             Collections.duplicates.pointsRewardProgress));
         var (chips, gems) = (Shown("ChipsSingle"), Shown("GemsSingle"));
@@ -74,6 +78,14 @@ public sealed class AlbumTests : IDisposable
         game.Enqueue(new BackButtonAction());
         Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
+        // The bars are back. They count the chips, and the pack and the two jokers that are left.
+        Assert.Equal((1, 1), (Test.Find("Top bar").Opacity, Test.Find("Bottom bar").Opacity));
+        Assert.Superset(new HashSet<string> { "1,500", "3", "New" }, Texts.ToHashSet());
+        Assert.Contains(backend.Requests, request => request.Contains("{me {collections"));
+        // Cards are new until the player leaves the albums.
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
+        Assert.DoesNotContain("New", Texts);
+        Assert.Contains(backend.Requests, request => request.Contains("removeCollectionsItemsNewTag"));
 
         Label Shown(string counter) => Test.Find("Wallet").Named(counter)!.Get<Counter>()!.Number;
     }
@@ -532,8 +544,10 @@ public sealed class AlbumTests : IDisposable
     public void A_joker_that_fills_a_page_leads_on_to_the_packs_or_back_to_the_album(int packs)
     {
         FillPage(packs);
+        game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1500, "currency"));
         TapTop("collections.collect").PlayUntil(() =>
             packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
+        Assert.Contains("1,500", Test.Play(1).Find("Top bar").All<Label>().Select(label => label.Text));
     }
 
     [Fact]
@@ -605,6 +619,7 @@ public sealed class AlbumTests : IDisposable
             {"status": "SUCCESS", "grantedRewards": [{"changeAmount": 50, "item": {"name": "chips", "amount": 1050}}], "updatedDuplicatesInfo": {"pointsRewardGoal": 4, "pointsRewardProgress": 4, "collectCooldownUntilTs": {{{Now + 60}}}}}
             """);
         Test.Play(5);
+        Assert.Contains(Test.Find("Bottom bar").All<Label>(), label => label.Text == "4");
         Document(document => document.currentAlbum!.duplicates = Collections.duplicates);
         Test.Play(0.5);
         Assert.Contains("Save them up. You can trade them again after this break.",
@@ -696,6 +711,52 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void Pages_and_earlier_albums_are_turned_forward_and_back_without_those_that_the_route_leaves_out()
+    {
+        Begin(albums =>
+        {
+            albums.previousAlbumOverviewList =
+                [.. Enumerable.Range(7, 3).Select(id => new AlbumOverviewDTO { albumId = id, clientProperties = [new("name", $"Album {id}")] })];
+            albums.currentAlbum!.collectionList = [.. Enumerable.Range(1, 4).Select(id => new CollectionDTO
+            {
+                collectionId = id, enabled = id != 2, itemsMaxCount = 1, clientProperties = [new("name", $"Page {id}")],
+                items = [new() { name = "Pot", rarity = 1, status = "OWNED" }],
+            })];
+        });
+        game.Open(SceneNames.Home).Open(SceneNames.CollectionsAlbums).Test.Play(1);
+        Open("Page 1", SceneNames.CollectionsItems);
+        Turn(1, "Page 3");
+        Turn(1, "Page 4");
+        Turn(0, "Page 3");
+        Test.Drag(new(400, 500), new(100, 500)).Play(1);
+        Assert.Contains("Page 4", Texts);
+        TapTop("collections").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums).Play(1);
+        foreach (var album in new[] { 7, 8 })
+        {
+            Test.Scroll(new(270, 480), -30).Play(1);
+            Open($"Album {album}", SceneNames.CollectionsOldAlbum);
+            foreach (var (button, shown) in new[] { (-1, album), (1, album + 1), (0, album) })
+            {
+                if (button >= 0) Turn(button, $"Album {shown}");
+                Assert.Contains($"\"albumId\":{shown}}}", backend.Requests[^1]);
+                backend.Fail("previousAlbum");
+                Test.Frame();
+            }
+            TapTop("collections").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums).Play(1);
+        }
+
+        void Open(string name, string scene) =>
+            Test.TapAt(Test.Stage.Scenes.Loaded[^1].Canvas.All<Label>().First(label => label.Text == name).Object.WorldBounds.Center)
+                .PlayUntil(() => game.Scenes.currentSceneName == scene).Play(1);
+
+        void Turn(int button, string expected)
+        {
+            Test.TapAt(Test.Find("Head").All<Button>().ElementAt(button).Object.WorldBounds.Center).Play(1);
+            Assert.Contains(expected, Texts);
+        }
+    }
+
+    [Fact]
     public void In_its_last_days_an_album_promises_no_packs()
     {
         Begin(albums =>
@@ -722,7 +783,7 @@ public sealed class AlbumTests : IDisposable
         game.Reword(key, text);
         Begin(albums =>
         {
-            albums.currentAlbum!.Find(1)!.clientProperties = [new("name", "Tea")];
+            (albums.currentAlbum!.Find(1)!.clientProperties, albums.currentAlbum.Find(1)!.hasNewItems) = ([new("name", "Tea")], true);
             albums.currentAlbum.rewardInfo = new() { albumRewards = [new("chips", 500)], allRewards = [new("chips", 500)] };
         });
         Open(popup);
