@@ -218,7 +218,14 @@ public sealed class MatchTroubleTests : IAsyncLifetime
     [Fact]
     public void Players_who_are_too_slow_once_carry_on_with_the_next_turn_but_twice_and_they_are_out()
     {
-        evening.UntilShown("Out of time. Once more, and the match is lost", 40).Until(() => player.IsAsked);
+        var music = evening.Test.Find("music-table-short").Get<SoundSource>()!;
+        var volume = music.Mixer!.Volume;
+        var ticking = evening.Test.Find("Player").Find<SoundSource>()!;
+        evening.Until(() => ticking.IsPlaying, 40).Pass(1);
+        Assert.InRange(music.Mixer.Volume, 0, volume / 2);
+        evening.UntilShown("Out of time. Once more, and the match is lost", 10).Pass(1);
+        Assert.Equal((false, volume), (ticking.IsPlaying, music.Mixer.Volume));
+        evening.Until(() => player.IsAsked);
         player.AssertTable();
         player.Play();
         evening.Backstage.SetStreak(3);
@@ -348,8 +355,9 @@ public sealed class MatchTroubleTests : IAsyncLifetime
         Assert.False(evening.Shows("Leave the table?"));
     }
 
-    [Fact]
-    public void Leaving_when_the_match_is_over_skips_the_rest_of_the_show()
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Nobody_has_to_watch_how_the_points_of_a_finished_match_are_counted(bool skips)
     {
         var end = player.Scene.Next<GameEndedAction>();
         evening.Until(() =>
@@ -357,9 +365,11 @@ public sealed class MatchTroubleTests : IAsyncLifetime
             player.Play();
             return end.IsCompleted;
         }, 3000);
-        evening.Test.PressKey(Key.Escape);
+        if (skips) evening.Until(() => player.Button == "table.skip", 10).Pass(0.5).Test.Tap("Player buttons");
+        else evening.Test.PressKey(Key.Escape);
         evening.Until(() => evening.State.gameState.hasLayoffSkipped, 1);
         Assert.False(evening.Shows("Leave the table?"));
+        evening.UntilAt(SceneNames.Result, 4);
     }
 
     [Fact]
