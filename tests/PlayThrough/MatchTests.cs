@@ -38,6 +38,90 @@ public sealed class MatchTests
         evening.UntilShown($"If you leave now, {opponent} wins, and you lose a trophy.", 8);
     }
 
+    [Fact]
+    public async Task Whoever_touches_what_cannot_be_played_is_told_why()
+    {
+        await using var evening = await new Evening { Seed = 1 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = new TablePlayer(evening, new(3)).SitDown(GameVariant.Quick);
+        evening.Until(() => player.IsAsked).Test.TapAt(player.Stock);
+        evening.UntilShown("Take the open card, or pass", 1).Press("Pass").Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);
+        evening.UntilShown("Now draw from the stock", 1).Test.TapAt(player.Stock);
+        evening.Until(() => player.Card(isMelded: false) != null);
+        player.Play();
+        evening.Pass(1).Until(() => player.IsAsked).Test.TapAt(player.DiscardPile);
+        evening.Until(() => player.Card(isMelded: false) != null).Test.TapAt(player.TakenCard);
+        evening.UntilShown("Just taken: discard another card", 1);
+    }
+
+    [Fact]
+    public async Task How_players_hold_their_cards_and_what_they_hear_can_be_changed_at_the_table_and_stays_so()
+    {
+        await using var evening = await new Evening { Seed = 3 }.OpenServer();
+        evening.Start().UntilShown("Play");
+        var player = PlayUntilMeld();
+        Assert.Equal(["Music", "Sound"], SwitchedOn());
+        // The first touch on a meld locks all melds, and says so.
+        TouchMeld();
+        evening.Until(() => player.View.IsExplainingLock, 1).Pass(5);
+        TouchMeld();
+        evening.UntilShown("Melds are locked: tap the lock", 1);
+        Assert.Equal(["Music", "Sound", "Lock"], SwitchedOn());
+        evening.Test.Tap("Meld protection");
+        Assert.Equal(["Music", "Sound"], SwitchedOn());
+        Assert.Equal(["Fan", "Lock"], SwitchedOn("Music", "Sound", "Fan", "Lock"));
+        player.AssertTurn();
+        Assert.True(IsFan());
+
+        evening.OpponentLeaves().UntilShown("Continue").Pass(1).Press("Continue").UntilAt(SceneNames.Result).Start().UntilShown("Play");
+        player = PlayUntilMeld();
+        Assert.True(IsFan());
+        Assert.Equal(["Fan"], SwitchedOn("Lock"));
+        // The player knows by now what the lock does.
+        TouchMeld();
+        evening.Pass(1);
+        Assert.False(player.View.IsExplainingLock);
+
+        TablePlayer PlayUntilMeld()
+        {
+            var player = new TablePlayer(evening, new(3)) { IsRestless = false }.SitDown(GameVariant.Classic);
+            evening.Until(() =>
+            {
+                if (player.Card(isMelded: true) != null) return true;
+                player.Play();
+                return false;
+            }, 300).Pass(1);
+            return player;
+        }
+
+        void TouchMeld() => evening.Test.TapAt(player.Card(isMelded: true)!.Value);
+
+        bool IsFan() => evening.Test.Find("Player's hand").Children[0].Rotation != 0;
+
+        // Flips some switches of the menu, and opens it again to see which ones are on.
+        string[] SwitchedOn(params string[] flipped)
+        {
+            var menu = Open();
+            foreach (var row in flipped) evening.Test.TapAt(menu.Named(row)!.Find<Switch>()!.Object.WorldBounds.Center);
+            Close();
+            string[] rows = [.. Open().All<Switch>().Where(row => row.IsOn).Select(row => row.Object.Parent!.Name)];
+            Close();
+            return rows;
+        }
+
+        SceneObject Open()
+        {
+            evening.Pass(0.5).Test.Tap("Menu");
+            return evening.Pass(0.5).Test.Find("Flyout");
+        }
+
+        void Close()
+        {
+            evening.Test.PressKey(Key.Escape);
+            evening.Pass(0.5);
+        }
+    }
+
     [MethodImpl(MethodImplOptions.NoInlining)]
     static WeakReference Play(Evening evening, Random random)
     {

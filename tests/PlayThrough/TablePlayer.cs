@@ -14,15 +14,18 @@ sealed class TablePlayer(Evening evening, Random random)
     /// <summary>They keep their high cards, and never end a round.</summary>
     public bool WantsToLose { get; init; }
 
+    /// <summary>They now and then change how the cards are held.</summary>
+    public bool IsRestless { get; init; } = true;
+
     GameView view = null!;
     GameViewInterface widgets = null!;
 
     /// <summary>What the player is asked to do, until the server has heard the answer.</summary>
     string[]? asked;
 
-    bool isDrawing, isLineLost;
+    bool isDrawing, isLineLost, hasReadOfKnocks;
     Card? taken;
-    double tried;
+    double begun, tried;
     int tries;
 
     /// <summary>Something that belongs only to the scene, and has to be gone after it.</summary>
@@ -31,6 +34,7 @@ sealed class TablePlayer(Evening evening, Random random)
     public GameView View => view;
 
     public Vector2 Stock => Cards.stock.Object.WorldPosition;
+    public Vector2 DiscardPile => Cards.discardPile.WorldPosition;
     public Vector2 Hand => Cards.playerHand.WorldBounds.Center;
 
     CardsViewInterface Cards => widgets.cardsViewInterface;
@@ -70,9 +74,9 @@ sealed class TablePlayer(Evening evening, Random random)
     void Listen(DispatcherConfig scene)
     {
         scene.AddListener<DrawRequestAction>((action, _) => Ask(action.value.responder, action.value.options, draws: true));
-        scene.AddListener<DiscardRequestAction>((action, state) =>
+        scene.AddListener<DiscardRequestAction>((action, _) =>
         {
-            taken = state.gameState.takenCard;
+            if (action.value.response != "") taken = action.value.response == DrawResponseType.DrawDiscardPile ? action.value.drawnCard : null;
             Ask(action.value.responder, action.value.options, draws: false);
         });
         scene.AddListener<DrawResponseAction>((action, _) => Hear(action.value.responder));
@@ -83,17 +87,27 @@ sealed class TablePlayer(Evening evening, Random random)
 
         void Ask(int who, string[] options, bool draws)
         {
-            if (who == evening.State.gameState.ownPlayerIndex) (asked, isDrawing, tried, tries) = (options, draws, 0, 0);
+            if (who == evening.State.gameState.ownPlayerIndex) (asked, isDrawing, begun, tried, tries) = (options, draws, Now, 0, 0);
         }
 
         void Hear(int who)
         {
-            if (who == evening.State.gameState.ownPlayerIndex) asked = null;
+            if (who != evening.State.gameState.ownPlayerIndex) return;
+            asked = null;
+            hasReadOfKnocks |= IsShown("Explanation");
         }
     }
 
     /// <summary>Whether it is the player's turn, and the table has shown it.</summary>
     public bool IsAsked => asked != null && view.IsIdle;
+
+    /// <summary>Where to touch the card that was just taken from the discard pile.</summary>
+    public Vector2 TakenCard => Free(On(Cards.playerHand).Single(card => card.face == taken));
+
+    /// <summary>Where to touch a card that the player could discard. Of a meld, or of the others.</summary>
+    public Vector2? Card(bool isMelded) =>
+        IsAsked && !isDrawing && On(Cards.playerHand).FirstOrDefault(card => card.face != taken && IsInMeld(card) == isMelded) is { } card
+            ? Free(card) : null;
 
     /// <summary>Plays on until the scene changes.</summary>
     public void PlayToTheEnd() => evening.Until(() =>
@@ -107,11 +121,17 @@ sealed class TablePlayer(Evening evening, Random random)
     {
         if (isLineLost) tried = Now;
         if (asked == null || !view.IsIdle || isLineLost || evening.HasServerMoved || Now < tried + Patience) return;
-        if (tries == 0) AssertTable();
+        if (tries == 0)
+        {
+            AssertTable();
+            evening.Pass(0.5);
+            if (asked == null || !view.IsIdle || isLineLost) return;
+            AssertTurn();
+        }
         if (++tries > MaxTries)
             throw new TimeoutException(
                 $"The table doesn't answer ({string.Join(", ", asked)}) at {Now}: {string.Join(" | ", evening.Texts)}");
-        if (random.Next(8) == 0) ChangeSettings();
+        if (IsRestless && random.Next(8) == 0) ChangeSettings();
         // A late answer may have come in the meantime.
         if (asked == null) return;
         tried = Now;
@@ -152,8 +172,7 @@ sealed class TablePlayer(Evening evening, Random random)
         var low = WantsToLose ? arranged.Deadwood.Where(card => taken == null || card != Convert(taken)).ToArray() : [];
         var unwanted = low.Length > 0 ? low[0] : arranged.Discard;
         var thrown = held.First(card => card.face != taken && (unwanted == null || unwanted == Convert(card.face!)));
-        // The left edge of a card is never covered.
-        var point = Vector2.Transform(new(-36, 0), thrown.Object.ToWorld);
+        var point = Free(thrown);
         if (random.Next(2) == 0) evening.Test.Drag(point, Cards.discardPile.WorldPosition);
         else
         {
@@ -162,6 +181,9 @@ sealed class TablePlayer(Evening evening, Random random)
             evening.Test.TapAt(point);
         }
     }
+
+    /// <summary>The left edge of a card is never covered.</summary>
+    static Vector2 Free(CardView card) => Vector2.Transform(new(-36, 0), card.Object.ToWorld);
 
     /// <summary>While it is the player's turn, nothing changes on the server.</summary>
     public void AssertTable()
@@ -175,6 +197,53 @@ sealed class TablePlayer(Evening evening, Random random)
         Assert.Equal($"{dealt[2].Length}", Cards.stock.cardCounterText.Text);
         Assert.Equal(dealt[3], On(Cards.discardPile).Select(card => Convert(card.face!)));
     }
+
+    /// <summary>The table shows what the player can do now, how their hand is sorted, and how the match stands.</summary>
+    public void AssertTurn()
+    {
+        var state = evening.State;
+        if (state.gameState.playerTurnTimeout) return;
+        var held = On(Cards.playerHand);
+        var locked = isDrawing ? null : taken;
+        var hand = Arrangement.Of(held.Select(card => Convert(card.face!)), locked == null ? null : Convert(locked));
+        foreach (var card in held)
+        {
+            var isInMeld = !hand.Deadwood.Contains(Convert(card.face!));
+            Assert.Equal((card.face == locked, isInMeld, isInMeld && state.IsMeldProtected),
+                (Has(card, "Shade"), IsInMeld(card), Has(card, "Lock")));
+        }
+        Assert.Equal(hand.Melds.Count > 0 && state.IsMeldProtected, IsShown("Table/Meld protection"));
+
+        var (mayTake, mayDraw) = (asked!.Contains(DrawResponseType.DrawDiscardPile), asked.Contains(DrawResponseType.DrawStockPile));
+        Assert.True(IsShown("Table/Cards/Stock") && IsShown("Table/Cards/Discard pile") && IsShown("Print/Title"));
+        Assert.Equal((mayDraw, !mayDraw), (IsShown("Table/Cards/Stock/Pile/Glow"), IsShown("Table/Cards/Stock/Pile/Shade")));
+        Assert.False(Cards.discardHighlight.IsActive);
+        foreach (var card in On(Cards.discardPile)) Assert.False(IsInMeld(card) || Has(card, "Lock"));
+        if (On(Cards.discardPile) is [.., var top]) Assert.Equal((mayTake, isDrawing && !mayTake), (Has(top, "Glow"), Has(top, "Shade")));
+        Assert.Equal(state.gameState.gameMode == GameVariant.Oklahoma ? 1 : 0, On(Cards.oklahomaShadowCard).Length);
+        Assert.Equal(asked.Contains(DrawResponseType.Pass) ? "table.pass" : !asked.Contains(DiscardResponseType.Knock) ? null :
+            hand.EndingWithin(100) switch { Ending.BigGin => "table.bigGin", Ending.Gin => "table.gin", _ => "table.knock" }, Button);
+
+        Assert.Equal((true, false, false), (IsShown("Player/Light"), IsShown("Opponent/Light"), IsShown("Opponent/Timer")));
+        // If the connection was bad, there may be little time left.
+        if (isDrawing && Now < begun + 5) Assert.Equal((true, false), (IsShown("Player/Timer"), IsShown("Player/Alarm")));
+        Assert.False(IsShown("Feedback") && evening.Shows("Waiting for your opponent"));
+        Assert.False(hasReadOfKnocks && IsShown("Explanation"));
+        Assert.True(IsShown("Deadwood"));
+        Assert.Contains($"{hand.Points}", evening.Test.Find("Deadwood").All<Label>().Select(label => label.Text));
+        var (own, other) = (state.gameState.playerScore, state.gameState.opponentScore);
+        string[] scores = state.gameState.gameMode == GameVariant.Quick ? [] : [$"Score {other} / 100", $"Score {own} / 100"];
+        Assert.Equal(scores, evening.Texts.Where(text => text.StartsWith("Score", StringComparison.Ordinal)));
+    }
+
+    /// <summary>The button that the table offers beside the cards.</summary>
+    public string? Button => evening.Test.Find("Player buttons").Children.SingleOrDefault(button => button.Opacity > 0)?.Name;
+
+    bool IsShown(string path) => widgets.player.Object.Parent!.Child(path) is { IsActive: true, Opacity: > 0 };
+
+    static bool IsInMeld(CardView card) => Has(card, "Group1") || Has(card, "Group2");
+
+    static bool Has(CardView card, string mark) => card.Object.Named(mark)!.Opacity > 0;
 
     /// <summary>The cards of an area as they are drawn, from below.</summary>
     static CardView[] On(SceneObject area) =>

@@ -51,6 +51,7 @@ public sealed class TableTests : IDisposable
         var hand = On(Cards.playerHand);
         Assert.Equal(expected.Hand, hand.Select(card => card.face));
         Assert.Equal(expected.Opponent, On(Cards.opponentHand).Length);
+        Assert.All(On(Cards.opponentHand), card => Assert.False(card.Object.Named("Face")!.Get<Image>()!.Enabled));
         Assert.Equal(expected.Pile, On(Cards.discardPile).Select(card => card.face));
 
         Assert.All(hand, card => Assert.False(card.Object.IsHeld || test.Stage.Tweens.IsMoving(card)));
@@ -110,7 +111,12 @@ public sealed class TableTests : IDisposable
         var card = On(Cards.playerHand)[3];
         var before = card.Object.LocalPosition.Y;
         var lowerEdge = Vector2.Transform(new(-36, -70), card.Object.ToWorld);
+        var other = On(Cards.playerHand)[1].Object;
+        var place = other.LocalPosition;
+        test.TapAt(Free(other.Get<CardView>()!)).Play(0.5);
+        Assert.NotEqual(place, other.LocalPosition);
         test.TapAt(lowerEdge).Play(0.5);
+        Assert.Equal(place, other.LocalPosition);
         Assert.Equal(before + 0.3f * CardPictures.Size.Y, card.Object.LocalPosition.Y, 1f);
         test.TapAt(lowerEdge).Play(1.2);
         Assert.Contains(card, On(Cards.discardPile));
