@@ -5,6 +5,16 @@ namespace GinRummy.Game.Tests;
 
 public sealed class AllScreensTests : IDisposable
 {
+    /// <summary>These want an answer, or show what the player has got. The back key leads out of all others.</summary>
+    static readonly string[] WithoutBackKey =
+    [
+        SceneNames.Boot, SceneNames.FacebookLogin, SceneNames.FacebookReauthenticate, SceneNames.PlayerMigration,
+        PopupNames.AccountDeleted, PopupNames.BackendSelection, PopupNames.ChallengeDeclined, PopupNames.CollectionsOnboarding,
+        PopupNames.CollectReferralReward, PopupNames.ErrorMessage, PopupNames.ForgottenRewards, PopupNames.ForgottenStreak,
+        PopupNames.GenericMessage, PopupNames.NoOpponentFound, PopupNames.PersonalisedAds, PopupNames.QuestRewards,
+        PopupNames.RewardedVideoDisplay,
+    ];
+
     readonly TestStage test = new();
     readonly string folder = Directory.CreateTempSubdirectory("gin-test").FullName;
 
@@ -26,7 +36,7 @@ public sealed class AllScreensTests : IDisposable
         game.Resolve<Screens>().Initialize();
         game.Resolve<AppMapping>().Initialize();
         AssertComplete("The game", game);
-        var (texts, unknown) = (game.Resolve<LocalizationService>(), new List<string>());
+        var (texts, unknown, withoutBackKey) = (game.Resolve<LocalizationService>(), new List<string>(), new List<string>());
         texts.LoadAppLocale("en-US");
         game.Resolve<RunTimeConfigService>().Load(RuntimeConfigType.Live, "http://127.0.0.1");
         foreach (var (name, _, _) in game.Resolve<IEnumerable<ScreenEntry>>())
@@ -37,8 +47,10 @@ public sealed class AllScreensTests : IDisposable
             context.Run();
             AssertComplete(name, context.Container!);
             unknown.AddRange(UnknownKeys(test.Stage.Scenes[name]!));
+            if (!context.Container!.Resolve<DispatcherConfig>().Knows(new BackButtonAction())) withoutBackKey.Add(name);
         }
         Assert.Empty(unknown);
+        Assert.Equal(WithoutBackKey.Order(), withoutBackKey.Order());
 
         // Other words are names, or English for testers. A key that ends with a dot lacks what the screen is about.
         IEnumerable<string> UnknownKeys(Scene scene) =>
