@@ -20,8 +20,10 @@ public sealed class FirstEveningTests
     public async Task A_new_player_is_led_to_a_first_match_and_home_and_carries_on_there_after_each_start()
     {
         await using var evening = await new Evening { Seed = 5, GreetsPlayers = true }.OpenServer();
-        evening.Start().UntilShown("Hello!").Start().UntilShown("Hello!").Press("Play with Leo");
-        evening.UntilShown(Words(evening, "MeldIntro")).Start().UntilAt(SceneNames.FirstGame);
+        evening.Start().UntilShown("Hello!").Start().UntilShown("Hello!").Pass(1);
+        // The bars only show what there will be to do.
+        evening.Press("Shop").Pass(1).Test.Tap("Settings");
+        evening.Pass(1).Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Start().UntilAt(SceneNames.FirstGame);
         PlayFirstGame(evening, _ =>
         {
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
@@ -43,6 +45,7 @@ public sealed class FirstEveningTests
         }).Pass(1);
         Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
         evening.Start().Until(() => IsHome(evening));
+        Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
     }
 
     static void AssertOnlyTheWinnerIsShown(Evening evening)

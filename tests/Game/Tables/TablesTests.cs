@@ -108,6 +108,42 @@ public sealed class TablesTests : IDisposable
         Assert.Equal(isHot, Shown[1].isHot);
     }
 
+    [Fact]
+    public void Whoever_has_left_a_match_sees_that_their_streak_is_over()
+    {
+        game.Game.Resolve<WinStreakService>().Initialize(new() { currentProgress = 3, displayFlameIcon = true, piggyBankWinStreak = true });
+        game.Enqueue(new UpdateCurrentSceneAction(SceneNames.Gameplay[0]));
+        Open();
+        Assert.All(Shown, table => Assert.True(table.isHot));
+        backend.Answer("{winStreak", """{"data": {"me": {"winStreak": {"goal": 5}}}}""");
+        game.Test.Play(0.2);
+        Assert.All(Shown, table => Assert.False(table.isHot));
+    }
+
+    [Fact]
+    public void The_game_begins_with_what_was_played_last_and_then_follows_the_player()
+    {
+        Load();
+        Open();
+        Assert.Equal((GameVariant.Quick, "2000"), (Shown[0].mode, Shown.Single(table => table.isChosen).table.id));
+        game.Test.Tap("tableStakes.tab.target").Play(0.5);
+        game.Open(SceneNames.Home);
+        Load();
+        Open();
+        Assert.Equal(GameVariant.Classic, Shown[0].mode);
+        // What has changed meanwhile is seen at once.
+        SetTables([("500", 500)]);
+        Load();
+        Assert.Single(Shown);
+
+        void Load()
+        {
+            game.Enqueue(new UserDataReadyAction(new() { tablesSelection = new() { userDefaults = new("quick", "2000") } }, new(), null));
+            game.Assume(state => state with { softCurrencyBalance = 1500 });
+            game.Test.Frame();
+        }
+    }
+
     [Theory]
     [InlineData("1000", 1500, 5, "1000")]
     [InlineData("1000", 900, 5, "1000")]
@@ -164,8 +200,21 @@ public sealed class TablesTests : IDisposable
         // When the player comes back, the tables still show the variant that they left.
         Open();
         game.Test.Drag(new(100, 500), new(400, 500)).Play(0.5);
+        Assert.True(game.Test.Find("tableStakes.tab.target").Get<Toggle>()!.IsOn);
         Tap("2000");
         Assert.Equal(("2000", "target"), opened[^1]);
+        game.Test.Play(1);
+        Open().Enqueue(new GoToTableSelectionDeeplinkAction(new() { ["mode"] = "quick" }));
+        game.Test.Play(0.5);
+        Assert.Equal(GameVariant.Quick, Shown[0].mode);
+    }
+
+    [Fact]
+    public void A_shortcut_at_home_leads_to_the_tables_of_its_variant()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new() { home = new() { shortcuts = ["GameQuick"] } });
+        game.Open(SceneNames.Home).Test.Play(0.5).Tap("tableStakes.tab.quick").Play(1);
+        Assert.Equal((SceneNames.TableSelection, GameVariant.Quick), (game.Scenes.currentSceneName, Shown[0].mode));
     }
 
     [Fact]
