@@ -31,6 +31,7 @@ public sealed class ResultTests : IDisposable
             bindings.Screen<PlainScene>(SceneNames.Boot);
             bindings.Screen<PlainScene>(SceneNames.Matchmaking);
             bindings.Screen<PlainScene>(SceneNames.TableSelection);
+            bindings.Screen<PlainScene>(SceneNames.Social);
             bindings.Instance<IGraphQlService>(backend);
             bindings.Instance<ITrackingService>(tracking);
         });
@@ -54,7 +55,7 @@ public sealed class ResultTests : IDisposable
         {
             (state.online, state.softCurrencyBalance, state.userProfile) = (true, 5450, new() { name = "Ada" });
             (state.previousUserXpData, state.currentUserXpData, state.gameOutcomes) = (before, after, outcomes);
-            state.gameState.opponentProfile = new() { name = "Otis" };
+            state.gameState.opponentProfile = new() { name = "Otis", serverUserId = "7" };
             return state;
         });
         game.Open(SceneNames.Boot).Open(SceneNames.Result);
@@ -87,6 +88,11 @@ public sealed class ResultTests : IDisposable
         Assert.EndsWith("+55", Text("result.xp"));
         Assert.Contains("65%", Text("Experience"));
         Assert.Equal("5,450", Text("ChipsSingle"));
+        // Chips can also be bought here.
+        game.Game.Resolve<InventoryService>().Initialize(new(), null);
+        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 5450, 7950, null));
+        game.Test.Play(1);
+        Assert.Equal("7,950", Text("ChipsSingle"));
         game.Test.Tap("result.next").Play(1);
         Assert.Equal((SceneNames.Matchmaking, ResultFlowMatchType.ResultFlowNewMatch),
             (game.Scenes.currentSceneName, game.Dispatcher.AppState.match.startedFrom));
@@ -194,6 +200,42 @@ public sealed class ResultTests : IDisposable
         Assert.Equal(scene, game.Scenes.currentSceneName);
     }
 
+    [Theory]
+    [InlineData("result.next", "2", ResultFlowMatchType.NewMatchSameStake)]
+    [InlineData("result.upsellTable.higherTable.button", "3", ResultFlowMatchType.NewMatchHigherStake)]
+    public void The_next_match_has_the_same_rules_whatever_its_stakes_are(string button, string table, string reason)
+    {
+        game.Assume(state => state with { match = state.match with { variant = GameVariant.Oklahoma } });
+        Show(new(100, 1, 10), new(100, 1, 65), Won() with { tableUpsellOutcome = new("2", "3") });
+        game.Test.Play(8).Tap(button).Play(1);
+        var match = game.Dispatcher.AppState.match;
+        Assert.Equal((SceneNames.Matchmaking, table, GameVariant.Oklahoma, reason),
+            (game.Scenes.currentSceneName, match.table!.id, match.variant, match.startedFrom));
+        // The player could already choose boosters on the result.
+        Assert.True(match.skipsBoosters);
+    }
+
+    [Fact]
+    public void The_opponents_face_leads_to_their_profile()
+    {
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.Play(8).Tap("Opponent");
+        Assert.Equal("7", game.Dispatcher.AppState.playerIdForProfile);
+    }
+
+    [Theory]
+    [InlineData("result.home", false, SceneNames.Home), InlineData("Back", false, SceneNames.TableSelection)]
+    [InlineData("result.home", true, SceneNames.Home), InlineData("Back", true, SceneNames.Home)]
+    [InlineData("result.newChallenge", true, SceneNames.Social), InlineData("result.next", true, SceneNames.Matchmaking)]
+    public void Each_button_leads_where_it_says(string button, bool isWithFriend, string scene)
+    {
+        game.Assume(state => state with { match = state.match with { isChallenge = isWithFriend } });
+        Show(new(100, 1, 10), new(100, 1, 65), Won());
+        game.Test.Play(8).Tap(button).Play(1);
+        // Whoever wants to play with the same friend again invites them.
+        Assert.Equal((scene, button == "result.next"), (game.Scenes.currentSceneName, game.Dispatcher.AppState.match.isHost));
+    }
+
     /// <param name="won">How many trophies of the table the player has. There are a hundred.</param>
     [Theory]
     [InlineData(12, "Ready for the next table?", "Entry 500 · Win 950 · <sprite=3> 4")]
@@ -265,6 +307,7 @@ public sealed class ResultTests : IDisposable
         // The back key doesn't leave the result while a new level is shown.
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
+        Assert.Equal("3 10% 4", Text("Experience"));
         Assert.Equal(3, Page().All<Prize>().Count());
         Assert.Equal(["Boosters", "Common box"], Page().All<Prize>().Take(2).Select(prize => prize.Amount.Text));
         Assert.Equal(["<sprite=0>\u00A01,500", "For a duplicate"], Page().All<Prize>().Last().Object.All<Label>().Select(label => label.Text));
