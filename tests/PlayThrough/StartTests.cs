@@ -22,6 +22,19 @@ public sealed class StartTests
     }
 
     [Fact]
+    public async Task There_is_music_from_the_start_unless_the_player_wants_it_quiet()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().Until(() => IsHome(evening)).Until(() => Music() == AudioManager.MusicVolume).Pass(1).Test.Tap("Settings");
+        evening.UntilAt(SceneNames.Settings);
+        foreach (var name in new[] { "Music", "Sound", "Motion" }) evening.Pass(1).Test.Tap(name + " switch");
+        evening.Pass(1).Start().Until(() => IsHome(evening)).Pass(5);
+        Assert.Equal((0, 0, 30), (Music(), evening.Test.Stage.Sounds.Effects.Volume, evening.Test.Stage.FrameRate));
+
+        float Music() => evening.Test.Find("music-menu").Get<SoundSource>() is { IsPlaying: true } music ? music.Mixer!.Volume : 0;
+    }
+
+    [Fact]
     public async Task A_game_that_is_too_old_asks_for_an_update_and_for_nothing_else()
     {
         await using var evening = await new Evening().OpenServer();

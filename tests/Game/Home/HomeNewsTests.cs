@@ -72,6 +72,10 @@ public sealed class HomeNewsTests : IDisposable
         game.Scenes.Open("Elsewhere");
         game.Test.Play(2);
         Assert.Equal("", Open);
+        game.Scenes.Open(SceneNames.Home);
+        game.Test.Play(1);
+        foreach (var turn in Turns.Order()) Close($"{turn}");
+        Assert.Equal(["subscription"], seen);
     }
 
     void Close(string popup)

@@ -8,6 +8,7 @@ public sealed class HomeTests
         using var game = GameStage.WithHome(bindings =>
         {
             bindings.Single<Event>();
+            bindings.Single<Boxes>();
             bindings.Instance<IHomeShortcut>(new Shortcut("Missions"));
             bindings.Instance<IHomeShortcut>(new Shortcut("League"));
             bindings.Instance<IHomeShortcut>(new Shortcut("Gifts"));
@@ -24,12 +25,14 @@ public sealed class HomeTests
         game.Enqueue(new EventBeganAction());
         var tapped = new List<string>();
         game.App.AddListener<TappedAction>((action, _) => tapped.Add(action.what));
-        game.Test.Play(0.5).Tap("Grand evening").Tap("Missions").Tap("Button");
-        Assert.Equal(["event", "Missions", "offer"], tapped);
+        game.Test.Play(0.5).Tap("Grand evening").Tap("Missions").Tap("Button").Tap("Two boxes");
+        Assert.Equal(["event", "Missions", "offer", "boxes"], tapped);
+        // What was there before stays, once.
+        Assert.Equal(["Grand evening", "Two boxes"], game.Test.Find("Grand evening").Parent!.Children.Select(tile => tile.Name));
         // A tap counts even if the finger moves a little.
         var gifts = game.Test.Find("Gifts").WorldBounds.Center;
-        game.Test.Drag(gifts, new(gifts.X, gifts.Y - 14)).Play(10).Tap("Grand evening");
-        Assert.Equal(["event", "Missions", "offer", "Gifts"], tapped);
+        game.Test.Drag(gifts, new(gifts.X, gifts.Y - 14)).Play(10).Tap("Grand evening").Tap("Button");
+        Assert.Equal(["event", "Missions", "offer", "boxes", "Gifts"], tapped);
     }
 
     [Fact]
@@ -55,7 +58,9 @@ public sealed class HomeTests
         var hasLeft = false;
         game.App.AddListener<CloseApplicationAction>((_, _) => hasLeft = true);
         game.Open(SceneNames.Home).Test.Play(1);
-        foreach (var wait in new[] { 0, 3.1 }) Press(wait);
+        Press(0);
+        Assert.Equal("home.back", game.Test.Frame().Find("Toast").Find<Label>()!.Text);
+        Press(3.1);
         Assert.False(hasLeft);
         Press(2.9);
         Assert.True(hasLeft);
@@ -63,6 +68,7 @@ public sealed class HomeTests
         void Press(double seconds)
         {
             game.Test.Play(seconds);
+            if (seconds > 3) Assert.Null(game.Test.Stage.Scenes.Named("Toast"));
             game.Enqueue(new BackButtonAction());
         }
     }
@@ -102,29 +108,31 @@ public sealed class HomeTests
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CampaignReward));
     }
 
-    [Fact]
-    public void What_the_player_gets_is_counted_up()
+    [Theory]
+    [InlineData(CurrencyType.Chips, "ChipsSingle", LocaleDataKeys.ShownSoftCurrency)]
+    [InlineData(CurrencyType.Gems, "GemsSingle", LocaleDataKeys.ShownHardCurrency)]
+    public void What_the_player_gets_is_counted_up(string currency, string counter, string id)
     {
         using var game = GameStage.WithHome(_ => { });
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         game.Game.Resolve<InventoryService>().Initialize(new(), null);
-        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 0, 1000, null));
+        game.Enqueue(new InventoryBalanceUpdateAction(currency, 0, 1000, null));
         game.Open(SceneNames.Home).Test.Play(1);
-        var number = game.Test.Find("ChipsSingle").Get<Counter>()!.Number;
+        var number = game.Test.Find(counter).Get<Counter>()!.Number;
         Assert.Equal("1,000", number.Text);
-        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1000, 1500, null));
+        game.Enqueue(new InventoryBalanceUpdateAction(currency, 1000, 1500, null));
         game.Test.Play(0.2);
         Assert.InRange(int.Parse(number.Text.Replace(",", "")), 1001, 1499);
         // A new text can say the same.
         var texts = game.Game.Resolve<LocalizationService>();
-        Assert.Equal(number.Text, texts.LocalizeNumber((long)texts.GetLocaleData("playerSoftCurrencyAnimated")!));
+        Assert.Equal(number.Text, texts.LocalizeNumber((long)texts.GetLocaleData(id)!));
         game.Test.Play(1);
         Assert.Equal("1,500", number.Text);
         // After a lost connection the server repeats what it doesn't know to have arrived.
-        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1000, 1500, null));
+        game.Enqueue(new InventoryBalanceUpdateAction(currency, 1000, 1500, null));
         game.Test.Play(0.2);
         Assert.Equal("1,500", number.Text);
-        game.Enqueue(new InventoryBalanceUpdateAction(CurrencyType.Chips, 1500, 400, null));
+        game.Enqueue(new InventoryBalanceUpdateAction(currency, 1500, 400, null));
         game.Test.Frame();
         Assert.Equal("400", number.Text);
     }
@@ -139,6 +147,12 @@ public sealed class HomeTests
         public static long EndTs;
         public IEnumerable<HomeItem> Find(AppState state) =>
             EndTs > 0 ? [new("Reward_Gems", "Grand evening", "Double trophies", new TappedAction("event")) { EndTs = EndTs }] : [];
+    }
+
+    sealed class Boxes : IHomeTile
+    {
+        public HomeTileTurn Turn => HomeTileTurn.Boxes;
+        public IEnumerable<HomeItem> Find(AppState state) => [new("Gift", "Two boxes", "Open them", new TappedAction("boxes"))];
     }
 
     sealed class Events : IHomeTile
@@ -161,6 +175,6 @@ public sealed class HomeTests
         public HomePagesTurn Turn => HomePagesTurn.Offers;
 
         public IEnumerable<HomePage> Find(AppState state) =>
-            [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer"))];
+            [new("GemsSingle", "Starter pack", "500 gems and a card back", "4.99", new TappedAction("offer")) { EndTs = Event.EndTs }];
     }
 }

@@ -35,6 +35,15 @@ public sealed class SettingsTests
         Assert.Equal("00011", Read());
         Assert.False(game.Dispatcher.AppState.isMeldProtectionTutorialEnabled);
 
+        // Whoever changes their mind gets everything back.
+        foreach (var name in Switches) test.Tap(name + " switch").Play(0.3);
+        test.Play(1);
+        Assert.Equal((AudioManager.MusicVolume, 1, 60), (Music(), test.Stage.Sounds.Effects.Volume, test.Stage.FrameRate));
+        Assert.Equal((CardLayout.Straight, false), (game.Dispatcher.AppState.cardLayout, game.Dispatcher.AppState.IsMeldProtected));
+        game.Open(SceneNames.Home);
+        Begin();
+        Assert.Equal("11100", Read());
+
         // Starts the game with the stored settings.
         void Begin()
         {

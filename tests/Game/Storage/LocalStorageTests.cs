@@ -51,6 +51,16 @@ public sealed class LocalStorageTests : IDisposable
     }
 
     [Fact]
+    public void The_next_player_keeps_how_the_device_is_set_up_and_nothing_of_the_former_one()
+    {
+        var storage = Start();
+        storage.Set(AudioSettings.Music, false);
+        storage.Set(LeagueSettings.LastPosition, 7);
+        storage.ForgetPlayer();
+        Assert.Equal((false, 0), (Start().Get(AudioSettings.Music), running!.Get(LeagueSettings.LastPosition)));
+    }
+
+    [Fact]
     public void Settings_of_earlier_versions_keep_their_meaning()
     {
         var before = new Preferences(File);

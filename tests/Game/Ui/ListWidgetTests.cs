@@ -85,8 +85,8 @@ public sealed class ListWidgetTests : IDisposable
         test.Scroll(new(270, 500), -1).Play(4.5);
         Assert.Equal(1, pages.CurrentIndex);
 
-        test.TapAt(pages.Indexer.Object.Children[1].WorldBounds.Center).Play(0.5);
-        Assert.Equal(1, pages.CurrentIndex);
+        test.TapAt(pages.Indexer.Object.Children[0].WorldBounds.Center).Play(0.5);
+        Assert.Equal(0, pages.CurrentIndex);
         pages.SetItems([0]);
         Assert.False(pages.Indexer.Object.Active);
     }
