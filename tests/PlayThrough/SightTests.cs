@@ -6,7 +6,7 @@ using GinRummy.Game;
 namespace GinRummy.PlayThrough.Tests;
 
 /// <summary>
-/// Players look at every screen, press a button of each kind, and write down what they read. WhatPlayersSee.txt has what they wrote before.
+/// Players look at every screen, press a button of each kind, and write down what they see. WhatPlayersSee.txt has what they wrote before.
 /// After a change that is meant, SEEN=new writes it anew, and its differences show what the change means for players.
 /// </summary>
 public sealed class SightTests
@@ -25,7 +25,7 @@ public sealed class SightTests
         [Begin, SitDown, .. Visits.Select(visit => (System.Action<Tour>)(tour => Look(tour, visit.Player, visit.Screens)))];
 
     const string Legend =
-        "What players read, what they can [press], and what they (can’t press) now. → leads to another screen, and ← back.";
+        "What players see, what they can [press], what they (can’t press) now, and what is [● chosen]. → leads to another screen, and ← back.";
 
     [Fact]
     public void Players_see_what_they_saw_before()
@@ -36,6 +36,7 @@ public sealed class SightTests
             // Dates are written as the machine's owner is used to.
             CultureInfo.CurrentCulture = CultureInfo.InvariantCulture;
             (evening.Step, evening.IsHasty) = (0.1, false);
+            Sight.Prepare(evening.Test.Stage.Pictures);
             var tour = new Tour(evening, [.. Visits.SelectMany(visit => visit.Screens)]);
             Tours[evening.Seed!.Value](tour);
             seen[evening.Seed!.Value] = [.. tour.Write()];
@@ -59,12 +60,13 @@ public sealed class SightTests
         var evening = tour.Evening;
         evening.Backstage.Configuration["onboarding_config"]!["status"] = new JsonArray();
         evening.Start().UntilShown("Hello!").Pass(1);
-        tour.Note("The first evening").Press("I know the game").UntilShown("This is for you").Pass(1);
-        tour.Note().Press("Open it").UntilShown("To my first match").Pass(1);
-        tour.Note().Press("To my first match").Until(() => evening.IsAtTable).Pass(5);
-        tour.Note().OpponentLeaves().UntilShown("Continue").Pass(1);
-        tour.Note().Press("Continue").Until(() => !evening.IsAtTable).Pass(8);
-        tour.Note();
+        tour.Begin("The first evening");
+        tour.Look().Press("I know the game").UntilShown("This is for you").Pass(1);
+        tour.Look().Press("Open it").UntilShown("To my first match").Pass(1);
+        tour.Look().Press("To my first match").Until(() => evening.IsAtTable).Pass(5);
+        tour.Look().OpponentLeaves().UntilShown("Continue").Pass(1);
+        tour.Look().Press("Continue").Until(() => !evening.IsAtTable).Pass(8);
+        tour.Look();
         tour.Visit(SceneNames.PlayerProfile);
         tour.Visit(SceneNames.Home);
     }
@@ -73,7 +75,8 @@ public sealed class SightTests
     {
         var player = new TablePlayer(tour.Evening.UntilShown("Play"), new(1)).SitDown(GameVariant.Classic);
         tour.Evening.Until(() => player.IsAsked).Pass(1);
-        tour.Look("A Classic match");
+        tour.Begin("A Classic match");
+        tour.Explore();
     }
 
     /// <summary>Somebody who has played for weeks.</summary>

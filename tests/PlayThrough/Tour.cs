@@ -1,22 +1,25 @@
-using System.Globalization;
 using System.Text.RegularExpressions;
 using GinRummy.Game;
 
 namespace GinRummy.PlayThrough.Tests;
 
-/// <summary>Somebody looks at the game, presses one button of each kind, and writes down what they read.</summary>
-/// <param name="screens">Those that are visited anyway. Others are read where a button leads to them.</param>
+/// <summary>Somebody looks at the game, presses one button of each kind, and writes down what they haven't seen before.</summary>
+/// <param name="screens">Those that are visited anyway. Others are described where a button leads to them.</param>
 sealed class Tour(Evening evening, string[] screens)
 {
     const int Width = 150;
 
     /// <summary>Some lead to the browser, the others to what chance decides.</summary>
-    static readonly string[] Avoided = ["Help", "Terms", "Privacy", "About us", "Dice", "Challenge", "Traveler’s pack"];
+    static readonly string[] Avoided =
+        ["Help", "Terms", "Privacy", "About us", "Dice", "Challenge", "Traveler’s pack", "Express pack", "Grand pack"];
 
-    readonly List<(int Depth, string Pressed, string Read)> notes = [];
+    readonly List<(int Depth, string Pressed, string Seen)> notes = [];
     readonly HashSet<string> pressed = [];
-    readonly Dictionary<string, string[]> seen = [];
-    string scene = "";
+
+    /// <summary>What has been seen of each screen and popup since the last heading.</summary>
+    readonly Dictionary<string, HashSet<string>> seen = [];
+
+    string scene = "", music = "";
 
     public Evening Evening => evening;
 
@@ -27,28 +30,50 @@ sealed class Tour(Evening evening, string[] screens)
     public void Visit(string name)
     {
         scene = name;
-        seen.Clear();
+        Begin(name);
         var pages = new HashSet<string>();
-        for (Return([]); pages.Add(Front.Name); Return([])) Look(pages.Count == 1 ? name : null);
+        for (Return([]); pages.Add(Front.Name); Return([])) Explore();
     }
 
-    public void Look(string? title = null)
+    public void Begin(string heading)
+    {
+        seen.Clear();
+        notes.AddRange([(0, "", ""), (0, "", $"# {heading}")]);
+    }
+
+    /// <summary>Looks at what is there now, and presses its buttons.</summary>
+    public void Explore()
     {
         scene = evening.State.currentScene!;
-        Note(title);
-        Explore([], []);
+        Look();
+        Press([], []);
     }
 
-    public Evening Note(string? title = null)
+    public Evening Look()
     {
-        if (title != null) notes.AddRange([(0, "", ""), (0, "", $"# {title}")]);
-        notes.Add((0, "", Join(seen[Front.Name] = Read())));
+        if (News() is { Length: > 0 } news) notes.Add((0, "", news));
         return evening;
     }
 
+    string News()
+    {
+        if (!seen.TryGetValue(Front.Name, out var old)) old = seen[Front.Name] = [];
+        var news = new List<(string Part, int Count)>();
+        foreach (var part in See().Where(part => !old.Contains(part)))
+            if (news.Count > 0 && news[^1].Part == part) news[^1] = (part, news[^1].Count + 1);
+            else news.Add((part, 1));
+        old.UnionWith(news.Select(one => one.Part));
+        var before = music;
+        music = Sight.MusicOf(evening.Test.Stage);
+        if (music != before) news.Add((music, 1));
+        return string.Join(" | ", news.Select(one => one.Count > 1 ? $"{one.Count} × {one.Part}" : one.Part));
+    }
+
+    string[] See() => Sight.Of(evening.Test.Stage);
+
     /// <param name="way">The buttons that lead here.</param>
     /// <param name="old">Those that were already there before the last one was pressed.</param>
-    void Explore(string[] way, string[] old)
+    void Press(string[] way, string[] old)
     {
         var page = Front.Name;
         foreach (var key in Keys().Except(old))
@@ -61,19 +86,18 @@ sealed class Tour(Evening evening, string[] screens)
                 var next = evening.State.currentScene!;
                 // Some screens begin with a show.
                 if (!screens.Contains(next)) evening.Pass(3);
-                Add($"→ {next} {(screens.Contains(next) ? "" : Join(Read()))}");
+                Add($"→ {next} {(screens.Contains(next) ? "" : News())}");
                 continue;
             }
-            var (now, isBack) = (Read(), Front != front && open.Contains(Front));
-            Add((isBack ? "← " : "") + Join(open.Contains(Front) ? now.Except(seen.GetValueOrDefault(Front.Name, [])) : now));
-            seen[Front.Name] = now;
-            if (!isBack) Explore([.. way, key], keys);
+            var isBack = Front != front && open.Contains(Front);
+            Add((isBack ? "← " : "") + News());
+            if (!isBack) Press([.. way, key], keys);
 
-            void Add(string read)
+            void Add(string news)
             {
                 var (depth, others, former) = notes[^1];
-                if (depth == way.Length + 1 && former == read) notes[^1] = (depth, $"{others}[{name}] ", read);
-                else notes.Add((way.Length + 1, $"[{name}] ", read));
+                if (depth == way.Length + 1 && former == news) notes[^1] = (depth, $"{others}[{name}] ", news);
+                else notes.Add((way.Length + 1, $"[{name}] ", news));
             }
         }
     }
@@ -109,7 +133,7 @@ sealed class Tour(Evening evening, string[] screens)
         do
         {
             evening.Pass(1);
-            (before, now) = (now, Read());
+            (before, now) = (now, See());
         }
         while (!now.SequenceEqual(before) && ++tries < 5);
     }
@@ -118,66 +142,29 @@ sealed class Tour(Evening evening, string[] screens)
 
     string[] Keys() => [.. Buttons().Select(Key).Distinct()];
 
-    /// <summary>Of many buttons in the same place, such as those of a list, only the last one is pressed.</summary>
+    /// <summary>Of many buttons beside each other, such as those of a list, only the last one is pressed.</summary>
     string Key(Button button)
     {
-        var path = button.Object.Path;
-        var isOneOfMany = path.Contains("/Row/") || Buttons().Count(other => other.Object.Path == path) > 4;
-        return $"{Front}{path}{(isOneOfMany ? "" : Regex.Replace(Name(button), @"\d", ""))}";
+        var (path, place) = (button.Object.Path, button.Object.Parent!);
+        if (Buttons().Count(other => other.Object.Parent == place) > 7) path = place.Path;
+        else if (!$"{path}/".Contains("/Row/")) path += Name(button);
+        return $"{Front}{Regex.Replace(path, @"\d", "")}";
     }
 
     IEnumerable<Button> Buttons() => Front.Roots.SelectMany(root => root.All<Button>(inactiveToo: false))
         .Where(button => button.IsRunning && button.Answers && !Avoided.Contains(Name(button)) && IsShown(button.Object));
 
-    bool IsShown(SceneObject? node) => node == null || node.Opacity > 0 && !IsBar(node) && IsShown(node.Parent);
+    static bool IsShown(SceneObject? node) => node == null || node.Opacity > 0 && !Sight.IsBar(node) && IsShown(node.Parent);
 
-    /// <summary>The bars are the same everywhere, so players look at them only at home.</summary>
-    bool IsBar(SceneObject node) => scene != SceneNames.Home && node.Name is "Top bar" or "Bottom bar";
-
-    static string Name(Button button) => button.Object.All<Label>(inactiveToo: false).Select(label => Plain(label.Text))
+    static string Name(Button button) => button.Object.All<Label>(inactiveToo: false).Select(label => Sight.Plain(label.Text))
         .FirstOrDefault(text => text.Any(char.IsLetter)) ?? button.Object.Name;
-
-    string[] Read() => [.. Front.Roots.Concat(evening.Test.Stage.Overlay.Roots).SelectMany(Read)];
-
-    IEnumerable<string> Read(SceneObject node)
-    {
-        if (!node.IsActive || node.Opacity <= 0) return [];
-        if (IsBar(node)) return [node.Name];
-        if (node.Get<CardView>() is { } card) return [card.face == null ? "card back" : "card"];
-        var parts = node.Children.SelectMany(Read);
-        if (node.Get<Label>() is { IsRunning: true, Text: not "" } label) parts = parts.Prepend(Plain(label.Text));
-        if (node.Name == "Check" && node.Get<Image>()!.IsRunning) parts = parts.Prepend("✓");
-        if (node.Get<Button>() is not { } button) return parts;
-        var text = string.Join(", ", parts.DefaultIfEmpty(node.Name));
-        return [button.Answers ? $"[{text}]" : $"({text})"];
-    }
-
-    /// <summary>Without what depends on the machine's time zone, or on how many minutes have passed.</summary>
-    static string Plain(string text)
-    {
-        text = Regex.Replace(Label.Plain(text), @"<sprite=(\d+)>",
-            tag => $"{(TextSpriteTypes)int.Parse(tag.Groups[1].Value, CultureInfo.InvariantCulture)}");
-        // Whether the server has noticed yet that the player has come is a matter of moments.
-        text = text.Replace("Founder · Away", "Founder · Online");
-        text = Regex.Replace(Regex.Replace(text, @"\d\d/\d\d/\d{4}", "(date)"), @"\d\d:\d\d", "(time)");
-        return Regex.Replace(Regex.Replace(text, @"(\d+h) \d+m", "$1"), @"\s+", " ");
-    }
-
-    static string Join(IEnumerable<string> parts)
-    {
-        var all = new List<(string Part, int Count)>();
-        foreach (var part in parts)
-            if (all.Count > 0 && all[^1].Part == part) all[^1] = (part, all[^1].Count + 1);
-            else all.Add((part, 1));
-        return string.Join(" | ", all.Select(one => one.Count > 1 ? $"{one.Count} × {one.Part}" : one.Part));
-    }
 
     public IEnumerable<string> Write()
     {
-        foreach (var (depth, pressed, read) in notes)
+        foreach (var (depth, pressed, news) in notes)
         {
             var line = new string(' ', 2 * depth);
-            foreach (var word in (pressed + read).TrimEnd().Split(' '))
+            foreach (var word in (pressed + news).TrimEnd().Split(' '))
             {
                 if (line.Length + word.Length > Width)
                 {
