@@ -20,8 +20,23 @@ public sealed class LeagueLessonTests
         evening.Pass(1).Press("Leagues").UntilAt(SceneNames.LeagueLesson);
         for (var step = 1; step <= 10; step++) evening.UntilShown("Tap to go on").Pass(1).Press("Tap to go on").Pass(0.3);
         evening.UntilAt(SceneNames.Leagues).Pass(1);
+        // The lesson has greeted them.
+        Assert.Null(evening.Test.Stage.Scenes.Named("Greeting"));
         evening.Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome);
+        evening.Until(() => evening.IsHome).Pass(1).Press("Leagues").UntilAt(SceneNames.Leagues, 5);
+    }
+
+    [Fact]
+    public async Task A_players_profile_tells_of_their_first_trophies_at_once()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 5, Step = 1 / 20.0, Opened = ["leagues"], Settings = """ "levelSteps": [100000] """,
+        }.OpenServer();
+        Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Press("Home");
+        evening.UntilShown("The leagues are open!").Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome).Pass(1).Test.Tap("Profile");
+        evening.Until(() => evening.Texts.Any(text => text.Contains("overall", StringComparison.Ordinal)), 5);
     }
 
     /// <summary>The texts make up its players, and say what they win.</summary>

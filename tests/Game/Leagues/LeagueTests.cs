@@ -273,6 +273,21 @@ public sealed class LeagueTests : IDisposable
     }
 
     [Fact]
+    public void A_tap_on_the_best_player_opens_their_profile()
+    {
+        var opened = new List<string>();
+        game.App.AddListener<ShowProfileAction>((action, _) => opened.Add(action.playerId));
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        backend.Answer("leaguesDivisionGlobalRanking", """
+            {"data": {"me": {"leaguesDivisionGlobalRanking": {"status": "SUCCESS",
+            "rankingList": [{"position": 1, "user": {"userId": "best"}}]} } } }
+            """);
+        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
+        Test.Play(5).Tap("Top players").Play(1).Tap("Leader");
+        Assert.Equal(["best"], opened);
+    }
+
+    [Fact]
     public void Players_whose_level_is_too_low_are_not_invited_when_a_season_ends()
     {
         game.Assume(state => state with { leaguesXp = new() { isLocked = true, unlockLevel = 4 } });
