@@ -18,6 +18,7 @@ sealed class InventoryScene : SceneScreen<InventoryView>
             .AddCommand<FocusInventoryCategoryAction, FocusInventoryCategoryCommand>()
             .AddCommand<UpdateInventoryAction, ShowInventoryCommand>()
             .AddCommand<LoanEndedAction, ReloadInventoryCommand>()
+            .AddCommand<InventoryItemBalanceChangedAction, ReloadInventoryCommand>()
             .AddCommand<UserDataTakenAction, ShowInventoryCommand>()
             .AddCommand<RefreshInboxAction, ShowInventoryCommand>()
             .Add<SceneRemoveAction, FocusInventoryCategoryReducer, LeaveInventoryCommand>()
@@ -119,10 +120,15 @@ sealed class ShowInventoryCommand(InventoryView view, InventoryContent content) 
 /// <summary>The player sees the time run out of something that they were lent.</summary>
 sealed record LoanEndedAction : Action;
 
-/// <summary>Finds out what is in use now.</summary>
-sealed class ReloadInventoryCommand(UpdateInventoryProcess update) : ICommand<LoanEndedAction>
+/// <summary>Finds out what is in use now. The server may take a loan back before the player sees its time run out.</summary>
+sealed class ReloadInventoryCommand(UpdateInventoryProcess update) : ICommand<LoanEndedAction>, ICommand<InventoryItemBalanceChangedAction>
 {
     public void Execute(AppState state, LoanEndedAction action) => update.Execute().Forget();
+
+    public void Execute(AppState state, InventoryItemBalanceChangedAction action)
+    {
+        if (action.item.IsActive && action.newBalance == 0) update.Execute().Forget();
+    }
 }
 
 /// <summary>When the player leaves the inventory, they have seen what was new.</summary>
