@@ -47,8 +47,10 @@ public sealed class StickerTests
             if (said.value.srcUserIndex != state.gameState.ownPlayerIndex) heard.Add(said.value.message);
         });
         player.Scene.AddListener<DeadwoodCountingStartedAction>((_, _) => areHandsOpen = true);
-        evening.Until(() => player.IsAsked && heard is ["goodLuck"]).Test.Tap("Chat");
-        evening.Pass(0.7).Press("Good luck!").Until(() => heard is [_, "thanks"], 4);
+        evening.Until(() => player.IsAsked && heard is ["goodLuck"] && !IsTalking()).Test.Tap("Chat");
+        evening.Pass(0.7).Press("Good luck!").Pass(0.3);
+        Assert.Equal((true, false), (IsTalking(), evening.Test.Find("Sticker menu").Touchable));
+        evening.Until(() => heard is [_, "thanks"], 4);
 
         evening.Until(() =>
         {

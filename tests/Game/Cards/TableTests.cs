@@ -340,13 +340,15 @@ public sealed class TableTests : IDisposable
         foreach (var knocker in new[] { Player.LocalPlayer, Player.Opponent })
         {
             test.Stage.Post(() => match.Show(result, knocker));
-            var sums = (Player: "", Opponent: "");
+            var (sums, isCelebrated) = ((Player: "", Opponent: ""), false);
             test.PlayUntil(() =>
             {
+                isCelebrated |= test.Stage.Scenes.Named($"{result}") != null;
                 if (widgets.layoff.scorePlayer.Object.Active)
                     sums = (widgets.layoff.scorePlayer.Number.Text, widgets.layoff.scoreOpponent.Number.Text);
                 return match.LastEnd is { } end && end.result == result && widgets.layoff.scoreFinal.Object.Active;
             }, 30);
+            Assert.Equal(result != RoundResult.Knock, isCelebrated);
             // From the knock to the next deal, no news covers the hands.
             Assert.NotNull(test.Stage.Scenes.Find<BannerPause>());
             if (knocker == Player.Opponent) Assert.Equal("opponentKnocked", texts.GetLocaleData("feedbackReason"));
@@ -362,6 +364,7 @@ public sealed class TableTests : IDisposable
             Assert.Equal(knocker == Player.LocalPlayer ? ($"{kept}", $"{left}") : ($"{left}", $"{kept}"), sums);
             Assert.Equal(data.winnerRoundScore, Math.Abs(left - kept));
             test.PlayUntil(() => !widgets.layoff.scoreFinal.Object.Active);
+            if (isCelebrated) Assert.EndsWith(ending, $"{texts.GetLocaleData("ingame.bonus.type")}", StringComparison.OrdinalIgnoreCase);
             Assert.Equal((long)data.winnerGameScore,
                 texts.GetLocaleData(data.winner == Player.LocalPlayer ? "playerScore" : "opponentScore"));
             Settle();
