@@ -37,6 +37,8 @@ public sealed class ClubTests
         evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
         Assert.Equal(chips + 700, evening.State.softCurrencyBalance);
         Assert.Equal((0, false), Progress());
+        // The player isn't shown again how the season has ended.
+        evening.Change((_, player) => Assert.Null(player.ClubSeason));
 
         (int, bool) Progress() =>
             evening.Game!.Resolve<ClubsService>() is var clubs && clubs.GetMember(evening.State.userProfile!.serverUserId)!.mission
@@ -159,6 +161,54 @@ public sealed class ClubTests
         Read(evening, $"Invitation to {other}", "Join").UntilShown("Leave Felt and Fortune?").Pass(1);
         Assert.Contains(evening.Texts, text => text.Contains("Then you’ll join the other club."));
         evening.Press("Leave").Until(() => evening.Game!.Resolve<ClubsService>().membership?.clubInfo!.name == other);
+    }
+
+    [Fact]
+    public async Task Founders_let_players_in_send_others_away_and_can_ask_them_back()
+    {
+        // Nobody else comes in the meantime.
+        await using var evening = await new Evening
+        {
+            Opened = ["clubs"], Step = 1 / 20.0, Settings = """ "clubs": { "pace": { "arrival": 100000 } } """,
+        }.OpenServer();
+        GinRummy.Server.Player[] guests = [];
+        GinRummy.Server.Club club = null!;
+        evening.Start().UntilShown("Play").Pass(1).Change((world, player) =>
+        {
+            var other = world.Records.All<GinRummy.Server.Club>().First(one => !one.IsPublic);
+            club = world.Membership.Found(player, other.Card with { Name = "Good Cats" });
+            guests = [.. world.Computers.All.Where(guest => guest.Club == null && world.Membership.IsOpenTo(guest)).Take(2)];
+        }).Pass(3).Change((world, _) => world.Membership.Ask(guests[0], club));
+        evening.Until(() => News("clubs") == "1", 5).Press("Clubs").UntilShown("Got it").Pass(1).Press("Got it").Pass(1);
+        Assert.Equal("1", News("Shelf"));
+        // A letter leads there, too.
+        evening.Test.Tap("Inbox");
+        evening.UntilShown($"{guests[0].Name} would like to join").Pass(1).Press($"{guests[0].Name} would like to join").UntilShown("Edit").Pass(1);
+        Answer(guests[0], "Yes").Until(() => club.Find(guests[0].Id) != null).Pass(1);
+        evening.Change((world, _) => world.Membership.Ask(guests[1], club)).UntilShown(guests[1].Name, 5).Pass(1);
+        Answer(guests[1], "No").Until(() => !evening.Shows(guests[1].Name)).Pass(1);
+        Assert.Empty(club.Requests);
+
+        evening.Press(guests[0].Name).UntilShown("Remove from your club").Pass(1).Press("Remove from your club")
+            .UntilShown($"Remove {guests[0].Name}?").Pass(1).Press("Remove").UntilShown("Invite to your club").Pass(1);
+        Assert.Null(club.Find(guests[0].Id));
+        evening.Press("Invite to your club").UntilShown("Cancel club invitation").Pass(1).Press("Cancel club invitation")
+            .UntilShown("Invite to your club").Pass(1).Happen(new BackButtonAction()).Pass(1);
+        Assert.False(evening.Shows(guests[0].Name));
+        Assert.Empty(club.Invitations);
+        // Members see who comes and goes.
+        evening.Change((world, _) => world.Membership.Enter(guests[1], club)).UntilShown(guests[1].Name, 5)
+            .Change((world, _) => world.Membership.Leave(guests[1])).Until(() => !evening.Shows(guests[1].Name), 5);
+
+        string? News(string place) => evening.Test.Find(place).Named("Count")?.Get<Label>()?.Text;
+
+        Evening Answer(GinRummy.Server.Player guest, string answer)
+        {
+            var row = evening.Test.Stage.Scenes[SceneNames.ClubProfile]!.Canvas.All<ClubRequestView>()
+                .Single(row => row.IsRunning && row.Item.invitation.user!.userId == guest.UserId);
+            evening.Test.TapAt(row.Object.Named(answer)!.WorldBounds.Center);
+            return evening;
+        }
     }
 
     /// <summary>Quick matches, every four hours. The player wins them.</summary>

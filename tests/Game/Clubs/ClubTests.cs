@@ -63,16 +63,16 @@ public sealed class ClubTests : IDisposable
         fees = new() { clubCreationTicketPurchasable = new() { productId = Ticket } },
     };
 
-    void Answer(ClubsMainDTO clubs)
+    void Answer(ClubsMainDTO clubs, ClubLeaderboardDTO? clubsLeaderboard = null)
     {
-        backend.Answer(Update, Write(new { data = new { me = new { clubs } } }));
+        backend.Answer(Update, Write(new { data = new { me = new { clubs, clubsLeaderboard } } }));
         game.Test.Play(0.5);
     }
 
-    void Open(ClubsMainDTO clubs)
+    void Open(ClubsMainDTO clubs, ClubLeaderboardDTO? ranking = null)
     {
         game.Open(SceneNames.Clubs);
-        Answer(clubs);
+        Answer(clubs, ranking);
     }
 
     void OpenProfile(string id, ClubsMainDTO clubs)
@@ -194,29 +194,31 @@ public sealed class ClubTests : IDisposable
         Assert.Contains("Clubs open at level 6", Shown.Select(label => label.Text));
     }
 
-    public static TheoryData<string, object, string, object> Changes => new()
+    /// <summary>In their own club, players answer somebody who has asked to join, or was invited.</summary>
+    public static TheoryData<string, string, string, object> Changes => new()
     {
-        { "public", new JoinPublicClubClickAction(), "clubsJoinPublicClub", AppError.JoinPublicClubFailed },
-        { "private", new JoinClubRequestClickAction(), "clubsSendJoinRequest", AppError.JoinClubRequestFailed },
-        { "asked", new DeclineJoinRequestClickAction(), "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
-        { "inviting", new AcceptInviteClickAction(), "clubsAcceptInvite", AppError.ClubInboxAcceptInviteFailed },
-        { "own", new AcceptJoinRequestClickedAction("9"), "clubsAcceptJoinRequest", AppError.AcceptJoinRequestFailed },
-        { "own", new DeclineJoinRequestClickAction("9"), "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
-        { "own", new CancelInviteClickedAction("9"), "clubsCancelInvite", AppError.CancelClubInviteFailed },
+        { "public", "club.profile.join", "clubsJoinPublicClub", AppError.JoinPublicClubFailed },
+        { "private", "club.profile.joinRequest", "clubsSendJoinRequest", AppError.JoinClubRequestFailed },
+        { "asked", "club.profile.cancelRequest", "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
+        { "inviting", "club.profile.join", "clubsAcceptInvite", AppError.ClubInboxAcceptInviteFailed },
+        { "own", "Yes", "clubsAcceptJoinRequest", AppError.AcceptJoinRequestFailed },
+        { "own", "No", "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
+        { "own, inviting", "No", "clubsCancelInvite", AppError.CancelClubInviteFailed },
     };
 
     [Theory, MemberData(nameof(Changes))]
-    public void The_player_is_told_once_of_a_refusal_and_can_try_again(string club, object act, string request, object error)
+    public void The_player_is_told_once_of_a_refusal_and_can_try_again(string club, string button, string request, object error)
     {
-        var document =
-            club == "own" ? Document(Membership()) : Document(null, Club(club, club == "public" ? ClubType.Public : ClubType.Private));
+        var own = club.StartsWith("own") ? Membership() : null;
+        if (club == "own") own!.requestsToJoinReceived = [Wish("own", "9")];
+        if (club == "own, inviting") own!.invitationsToJoinSent = [Wish("own", "9")];
+        var document = Document(own, own != null ? [] : [Club(club, club == "public" ? ClubType.Public : ClubType.Private)]);
         if (club == "asked") document.requestToJoinSent = Wish(club, "7");
         if (club == "inviting") document.invitationsToJoinReceived.Add(Wish(club, "7"));
-        OpenProfile(club, document);
+        OpenProfile(own != null ? "own" : club, document);
         for (var times = 1; times <= 2; times++)
         {
-            game.Enqueue((Action)act);
-            game.Test.Play(0.5);
+            game.Test.Tap(button).Play(0.5);
             Assert.True(game.Test.Find("Wait").IsActive);
             backend.Answer(request, $$$"""{"data": {"{{{request}}}": "ERROR"}}""");
             game.Test.Play(0.5);
@@ -381,8 +383,12 @@ public sealed class ClubTests : IDisposable
         Assert.Equal(1, Asked("clubsPrepareCreate"));
 
         Name("Good Cats");
+        Fill(1, "For all who purr");
+        game.Test.Tap("Private");
         Confirm();
         Prepare("""{"status": "SUCCESS"}""");
+        foreach (var wish in new[] { """ "description":"For all who purr" """, """ "type":"PRIVATE" """ })
+            Assert.Contains(wish.Trim(), backend.Requests.Last(request => request.Contains("clubsPrepareCreate")));
         Assert.Equal(5000, Assert.IsType<OutOfFundsAction>(Assert.Single(heard)).price);
         game.Test.Play(1);
         game.Enqueue(new BackButtonAction());
@@ -524,12 +530,14 @@ public sealed class ClubTests : IDisposable
 
     void Confirm() => game.Test.TapAt(Popup.Named("clubs.createEdit.popup.confirm")!.WorldBounds.Center).Play(0.3);
 
-    void Name(string name)
+    void Name(string name) => Fill(0, name);
+
+    void Fill(int index, string text)
     {
-        var field = Popup.All<TextField>().First();
+        var field = Popup.All<TextField>().ElementAt(index);
         game.Test.TapAt(field.Object.WorldBounds.Center).Play(0.1);
         field.Select(0, field.Text.Length);
-        game.Test.Type(name);
+        game.Test.Type(text);
     }
 
     void Prepare(string verdict)
@@ -553,18 +561,15 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void All_clubs_can_be_read_after_a_look_at_the_ranking()
+    public void The_ranking_shows_the_player_s_own_club_at_once_and_all_clubs_can_be_read_on_the_next_page()
     {
         ClubInfoDTO[] clubs = [.. Enumerable.Range(1, 30).Select(number => Club($"{number}"))];
-        game.Open(SceneNames.Clubs);
-        var clubsLeaderboard = new { currentClubRanking = clubs.Select((clubInfo, place) => new { clubInfo, rank = place + 1 }) };
-        backend.Answer(Update, Write(new { data = new { me = new { clubs = Document(Membership(id: "30"), clubs), clubsLeaderboard } } }));
-        game.Test.Play(0.5);
-        foreach (var tab in new[] { "Season", "Find" })
-        {
-            Press(tab);
-            game.Test.Play(1);
-        }
+        Open(Document(Membership(id: "30"), clubs),
+            new() { currentClubRanking = [.. clubs.Select((club, place) => new CurrentClubRankingDTO { clubInfo = club, rank = place + 1 })] });
+        Press("Season");
+        game.Test.Play(1);
+        Assert.Contains("Club 30", Shown.Select(label => label.Text));
+        game.Test.Drag(new(400, 500), new(100, 500)).Play(1);
         List.JumpTo(15, ofView: 1, ofRow: 0.5f);
         game.Test.Play(0.5);
         Assert.All(List.Rows, row => Assert.Equal((true, 1), (row.Item is FoundClubRow, row.Object.Opacity)));
@@ -613,9 +618,11 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void The_way_back_from_a_club_leads_to_the_page_where_it_was_found()
     {
-        Open(Document(Membership(), Club("a")));
-        game.Enqueue(new ClubsNavigationTabAction(ClubsMode.Ranking));
-        OpenProfile("a", Document(Membership(), Club("a")));
+        Open(Document(Membership(), Club("a")), new() { previousSeasonWinnerClub = new() { clubExists = true, clubId = "a", clubName = "Club a" } });
+        Press("Season");
+        Press("Club a");
+        AnswerClub(Club("a"));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
         game.Open(SceneNames.Home);
         game.Scenes.Back();
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.ClubProfile).Play(1);
@@ -693,9 +700,7 @@ public sealed class ClubTests : IDisposable
             currentClubRanking = [new() { clubInfo = Club("own") with { leaderboardSeasonWonCounter = 4 }, rank = 3 }],
             previousSeasonWinnerClub = new() { clubName = "Club a", leaderboardSeasonWonCounter = 2 },
         };
-        game.Open(SceneNames.Clubs);
-        backend.Answer(Update, Write(new { data = new { me = new { clubs = Document(own), clubsLeaderboard } } }));
-        game.Test.Play(0.5);
+        Open(Document(own), clubsLeaderboard);
         Press(tab);
         Assert.Contains(Shown, label => label.Text.EndsWith(expected));
     }
@@ -714,6 +719,33 @@ public sealed class ClubTests : IDisposable
         foreach (var member in own.members!) member.mission = new() { qualifiedForReward = hasDoneTheirPart };
         Open(Document(own));
         Assert.Equal(rewarded, List.Items.OfType<ContributorsRow>().Single().rewarded?.goal);
+    }
+
+    [Fact]
+    public void A_tap_on_the_mission_explains_it_and_one_on_a_member_shows_who_they_are()
+    {
+        List<string> seen = [];
+        game.App.AddListener<ShowProfileAction>((action, _) => seen.Add(action.playerId));
+        var own = Membership();
+        own.missions = new() { current = new() { name = "winners", tiers = [new() { goal = 10 }] } };
+        Open(Document(own));
+        Press("Player 8");
+        Assert.Equal(["8"], seen);
+        game.Test.Tap("Mission").Play(0.5);
+        Assert.True(game.Popups.IsVisible(PopupNames.ClubMissionInfo));
+    }
+
+    [Fact]
+    public void Clubs_are_marked_from_the_moment_they_open_until_the_first_visit_and_when_there_is_a_reward()
+    {
+        game.Game.Resolve<InboxService>().SetData([new() { messageId = "xp:unlock:feature:clubs" }]);
+        Assert.Equal("!", Mark());
+        Open(Document());
+        Assert.Null(Mark());
+        Clubs.SetData(new() { clubs = Document(Rewarded("3", 700)) });
+        Assert.Equal("!", Mark());
+
+        string? Mark() => game.Game.Resolve<ClubsBadge>().GetBadge(game.Dispatcher.AppState)?.count;
     }
 
     [Fact]
