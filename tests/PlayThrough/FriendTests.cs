@@ -183,8 +183,10 @@ public sealed class FriendTests
         evening.Start().UntilShown("Play").Pass(1);
         var (_, other) = (Befriend(evening), Befriend(evening));
         evening.Test.Tap("social");
-        evening.UntilShown("Online").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Challenge")
-            .UntilAt(SceneNames.Matchmaking)
+        evening.UntilShown("Online").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Oklahoma").Pass(1)
+            .Press("Challenge").UntilAt(SceneNames.Matchmaking);
+        Assert.Equal(GameVariant.Oklahoma, evening.State.match.variant);
+        evening
             .Happen(new ChallengeInvitationReceivedAction(new() { challengerId = other.UserId, gameVariant = GameVariant.Quick }))
             .UntilShown(Wish, 3).Pass(1).Until(() => !evening.Shows(Wish));
         Assert.Equal(SceneNames.Matchmaking, evening.State.currentScene);
@@ -218,7 +220,10 @@ public sealed class FriendTests
         evening.UntilShown("Shuffle").Pass(1);
         Assert.False(Challenge(evening, Befriend(evening)).Pass(5).Shows(Wish));
         evening.Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).UntilShown(Wish, 5);
+        evening.Until(() => evening.IsHome).UntilShown(Wish, 5).Pass(1).Test.Tap("No");
+        // The friend hears of it.
+        evening.Until(() => evening.Requests.Any(line => line.Contains("/lobby")), 5);
+        Assert.False(evening.Pass(1).Shows(Wish));
     }
 
     [Fact]
@@ -336,7 +341,13 @@ public sealed class FriendTests
             world.Relations.Accept(friend, player);
         });
         evening.UntilShown("is your friend now").Pass(5).Press("Home").Until(() => evening.IsHome).Pass(1).Test.Tap("social");
-        evening.UntilShown("New").Pass(1).Press(friend.Name).UntilShown("Remove friend").Pass(1).Press("Remove friend")
+        evening.UntilShown("New").Pass(1).Press(friend.Name).UntilShown("Remove friend").Pass(1);
+        // For a while, they aren't welcome at the table.
+        evening.Press("No more challenges").UntilShown("No more").Pass(1).Press("No more").UntilShown("Allow challenges").Pass(1);
+        evening.Change((_, player) => Assert.False(friend.MayChallenge(player))).Happen(new BackButtonAction()).Pass(1)
+            .Press(friend.Name).UntilShown("Allow challenges").Pass(1).Press("Allow challenges").UntilShown("No more challenges").Pass(1)
+            .Change((_, player) => Assert.True(friend.MayChallenge(player)));
+        evening.Press("Remove friend")
             .UntilShown("Remove").Pass(1).Press("Remove").Until(() => !evening.Shows("Remove")).Pass(1).Happen(new BackButtonAction()).Pass(1);
         Assert.False(evening.Shows(friend.Name));
         Assert.False(evening.Happen(new OutOfStepAction()).Pass(5).Shows(friend.Name));
@@ -352,7 +363,9 @@ public sealed class FriendTests
         evening.Until(() => evening.IsHome, 3);
 
         // A banner that is already there makes room for it.
-        Ask().Press("Play").UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
+        Ask();
+        Assert.Equal("2", evening.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
+        evening.Press("Play").UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome, 3).Pass(10);
         evening.ChooseTable().Search().Pass(3);
         Ask().Test.Tap("Back");

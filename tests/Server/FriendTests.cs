@@ -157,6 +157,7 @@ public sealed class FriendTests
         using var paul = await test.SignIn("paul");
         await paul.Change("sendBuddyInvitation", "1");
         PlayAll();
+        Assert.Equal(computers[^1].Id, Marta().LastOpponents[0]);
         var first = Waiting();
         Assert.Equal(3, first.Length);
         PlayAll();

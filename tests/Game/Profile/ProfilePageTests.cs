@@ -187,7 +187,7 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(("Z", 0), (field.Text, Asked("updateUserProfile")));
 
         // A newcomer has no name to go back to.
-        game.Test.Tap("profile.edit.cancel").Play(0.5);
+        Assert.Equal(SceneNames.PlayerProfile, Leave());
         game.Assume(state => state with { userProfile = new() { serverUserId = state.userProfile!.serverUserId } });
         game.Test.Tap("Edit").Play(0.5);
         Type("Z");
@@ -364,14 +364,27 @@ public sealed class ProfilePageTests : IDisposable
             """{"data": {"acceptBuddyInvitation": {"resultCode": "INVITATION_NOT_FOUND"}}}""");
         Answer("7", """ "buddyStatus": "NO_RELATION", """);
         Assert.Equal([ProfileSocialAction.SendFriendRequest], Shown());
+
+        game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "7" }));
+        foreach (var (action, mutation, next) in new[]
+        {
+            (ProfileSocialAction.DeclineFriendRequest, "rejectBuddyInvitation", ProfileSocialAction.SendFriendRequest),
+            (ProfileSocialAction.SendFriendRequest, "sendBuddyInvitation", ProfileSocialAction.CancelFriendRequest),
+            (ProfileSocialAction.CancelFriendRequest, "revokeBuddyInvitation", ProfileSocialAction.SendFriendRequest),
+        })
+        {
+            Do(action, mutation, $$$"""{"data": {"{{{mutation}}}": {"resultCode": "SUCCESS"} } }""");
+            Assert.Equal([next], Shown());
+        }
         Assert.Equal(("Café", false), (Leave(), game.Popups.IsAnyVisible));
     }
 
     /// <param name="clubs">The members of the player's club after the change, if it is loaded again.</param>
     void Do(ProfileSocialAction action, string mutation, string answer, string? clubs = null)
     {
-        game.Enqueue(new ProfileSocialButtonInteractionAction(action));
-        game.Test.Frame();
+        var text = game.Game.Resolve<LocalizationService>().Say(Buttons.Single(button => button.action == action).text);
+        game.Test.Play(0.5).TapAt(
+            game.Test.Find("Grid").All<Label>(inactiveToo: false).Single(label => label.Text == text).Object.WorldBounds.Center);
         Assert.Equal(action, Cells<ProfileCardCellModel>()[0].card.social!.pending);
         backend.Answer(mutation, answer);
         game.Test.Play(0.1);
@@ -382,7 +395,9 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Null(Cells<ProfileCardCellModel>()[0].card.social!.pending);
     }
 
-    IEnumerable<ProfileSocialAction> Shown() => Cells<ProfileCardCellModel>()[0].card.social!.Buttons.Select(button => button.action);
+    IEnumerable<ProfileButtonData> Buttons => Cells<ProfileCardCellModel>()[0].card.social!.Buttons;
+
+    IEnumerable<ProfileSocialAction> Shown() => Buttons.Select(button => button.action);
 
     [Fact]
     public void Players_who_have_asked_to_join_the_club_are_let_in_by_an_invitation()

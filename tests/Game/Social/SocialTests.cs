@@ -238,7 +238,7 @@ public sealed class SocialTests : IDisposable
     public void A_late_answer_counts_too()
     {
         Open(opponents: Users("1"));
-        game.Test.Tap("social.tab.opponents").Play(0.5);
+        game.Test.Drag(new(400, 500), new(100, 500)).Play(0.5);
         Press("Add friend");
         game.Test.Play(1);
         Assert.Equal("Opponent1:NO_RELATION…", Shown);
@@ -325,6 +325,13 @@ public sealed class SocialTests : IDisposable
         game.Enqueue(new OnlineStatusUpdateReceivedAction(new() { ["1"] = BuddyOnlineStatus.Online }));
         game.Test.Play(0.5);
         Assert.True(Challenge.Interactable);
+
+        // Whoever can't pay for it is offered chips.
+        List<long> missing = [];
+        game.App.AddListener<OutOfFundsAction>((action, _) => missing.Add(action.price));
+        game.Assume(state => state with { challengeConfig = new() { challengerStake = 100 }, softCurrencyBalance = 99 });
+        game.Test.Tap("challenge.button").Play(1);
+        Assert.Equal((100, SceneNames.Challenges), (Assert.Single(missing), game.Scenes.currentSceneName));
     }
 
     Button Challenge => game.Test.Find("challenge.button").Get<Button>()!;
@@ -417,6 +424,16 @@ public sealed class SocialTests : IDisposable
         game.Enqueue(new BuddyInvitationRevokedNotificationAction("4"));
         game.Test.Play(1);
         Assert.Null(Name);
+    }
+
+    [Theory]
+    [InlineData("Yes", "acceptBuddyInvitation"), InlineData("No", "rejectBuddyInvitation")]
+    public void Whoever_wants_to_be_friends_can_be_answered_on_the_banner(string answer, string request)
+    {
+        game.Enqueue(new SocialBuddyInvitationReceivedAction(new() { userId = "4", profile = new() { name = "Eve" } }));
+        game.Test.Play(1).Tap(answer).Play(1);
+        Assert.Null(Name);
+        Assert.Single(backend.Requests, sent => sent.Contains(request) && sent.Contains("\"4\""));
     }
 
     [Theory]
