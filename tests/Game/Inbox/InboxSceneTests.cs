@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace GinRummy.Game.Tests;
 
 public sealed class InboxSceneTests : IDisposable
@@ -31,15 +33,18 @@ public sealed class InboxSceneTests : IDisposable
     AppInboxService Inbox => game.Game.Resolve<AppInboxService>();
     string Titles => string.Join(", ", Inbox.GetAllMessages().Select(letter => $"{letter.title}{(letter.isRead ? "" : "!")}"));
 
+    /// <summary>The number on the top bar.</summary>
+    string Unread => Test.Find("Inbox").Named("Count")!.Get<Label>()!.Text;
+
     public void Dispose() => game.Dispose();
 
     [Fact]
     public void The_back_key_first_closes_the_letter_and_throws_nothing_away()
     {
         Enter();
-        Assert.Equal("Knock early!, Welcome to the card room!", Titles);
+        Assert.Equal(("Knock early!, Welcome to the card room!", "2"), (Titles, Unread));
         Test.Tap("Message").Play(1);
-        Assert.Equal("Knock early, Welcome to the card room!", Titles);
+        Assert.Equal(("Knock early, Welcome to the card room!", "1"), (Titles, Unread));
         Assert.Contains(backend.Requests, request => request.Contains("\"read\":[\"knock\"]"));
 
         // A button leads away while the letter is open.
@@ -53,6 +58,16 @@ public sealed class InboxSceneTests : IDisposable
         Assert.Equal((SceneNames.AppInbox, "Knock early, Welcome to the card room!"), (game.Scenes.currentSceneName, Titles));
         Back();
         Assert.Equal(SceneNames.Home, game.Scenes.currentSceneName);
+    }
+
+    [Theory]
+    [InlineData(23, false), InlineData(25, true)]
+    public void Letters_that_are_older_than_a_day_say_from_which_day_they_are(int hours, bool isOld)
+    {
+        var sent = Test.Time.GetUtcNow().AddHours(-hours);
+        Enter($$"""[{"id":"knock","sentTs":{{sent.ToUnixTimeSeconds()}}}]""");
+        var time = sent.LocalDateTime.ToString("t", CultureInfo.CurrentCulture);
+        Assert.Equal(!isOld, Test.Find("Message").All<Label>().Any(label => label.Text == time));
     }
 
     [Fact]
@@ -81,6 +96,9 @@ public sealed class InboxSceneTests : IDisposable
         Test.Play(1);
         Assert.Null(Test.Stage.Scenes.Named("Letter"));
         Assert.Equal([new("chips", 1000)], game.Dispatcher.AppState.prCampaignRewards!.Select(good => good.reward));
+        backend.Answer("""letters{"read":[],""", "[]");
+        Test.Play(0.5);
+        Assert.Equal("", Titles);
     }
 
     [Fact]
@@ -147,6 +165,10 @@ public sealed class InboxSceneTests : IDisposable
         Assert.Equal(2, Inbox.GetUnreadMessages().Count);
         var letter = Inbox.GetAllMessages()[0];
         Assert.EndsWith("clubid=7", letter.deeplink);
+        game.Open(SceneNames.AppInbox);
+        game.Enqueue(new AppInboxMessageClickedAction(letter));
+        Test.Play(1).Tap("No, thanks").Play(0.1);
+        Assert.Contains(backend.Requests, request => request.Contains("clubsCancelInvite") && request.Contains("\"7\""));
 
         // An invitation that was read stays read when the server repeats it.
         Inbox.MarkAsRead(letter.id);
@@ -202,10 +224,10 @@ public sealed class InboxSceneTests : IDisposable
         game.Game.Resolve<OwnLetters>().Update();
     }
 
-    void Enter()
+    void Enter(string letters = Letters)
     {
         game.Open(SceneNames.AppInbox);
-        backend.Answer("letters", Letters);
+        backend.Answer("letters", letters);
         Test.Play(1);
     }
 

@@ -46,6 +46,10 @@ public sealed class InboxServiceTests : IDisposable
         backend.Answer("deleteInboxMessages", """{"data": {} }""");
         game.Test.Play(30);
         Assert.Single(backend.Requests, request => request.Contains("deleteInboxMessages"));
+
+        // Some come with the result of a match.
+        game.Enqueue(new GameResultReadyAction(new() { inbox = [new() { messageId = "c" }] }));
+        Assert.True(inbox.HasMessage("c"));
     }
 
     [Fact]
