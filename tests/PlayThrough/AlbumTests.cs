@@ -20,9 +20,13 @@ public sealed class AlbumTests
         var player = new TablePlayer(evening, new Random(5)).SitDown(GameVariant.Quick);
         evening.Until(() => Albums().grantedPack != null).Happen(new CollectionsDataOutdatedAction())
             .Until(() => Albums().availablePacks == 3);
+        // The pack lies on the table for a while, and the result screen shows it again.
+        evening.Until(() =>
+        {
+            player.Play();
+            return evening.Test.Stage.Scenes.Named("Pack")?.IsActive == true;
+        }, 300);
         player.PlayToTheEnd();
-        // The pack lay on the table, and the result screen shows it again.
-        Assert.True(Albums().grantedPack!.isShown);
         evening.UntilShown("Album pack");
         // One pack is from the match, and three came with the new album.
         Assert.Equal(4, Albums().availablePacks);

@@ -39,6 +39,26 @@ public sealed class LeagueLessonTests
         evening.Until(() => evening.Texts.Any(text => text.Contains("overall", StringComparison.Ordinal)), 5);
     }
 
+    [Fact]
+    public async Task Players_whom_others_have_passed_overnight_find_a_mark_on_the_leagues_until_they_look()
+    {
+        await using var evening = await new Evening
+        {
+            Seed = 5, Step = 1 / 20.0, Opened = ["leagues"], Settings = """ "levelSteps": [100000] """,
+        }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Change((_, player) => player.OnboardingFlags.Add(nameof(OnboardingFlag.League)));
+        Win(evening.Start().Until(() => evening.IsHome).Pass(1)).Press("Home").Until(() => evening.IsHome).Pass(1);
+        Assert.False(IsMarked());
+        evening.Quit();
+        evening.Sleep(TimeSpan.FromDays(1));
+        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => evening.IsHome).Until(IsMarked, 3).Pass(1).Press("Leagues").UntilAt(SceneNames.Leagues).Pass(5).Press("Home")
+            .Until(() => evening.IsHome).Pass(1);
+        Assert.False(IsMarked());
+
+        bool IsMarked() => evening.Test.Find("leagues").All<Label>(inactiveToo: false).Any(label => label.Text == "!");
+    }
+
     /// <summary>The texts make up its players, and say what they win.</summary>
     [Fact]
     public async Task The_lesson_tells_the_rules_of_the_division_that_it_shows()
@@ -54,6 +74,9 @@ public sealed class LeagueLessonTests
             Assert.Equal(Enumerable.Range(1, world.Settings.Leagues.Group).Select(place => Box(bronze.RewardsOf(place).Select(good => good.Name))),
                 rows.Select(row => Box(row.Rewards.Select(reward => reward.name))));
         });
+
+        // Whoever wanted to see it again is back among the lessons.
+        evening.Learn().UntilAt(SceneNames.Tutorial, 5);
 
         static string? Box(IEnumerable<string> rewards) => rewards.FirstOrDefault(SuitcaseUtil.IsSuitcase);
     }

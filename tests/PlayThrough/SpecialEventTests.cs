@@ -29,19 +29,25 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(SceneNames.Home, evening.State.currentScene);
 
         evening.Quit();
-        evening.Sleep(TimeSpan.FromDays(1));
-        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
+        evening.Sleep(new(19, 58, 30));
+        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Quick · opens in");
         evening.Reword("specialEvent.list.stageclear.banner", "Cleared for {specialEvent.list.reward.amount}");
+        // It opens while the player is at home.
+        evening.UntilShown("Quick · closes in", 90);
         visitor.Enter();
+        evening.Pass(2).Test.Tap("Info");
+        evening.UntilShown("Win to climb").Pass(1).Test.PressKey(Key.Escape);
         var chips = evening.State.softCurrencyBalance;
-        visitor.Press("Go in for");
-        evening.UntilShown("Play").Pass(2);
+        visitor.Press("Go in for <sprite=0> 500");
+        evening.UntilShown("Play").Pass(2).Test.Scroll(evening.Test.Stage.Canvas.Center, 30);
+        evening.Until(() => !evening.Shows("Play"), 2).Test.Tap("Focus");
         Assert.Equal(chips - 500, evening.State.softCurrencyBalance);
 
         // The second floor has the first reward. Matches bring packs as they do elsewhere.
         var packs = evening.Game!.Resolve<CollectionsService>().availablePacks;
         for (var floor = 0; floor < 2; floor++) visitor.SitDown().Win().Return();
         Assert.True(evening.Shows("Cleared for 0") && evening.Shows("Cleared for 500"));
+        Assert.Equal(chips, evening.Test.Stage.Scenes[SceneNames.SpecialEvent]!.Canvas.All<Counter>().First().Shown);
         Assert.Equal((2, 3, chips), (visitor.Climb.progress, visitor.Climb.remainingAttempts, evening.State.softCurrencyBalance));
         Assert.Equal(packs + 2, evening.Game!.Resolve<CollectionsService>().availablePacks);
 
@@ -104,7 +110,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.WaitForOpening().Enter().Press("Go in for").SitDown();
         evening.Pass(3).Wire.Silent = "leaveGame";
         evening.Start().UntilShown("Your last match").Pass(1).Press("OK").Pass(1);
-        visitor.EnterAgain();
+        visitor.Enter();
         Assert.Equal(2, visitor.Climb.remainingAttempts);
         visitor.SitDown();
     }
@@ -144,9 +150,11 @@ public sealed class SpecialEventTests : IAsyncLifetime
     [Fact]
     public void Tickets_pay_for_entry_gems_pay_for_a_heart_and_players_with_too_few_chips_get_an_offer()
     {
-        visitor.WaitForOpening().Enter().Press("Moon Tower");
-        evening.Pass(2).Backstage.SetBalance("chips", 10);
-        visitor.Press("Go in for");
+        visitor.WaitForOpening().Enter();
+        // Swipes to the other tower.
+        evening.Test.Drag(new(400, 480), new(140, 480));
+        evening.UntilShown("Win 8 matches before you lose 3").Pass(2).Backstage.SetBalance("chips", 10);
+        visitor.Press("Go in for <sprite=0> 5,000");
         evening.UntilShown("Not enough chips").Happen(new BackButtonAction()).Pass(2).Backstage.SetBalance("tower_ticket", 1);
 
         visitor.EnterAgain().Press("Moon Tower").Press("Use your ticket");
@@ -188,6 +196,17 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.Press("OK");
         evening.UntilShown("Closed for now").Pass(3);
         Assert.False(visitor.Shows("Go in for"));
+    }
+
+    [Fact]
+    public void Each_tower_has_its_own_rules()
+    {
+        evening.Start().UntilShown("Play").Quit();
+        evening.Sleep(TimeSpan.FromDays(6));
+        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.UntilShown("Classic · closes in").Pass(2).Press("The Lighthouse").Until(() => visitor.IsInTower).Pass(1).Learn().Pass(3);
+        visitor.Press("Go in for").SitDown();
+        Assert.Contains("Score 0 / 100", evening.Texts);
     }
 
     /// <summary>An hour after the end nobody sees it any more.</summary>

@@ -32,7 +32,7 @@ sealed class TowerVisitor(Evening evening)
     /// <summary>Goes back to where they came from, and in once more.</summary>
     public TowerVisitor EnterAgain()
     {
-        evening.Test.PressKey(Key.Escape);
+        evening.Test.Tap("Back");
         return Enter();
     }
 

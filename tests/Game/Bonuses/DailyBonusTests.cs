@@ -57,6 +57,9 @@ public sealed class DailyBonusTests : IDisposable
         game.Test.Play(2);
     }
 
+    IEnumerable<string> Texts =>
+        game.Test.Stage.Scenes[SceneNames.DailyBonus]!.Canvas.All<Label>(inactiveToo: false).Select(label => label.Text);
+
     string[] Faces => [.. game.Test.Find("Cards").Children.Select(card => card.All<Label>().Single().Text)];
 
     [Theory]
@@ -70,12 +73,16 @@ public sealed class DailyBonusTests : IDisposable
         Assert.DoesNotContain(backend.Requests, request => request.Contains(Grant));
 
         game.Test.Tap("dailyBonus.mix").Play(3);
+        Assert.Contains("Pick a card", Texts);
         game.Test.TapAt(Card(1).WorldBounds.Center).TapAt(Card(2).WorldBounds.Center).Play(0.1);
         Assert.Equal(granted, Faces[1]);
         if (granted == "300") Assert.Equal(["100", "200", "300", "400"], Faces.Order());
         backend.Answer(Grant, Granted);
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1300, "currency"));
-        game.Test.Play(2).Tap("dailyBonus.collect").PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home).Play(0.3);
+        game.Test.Play(2);
+        Assert.Contains("Not a day missed! Tomorrow it starts again.", Texts);
+        Assert.NotNull(game.Test.Find("Day 1").Child("Tick"));
+        game.Test.Tap("dailyBonus.collect").PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home).Play(0.3);
         var chips = game.Test.Stage.Scenes[SceneNames.Home]!.Canvas.All<Counter>().First(counter => counter.Object.Name == "ChipsSingle");
         Assert.Equal(1000, chips.Shown);
         game.Test.Play(2);

@@ -5,6 +5,8 @@ public sealed class BoxTests : IDisposable
     const string Chips =
         """{"changeAmount": 250, "item": {"name": "chips", "type": "currency", "amount": 5250, "clientConfig": {}}, "bookingReason": {"reason": "", "item": ""}}""";
 
+    static readonly string Gems = Chips.Replace("chips", "gems").Replace("5250", "7").Replace("250", "7");
+
     readonly FakeBackend backend = new();
     readonly GameStage game;
     readonly List<string> heard = [];
@@ -62,13 +64,13 @@ public sealed class BoxTests : IDisposable
         game.Enqueue(new BackButtonAction());
         game.Test.Play(0.5);
         Assert.True(IsOpen);
-        Answer("box_rare", "accepted", Chips, Chips, Chips);
+        Answer("box_rare", "accepted", Chips, Chips, Gems);
         game.Test.PlayUntil(() => Prizes == 1).Frame();
         game.Test.Tap("Box").Play(0.1);
         Assert.Equal(3, Prizes);
         Assert.Equal(["Rare 3 True"], heard);
         game.Test.Tap("rewardBox.next").PlayUntil(() => game.Test.Find("Goods").Children.Count == 0);
-        Assert.Equal(750, game.Test.Find("Goods").Scene.Canvas.All<Counter>().First().Shown);
+        Assert.Equal([500, 7], game.Test.Find("Goods").Scene.Canvas.All<Counter>().Select(counter => counter.Shown));
         game.Test.Play(1);
 
         // The answer arrives before the player taps, and the box still waits for the tap.

@@ -125,6 +125,7 @@ public sealed class LeagueTests : IDisposable
         Test.Play(4);
         Assert.Equal(12, game.Dispatcher.AppState.leagueSeen.position);
         Assert.NotNull(Test.Find("Pinned").Child("Row")?.All<Label>().FirstOrDefault(label => label.Text == "12"));
+        Assert.Contains("10 trophies behind Player 11", Texts(SceneNames.Leagues));
         // What they have seen there is no news when their document is loaded again.
         game.Enqueue(new UserDataReadyAction(new() { leagues = Group(20, 5, 5, own: 12) }, new(), null));
         Assert.Equal(0, game.Dispatcher.AppState.leagueChanges);
@@ -164,6 +165,7 @@ public sealed class LeagueTests : IDisposable
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
         Test.Play(5);
         Assert.Equal((false, true), (isReloaded, Test.Find("Chase").IsActive));
+        Assert.Contains("10 trophies ahead of Player 2", Texts(SceneNames.Leagues));
     }
 
     [Theory]
@@ -205,6 +207,7 @@ public sealed class LeagueTests : IDisposable
         game.Popups.CloseAll();
         Test.Play(0.5);
         Assert.Equal((true, false), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive));
+        Assert.NotNull(Test.Find("Info").Parent!.Find<Countdown>(inactiveToo: false));
 
         // They play a match on another device.
         game.Enqueue(new UserDataTakenAction());
@@ -285,6 +288,25 @@ public sealed class LeagueTests : IDisposable
         backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
         Test.Play(5).Tap("Top players").Play(1).Tap("Leader");
         Assert.Equal(["best"], opened);
+    }
+
+    [Fact]
+    public void A_tap_on_the_card_back_that_the_winners_get_shows_it_at_full_size()
+    {
+        OwnedItem roses = new()
+        {
+            name = "cardback_rose", type = InventoryItemType.CardBack, clientConfig = new() { [ItemProperties.MedResUrl] = "CardbackRose" },
+        };
+        game.Game.Resolve<InventoryService>()
+            .Initialize(UserInventory.From(new() { inventoryCategories = [new() { category = "cardback", items = [roses] }] }), null);
+        game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
+        var (picture, league) = (Test.Stage.Pictures.Get("CardbackRose"), Group(20, 5, 5));
+        league.ranking[0].rewards = [new("cardback_rose", 1)];
+        Load(league);
+        Test.Tap("Teaser").PlayUntil(() => game.Popups.IsVisible(PopupNames.LeaguePromotion)).Play(0.5);
+        var popup = Test.Stage.Scenes[PopupNames.LeaguePromotion]!.Canvas;
+        Assert.Contains("Roses", popup.All<Label>().Select(label => label.Text));
+        Assert.Same(picture, popup.Named("Card")!.Get<Image>()!.Picture);
     }
 
     [Fact]
@@ -440,15 +462,19 @@ public sealed class LeagueTests : IDisposable
     [Fact]
     public void Players_who_have_no_place_in_the_new_season_yet_see_how_the_old_one_ended()
     {
+        var badge = Test.Stage.Pictures.Get("LeagueBadge4");
         EndSeason([new("box_rare", 1)], hasPlace: false);
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
         Assert.Contains("2nd place!", Texts(PopupNames.SeasonEnd));
         Test.Tap("seasonEnd.next").Play(1);
         Assert.Contains("You move up!", Texts(PopupNames.SeasonEnd));
+        Assert.Same(badge, Test.Play(2).Stage.Scenes[PopupNames.SeasonEnd]!.Canvas.Named("Badge")!.Get<Image>()!.Picture);
 
         game.Open(SceneNames.Leagues);
         Load(game.Dispatcher.AppState.league! with { participatedBefore = true });
         Assert.Contains("One match, and you have a place again.", Texts(SceneNames.Leagues));
+        Test.TapAt(Test.Find("Invitation").Find<Button>()!.Object.WorldBounds.Center)
+            .PlayUntil(() => game.Scenes.currentSceneName == SceneNames.TableSelection);
     }
 
     /// <param name="status">0: the answer gets lost, and the server doesn't remember requests.</param>

@@ -1,0 +1,63 @@
+using GinRummy.Framework;
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>What waits at home until the player takes it.</summary>
+public sealed class PresentTests
+{
+    [Fact]
+    public async Task Boxes_can_be_opened_at_home_one_by_one()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        // Newcomers have one already.
+        evening.Start().UntilShown("Play").Pass(1).Backstage.SetBalance("box_rare", 1);
+        Open("2 boxes are waiting for you").UntilShown("Later").Pass(1).Press("Later");
+        Open("A box is waiting for you").UntilShown("Collect").Pass(1).Press("Collect").Until(() => Find("A box is waiting for you") == null, 5);
+
+        SceneObject? Find(string tile) => evening.Test.Stage.Scenes[SceneNames.Home]!.Canvas.Named(tile);
+
+        Evening Open(string tile)
+        {
+            evening.Until(() => Find(tile) != null, 3).Pass(1).Test.Tap(tile);
+            return evening;
+        }
+    }
+
+    [Fact]
+    public async Task Free_chips_are_ready_again_after_a_while()
+    {
+        await using var evening = await new Evening
+        {
+            Step = 1 / 20.0, Settings = """ "bonuses": { "common": { "hours": 0.01 } } """,
+        }.OpenServer();
+        evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Take it").Pass(2).Press("500").UntilShown("5,500").Pass(1)
+            .Press("Home").UntilShown("Free chips").Pass(1);
+        Assert.DoesNotContain("Take them", evening.Texts);
+        evening.UntilShown("Take them", 40);
+    }
+
+    [Theory]
+    [InlineData("gem_week", "70", "90")]
+    [InlineData("chip_week", "6,000", "7,000")]
+    public async Task Presents_for_a_week_come_at_home_day_by_day(string week, string first, string second)
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Test.Stage.Post(() => Buy(evening.Game!, week).Forget());
+        evening.Until(() => IsReady(), 5).Pass(1).Test.Tap(week);
+        evening.UntilShown(first, 5).Until(() => !IsReady());
+        evening.Sleep(TimeSpan.FromDays(1));
+        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Until(() => IsReady()).Pass(1).Test.Tap(week);
+        evening.UntilShown(second, 5);
+
+        bool IsReady() => evening.Test.Stage.Scenes.Named(week)?.All<Label>(inactiveToo: false).Any(label => label.Text == "!") == true;
+    }
+
+    static Task Buy(Container game, string week)
+    {
+        if (week == "gem_week") return Deed.Pay(game, "offer_gem_week");
+        var shop = game.Resolve<ShopService>();
+        return shop.Buy([shop.shopConfig.softCurrencyShopItems.First(item => item.AmountOf(week) != null)], consume: false);
+    }
+}
