@@ -12,7 +12,10 @@ public sealed class BoosterTests
         evening.Backstage.SetBalance("xp_boost", 0);
         Choose();
         evening.Press("<sprite=1> 5").UntilShown("XP booster").Pass(1).Test.Tap("<sprite=1> 5");
-        evening.UntilShown("XP × 2").Pass(3).Press("XP × 2").Press("Trophies × 2").Pass(0.5).Press("Play");
+        evening.UntilShown("XP × 2").Pass(3);
+        Assert.Equal([false, false], Marks());
+        evening.Press("XP × 2").Press("Trophies × 2").Pass(0.5).Press("Play").Pass(1);
+        Assert.Equal([true, true], Marks());
         var outcomes = Win();
         var details = outcomes.xpOutcome!.increments!.detail;
         Assert.Equal(details.SkipLast(1).Sum(part => int.Parse(part.value)),
@@ -23,8 +26,10 @@ public sealed class BoosterTests
         // The next match has no boosters unless they are chosen again.
         Choose();
         Assert.Contains("One win", evening.Texts);
-        // Minimising the game before the search changes nothing.
-        evening.Happen(new EnterBackgroundAction()).Pass(1).Press("Play");
+        // Whoever taps one twice doesn't want it. Minimising the game before the search changes nothing.
+        evening.Press("Trophies × 2").Pass(0.5).Press("Trophies × 2").Pass(0.5).Happen(new EnterBackgroundAction()).Pass(1).Press("Play")
+            .Pass(1);
+        Assert.Empty(Marks());
         outcomes = Win();
         Assert.DoesNotContain(outcomes.xpOutcome!.increments!.detail, part => part.id == "xpBoostMultiplier");
         Assert.Equal((6, 2L), (outcomes.trophyOutcome!.trophiesDiff, Has("trophy_boost")));
@@ -34,6 +39,10 @@ public sealed class BoosterTests
             var table = evening.Game!.Resolve<TablesService>().tableList!.Last(table => !table.IsLocked());
             evening.Happen(new OpenTableAction(table, GameVariant.Quick)).UntilShown("Use a booster?").Learn();
         }
+
+        // Whether each booster is chosen. During the search, the others are gone.
+        bool[] Marks() => [.. evening.Test.Stage.Scenes[SceneNames.Matchmaking]!.Roots
+            .SelectMany(root => root.All<BoosterSlot>(inactiveToo: false)).Select(slot => slot.Object.Named("Sign")!.IsActive)];
 
         // The opponent leaves, so the player wins.
         GameOutcomes Win()

@@ -16,6 +16,13 @@ public sealed class FirstEveningTests
         "DiscardingSecondCard", "TakingFour", "SayingGin", "GinIntro", "ScoreExplanation",
     ];
 
+    /// <summary>What the teacher points at: the cards in the hand and on the discard pile that aren't dark, and the label above the hand.</summary>
+    static readonly (string Step, string Hand, string Discarded, string Label)[] Hints =
+    [
+        ("MeldIntro", "all", "", ""), ("FirstMeld", "all", "", "Meld banner"), ("Passing", "all", "all", ""),
+        ("DeadwoodIntro", "Two Three Six Queen King", "", "Deadwood banner"), ("DiscardingFirstCard", "King", "", ""),
+    ];
+
     [Fact]
     public async Task A_new_player_is_led_to_a_first_match_and_home_and_carries_on_there_after_each_start()
     {
@@ -24,8 +31,13 @@ public sealed class FirstEveningTests
         // The bars only show what there will be to do.
         evening.Press("Shop").Pass(1).Test.Tap("Settings");
         evening.Pass(1).Press("Play with Leo").UntilShown(Words(evening, "MeldIntro")).Start().UntilAt(SceneNames.FirstGame);
-        PlayFirstGame(evening, _ =>
+        PlayFirstGame(evening, cards =>
         {
+            if (Array.Find(Hints, hint => evening.Shows(Words(evening, hint.Step))) is { Step: { } step } hint)
+            {
+                evening.Pass(0.5);
+                Assert.Equal(hint, (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening)));
+            }
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
             // Nobody misses the count by tapping on.
             evening.Pass(1).Test.TapAt(evening.Test.Stage.Canvas.Center);
@@ -47,6 +59,17 @@ public sealed class FirstEveningTests
         evening.Start().Until(() => IsHome(evening));
         Assert.Equal(GameVariant.Quick, evening.State.selectedGameMode);
     }
+
+    static string Bright(SceneObject place)
+    {
+        var cards = place.All<CardView>().ToArray();
+        var bright = Array.FindAll(cards, card => !card.Object.All<Image>().Any(
+            image => image is { Enabled: true, Object: { Name: "Shade", Opacity: > 0 } }));
+        return bright.Length > 0 && bright.Length == cards.Length ? "all" : string.Join(' ', bright.Select(card => card.face?.rank));
+    }
+
+    static string Banners(Evening evening) => string.Concat(evening.Test.Stage.Scenes[SceneNames.FirstGame]!.Roots
+        .SelectMany(root => root.All<HandBanner>(inactiveToo: false)).Select(banner => banner.Object.Name));
 
     static void AssertOnlyTheWinnerIsShown(Evening evening)
     {

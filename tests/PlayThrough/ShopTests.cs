@@ -529,6 +529,9 @@ public sealed class ShopTests
         Enter(evening, "SHOP_VIP_DAY").Backstage.SetBalance("gems", 80);
         evening.Until(() => evening.State.hardCurrencyBalance == 80).Press("<sprite=1> 80").UntilShown("Become a VIP").Pass(1)
             .Press("<sprite=1> 80").Until(() => !evening.Game!.Resolve<IPopupService>().IsAnyVisible, 1).UntilShown("You’re a VIP", 1);
+        // It has a time in place of a price.
+        Assert.Equal(["VIP for a day", "You’re a VIP", "<sprite=16> 23h 59m", "7 days"],
+            evening.Pass(1).Texts.SkipWhile(text => text != "VIP for a day").Take(4));
     }
 
     [Fact]

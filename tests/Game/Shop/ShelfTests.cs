@@ -122,6 +122,21 @@ public sealed class ShelfTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_waits_in_the_shop_for_a_present_can_take_it_as_soon_as_it_is_there()
+    {
+        game.Game.Resolve<StyleService>().SetStyles(new() { shopTiles = [new() { name = "common", section = "FREE" }] });
+        game.Game.Resolve<ActivityBonusService>().SetBonusData([new()
+        {
+            type = "common", rewards = [new("chips", 5)], interactable = true,
+            nextClaimingTs = game.Test.Time.GetUtcNow().ToUnixTimeSeconds() + 60,
+        }]);
+        Sell((ShopSection.SoftCurrency, Product("handful", "chips")));
+        Assert.Equal(["5", "<sprite=16> 0:58"], Texts[^2..]);
+        game.Test.Play(60);
+        Assert.Equal(["5", "Take it"], Texts[^2..]);
+    }
+
+    [Fact]
     public void Players_read_what_is_sold_and_how_many_in_a_section_without_a_name_too()
     {
         ShopPurchasableGoods[] goods =

@@ -1,0 +1,45 @@
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Players among their things.</summary>
+public sealed class InventoryTests
+{
+    static async Task<Evening> Open()
+    {
+        var evening = await new Evening { Step = 1 / 20.0, Opened = ["booster"] }.OpenServer();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Game!.Resolve<OnboardingService>().SetDone(OnboardingFlag.Inventory);
+        return evening;
+    }
+
+    [Fact]
+    public async Task What_players_have_just_got_is_marked_until_they_look_at_it_and_on_their_profile_as_soon_as_they_choose_it()
+    {
+        await using var evening = await Open();
+        evening.Backstage.SetBalance("af_silver", 1);
+        var things = evening.Game!.Resolve<InventoryService>();
+        evening.Until(() => things.GetNewItems().Length == 1).Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("You").Pass(1);
+        Assert.Single(evening.Texts, "New");
+        Assert.False(IsWorn());
+        evening.Press("Silver frame").UntilShown("Use it").Pass(1).Press("Use it").Until(IsWorn, 5);
+        evening.Press("Silver frame").Pass(1);
+        Assert.Equal((false, false, true), (evening.Shows("New"), evening.Shows("Use it"), evening.Shows("In use")));
+
+        // The face in the top bar leads to the profile.
+        bool IsWorn() => evening.Test.Find("Profile").All<Image>()
+            .Any(image => image.Picture == evening.Test.Stage.Pictures.Get("AvatarFrame_Silver"));
+    }
+
+    [Fact]
+    public async Task Things_lead_to_where_they_are_sold_or_used_and_players_come_back_to_the_same_tab()
+    {
+        await using var evening = await Open();
+        evening.Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("You").UntilShown("Rose frame").Pass(1).Press("Rose frame")
+            .UntilShown("See it in the shop").Pass(1).Press("See it in the shop").UntilAt(SceneNames.Shop).Pass(4);
+        Assert.InRange(evening.PlaceOf("Rose frame").Y, 400, 880);
+        evening.Test.PressKey(Key.Escape);
+        Assert.True(evening.UntilAt(SceneNames.Inventory).Pass(2).Shows("Rose frame"));
+        evening.Press("Boosters").UntilShown("XP booster").Pass(1).Press("XP booster").UntilShown("Find a table").Pass(1)
+            .Press("Find a table").UntilAt(SceneNames.TableSelection, 5);
+    }
+}
