@@ -36,6 +36,8 @@ public sealed class ClubTests
         var chips = evening.State.softCurrencyBalance;
         evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
         Assert.Equal(chips + 700, evening.State.softCurrencyBalance);
+        // Nobody explains missions again.
+        Assert.False(evening.Shows("Got it"));
         Assert.Equal((0, false), Progress());
         // The player isn't shown again how the season has ended.
         evening.Change((_, player) => Assert.Null(player.ClubSeason));

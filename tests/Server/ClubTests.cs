@@ -93,7 +93,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Equal("Marta and friends", (string?)(await Clubs(paul))["requestToJoinSent"]!["clubName"]);
         Assert.Equal([$"club:joinrequest:received:{paulId}"], await Messages(marta));
         Assert.Equal("SUCCESS", await Say(paul, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
-        Assert.Empty(await Messages(marta));
+        Assert.Equal([], (await Messages(marta)).Concat(await Messages(paul)));
         await Say(paul, $"clubsSendJoinRequest(clubId:\"{id}\")");
         Assert.Equal("ERROR", await Say(paul, $"clubsAcceptJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsCancelJoinRequest(clubId:\"{id}\", fromUserId:\"{paulId}\")"));

@@ -35,7 +35,8 @@ public sealed class ClubTests : IDisposable
     public void Dispose() => game.Dispose();
 
     ClubsService Clubs => game.Game.Resolve<ClubsService>();
-    ListView<ClubsRow> List => game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<ListView<ClubsRow>>()).First();
+    SceneObject Page => game.Test.Stage.Scenes[SceneNames.Clubs]!.Canvas;
+    ListView<ClubsRow> List => Page.All<ListView<ClubsRow>>().First();
     string[] Found => [.. List.Items.OfType<FoundClubRow>().Select(row => row.club.clubId)];
     int Asked(string request) => backend.Requests.Count(asked => asked.Contains(request));
 
@@ -144,21 +145,38 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void A_search_asks_the_server_once_and_typing_never_does()
+    public void Only_a_search_that_is_sent_asks_the_server_and_afterwards_the_suggestions_are_back()
     {
         Open(Document(null, Club("a"), Club("b")));
         Assert.Equal(["a", "b"], Found);
-        game.Test.TapAt(game.Test.Stage.Scenes[SceneNames.Clubs]!.Roots.SelectMany(root => root.All<TextField>())
-            .Single().Object.WorldBounds.Center).Type("owls");
+        game.Test.TapAt(Field.Object.WorldBounds.Center).Type("owls");
         game.Test.Play(3);
         Assert.Equal(0, Asked("clubSearch"));
 
         game.Test.PressKey(Key.Enter).Frame().PressKey(Key.Enter).Frame();
-        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = new[] { Club("c") } } } }));
-        game.Test.Play(0.5);
-        Assert.Equal(["c"], Found);
+        FindOne();
         Assert.Equal(1, Asked("clubSearch"));
+
+        // Without a search, the suggestions are back.
+        game.Test.TapAt(Field.Object.WorldBounds.Center);
+        Field.Select(0, 9);
+        game.Test.PressKey(Key.Backspace).Play(0.5);
+        Assert.Equal(["a", "b"], Found);
+        game.Test.Type("owls").TapAt(Page.All<Button>().Single(button => button.Object.Name == "Search").Object.WorldBounds.Center);
+        FindOne();
+        game.Open(SceneNames.Home);
+        Open(Document(null, Club("a"), Club("b")));
+        Assert.Equal(["a", "b"], Found);
+
+        void FindOne()
+        {
+            backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = new[] { Club("c") } } } }));
+            game.Test.Play(0.5);
+            Assert.Equal(["c"], Found);
+        }
     }
+
+    TextField Field => Page.All<TextField>().Single();
 
     [Fact]
     public void Whoever_comes_back_from_a_club_before_their_search_has_ended_sees_what_it_finds()
@@ -573,6 +591,15 @@ public sealed class ClubTests : IDisposable
         List.JumpTo(15, ofView: 1, ofRow: 0.5f);
         game.Test.Play(0.5);
         Assert.All(List.Rows, row => Assert.Equal((true, 1), (row.Item is FoundClubRow, row.Object.Opacity)));
+
+        // Whoever has looked at one of them comes back to it.
+        Press("Club 15");
+        AnswerClub(Club("15"));
+        game.Test.PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.ClubProfile).Play(1);
+        game.Enqueue(new BackButtonAction());
+        game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs).Play(1);
+        Answer(Document(Membership(id: "30"), clubs));
+        Assert.Contains("Club 15", Shown.Select(label => label.Text));
     }
 
     [Fact]

@@ -178,13 +178,16 @@ public sealed class InboxSceneTests : IDisposable
         Test.Frame(200);
         Assert.Empty(Inbox.GetAllMessages());
 
-        game.Game.Resolve<InboxService>().SetData(
-            [new() { type = "club:kicked", messageId = "club:kicked:7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
-        Invite();
-        Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).id);
-        Invite();
-        Assert.Empty(Inbox.GetAllMessages());
-        Assert.Contains("club:kicked:7", backend.Requests[^1]);
+        foreach (var news in new[] { "club:kicked", "club:joinrequest:rejected" })
+        {
+            game.Game.Resolve<InboxService>().SetData(
+                [new() { type = news, messageId = news + ":7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
+            Invite();
+            Inbox.DeleteMessage(Assert.Single(Inbox.GetAllMessages()).id);
+            Invite();
+            Assert.Empty(Inbox.GetAllMessages());
+            Assert.Contains(news + ":7", backend.Requests[^1]);
+        }
     }
 
     [Fact]
