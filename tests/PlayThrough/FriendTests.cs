@@ -269,7 +269,10 @@ public sealed class FriendTests
             .AddListener<MixedFriendsResponseAction>((_, _) => isLoaded = true);
         evening.Happen(new OutOfStepAction()).Until(() => isLoaded).Pass(0.1);
         Assert.Equal(1, social.Roots.SelectMany(root => root.All<FriendCell>()).First().Object.Opacity);
-        evening.Press("Play").UntilAt(SceneNames.Challenges, 2);
+        evening.Press("Play").UntilAt(SceneNames.Challenges, 2).UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Test.Tap("Back");
+        // Next time, nobody explains it again.
+        evening.UntilAt(SceneNames.Social).UntilShown("Play").Pass(1).Press("Play").UntilAt(SceneNames.Challenges).Pass(2);
+        Assert.False(evening.Shows("Got it"));
     }
 
     [Fact]

@@ -7,6 +7,7 @@ public sealed class InboxTests
     [Theory]
     [InlineData("How high can you climb?", "To the tower", "Play")]
     [InlineData("The best of the shop", "Show me", "Starter bundle")]
+    [InlineData("Make friends at the table", "To my friends", "Last opponents")]
     [InlineData("Twice the trophies", "3 for 15 gems", "35")]
     [InlineData("I’ve put one aside", "Get it for 35 gems", "Rare box")]
     public async Task Letters_lead_to_what_they_are_about_for_the_price_that_they_name(string letter, string button, string place)
@@ -14,7 +15,10 @@ public sealed class InboxTests
         await using var evening = await new Evening
         {
             Step = 0.1, Opened = ["leagues"],
-            Settings = """ "marketing": { "letters": { "towers": { "day": 0 }, "boost": { "day": 0 }, "offers": { "day": 0 }, "box": { "day": 0 } } } """,
+            Settings = """
+                "marketing": { "letters": {
+                "friends": { "day": 0 }, "towers": { "day": 0 }, "boost": { "day": 0 }, "offers": { "day": 0 }, "box": { "day": 0 } } }
+                """,
         }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown(letter).Pass(1).Press(letter)
             .UntilShown(button).Pass(1).Press(button).UntilShown(place);

@@ -202,6 +202,25 @@ public sealed class FriendTests
 
         int Friends() => world.Turn(() => world.Players.Find(1)!.Friends.Count);
     }
+
+    [Fact]
+    public async Task Computer_players_who_are_friends_ask_for_a_match_now_and_then()
+    {
+        var time = new FakeTimeProvider(TestServer.Evening);
+        await using var test = await TestServer.Start(new() { Time = time, Seed = 1 });
+        using var marta = await test.SignIn("marta");
+        using var news = await marta.Listen();
+        var (world, friend) = (test.World, test.World.Computers.All[0]);
+        world.Turn(() =>
+        {
+            world.Players.Find(1)!.Friends.Add(friend.Id);
+            friend.Friends.Add(1);
+        });
+        for (var minute = 0; minute < 240; minute++) time.Advance(TimeSpan.FromMinutes(1));
+        // By now it is over, since she hasn't answered.
+        Assert.Contains(world.Turn(() => world.Players.Find(1)!.Unseen.ToArray()),
+            push => push.Key == "challengeAborted" && (string?)push.Value?["invitingId"] == friend.UserId);
+    }
 }
 
 static class FriendCalls
