@@ -84,6 +84,18 @@ public sealed class BoosterTests
     }
 
     [Fact]
+    public async Task A_booster_that_was_chosen_for_another_match_is_not_used_up_in_a_tower()
+    {
+        await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
+        var visitor = new TowerVisitor(evening).WaitForOpening();
+        evening.UntilShown("Play").Pass(1).ChooseTable().UntilShown("Use a booster?").Learn().Press("XP × 2").Pass(0.5);
+        Assert.True(evening.State.HasActiveBooster("xp_boost"));
+        evening.Happen(new BackButtonAction());
+        visitor.Enter().Press("Go in for").SitDown();
+        Assert.False(evening.State.HasActiveBooster("xp_boost"));
+    }
+
+    [Fact]
     public async Task Players_who_first_buy_chips_for_the_next_match_keep_the_booster_chosen_for_it()
     {
         await using var evening = await new Evening { Opened = ["booster"], Seed = 1 }.OpenServer();
@@ -144,7 +156,10 @@ public sealed class BoosterTests
     public async Task Beginners_see_the_boosters_that_are_still_locked_and_learn_about_them_once_they_are_open()
     {
         await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenTableAction(Table(), GameVariant.Quick)).UntilShown("Boosters");
+        // Whoever buys some before reads when they can be used.
+        evening.Start().UntilShown("Play").Pass(1).Happen(new RequestShopWithSectionAction(ShopSection.Boosters)).UntilAt(SceneNames.Shop)
+            .Pass(3).Press("<sprite=1> 15").UntilShown("You can use boosters from level 2.", 5).Happen(new BackButtonAction()).Pass(1);
+        evening.Happen(new OpenTableAction(Table(), GameVariant.Quick)).UntilAt(SceneNames.Matchmaking).UntilShown("Boosters").Pass(1);
         Assert.Equal(2, evening.Texts.Count(text => text == "Level 2"));
         evening.Learn();
         var onboarding = evening.Game!.Resolve<OnboardingService>();

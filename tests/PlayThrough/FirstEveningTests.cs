@@ -16,11 +16,14 @@ public sealed class FirstEveningTests
         "DiscardingSecondCard", "TakingFour", "SayingGin", "GinIntro", "ScoreExplanation",
     ];
 
-    /// <summary>What the teacher points at: the cards in the hand and on the discard pile that aren't dark, and the label above the hand.</summary>
-    static readonly (string Step, string Hand, string Discarded, string Label)[] Hints =
+    /// <summary>
+    /// What the teacher points at: the cards in the hand and on the discard pile that aren't dark, and the label above the hand. Where there
+    /// is only something to read, a tap continues, and players are told so.
+    /// </summary>
+    static readonly (string Step, string Hand, string Discarded, string Label, bool IsRead)[] Hints =
     [
-        ("MeldIntro", "all", "", ""), ("FirstMeld", "all", "", "Meld banner"), ("Passing", "all", "all", ""),
-        ("DeadwoodIntro", "Two Three Six Queen King", "", "Deadwood banner"), ("DiscardingFirstCard", "King", "", ""),
+        ("MeldIntro", "all", "", "", true), ("FirstMeld", "all", "", "Meld banner", true), ("Passing", "all", "all", "", false),
+        ("DeadwoodIntro", "Two Three Six Queen King", "", "Deadwood banner", true), ("DiscardingFirstCard", "King", "", "", false),
     ];
 
     [Fact]
@@ -36,7 +39,8 @@ public sealed class FirstEveningTests
             if (Array.Find(Hints, hint => evening.Shows(Words(evening, hint.Step))) is { Step: { } step } hint)
             {
                 evening.Pass(0.5);
-                Assert.Equal(hint, (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening)));
+                Assert.Equal(hint,
+                    (step, Bright(cards.playerHand), Bright(cards.discardPile), Banners(evening), evening.Shows("Tap to go on")));
             }
             if (!evening.Shows(Words(evening, "DeadwoodCalculation"))) return;
             // Nobody misses the count by tapping on.
@@ -169,8 +173,10 @@ public sealed class FirstEveningTests
     public async Task Calling_off_the_very_first_match_leads_home()
     {
         await using var evening = await new Evening { GreetsPlayers = true, Waits = """ "alone": 60, "search": 60 """ }.OpenServer();
-        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
-            .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1);
+        evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5)
+            // Many players tap the box itself.
+            .Test.Tap("RewardTier00_Medium");
+        evening.UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1);
         var scenes = new List<string>();
         evening.Game!.Resolve<SceneService>().onSceneLoadIntermediateStep.AddListener((_, next) => scenes.Add(next));
         evening.Test.Tap("Back");

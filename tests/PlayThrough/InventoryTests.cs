@@ -20,14 +20,17 @@ public sealed class InventoryTests
         var things = evening.Game!.Resolve<InventoryService>();
         evening.Until(() => things.GetNewItems().Length == 1).Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("You").Pass(1);
         Assert.Single(evening.Texts, "New");
-        Assert.False(IsWorn());
-        evening.Press("Silver frame").UntilShown("Use it").Pass(1).Press("Use it").Until(IsWorn, 5);
-        evening.Press("Silver frame").Pass(1);
+        Assert.False(IsOn("Profile", "AvatarFrame_Silver"));
+        evening.Press("Silver frame").UntilShown("Use it").Pass(1).Press("Use it")
+            .Until(() => IsOn("Profile", "AvatarFrame_Silver") && IsOn("Look", "AvatarFrame_Silver"), 5).Press("Silver frame").Pass(1);
         Assert.Equal((false, false, true), (evening.Shows("New"), evening.Shows("Use it"), evening.Shows("In use")));
+        evening.Test.Tap("Close");
+        evening.Pass(1).Press("Table").Pass(1).Press("Sapphire cards").UntilShown("Use it").Pass(1).Press("Use it")
+            .Until(() => IsOn("Look", "CardbackSapphire"), 5);
 
         // The face in the top bar leads to the profile.
-        bool IsWorn() => evening.Test.Find("Profile").All<Image>()
-            .Any(image => image.Picture == evening.Test.Stage.Pictures.Get("AvatarFrame_Silver"));
+        bool IsOn(string place, string picture) =>
+            evening.Test.Find(place).All<Image>().Any(image => image.Picture == evening.Test.Stage.Pictures.Get(picture));
     }
 
     [Fact]

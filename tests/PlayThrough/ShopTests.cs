@@ -282,6 +282,8 @@ public sealed class ShopTests
         Assert.Equal(5000, popup.All<Counter>().First().Shown);
         evening.UntilShown("All yours!").Pass(1);
         Assert.Equal(6000, popup.All<Counter>().First().Shown);
+        evening.Test.Tap("Close");
+        evening.Until(() => !evening.Shows("All yours!"), 5);
     }
 
     [Fact]

@@ -130,10 +130,12 @@ public sealed class PurchasePopupTests : IDisposable
     public void All_chips_can_be_seen_even_if_there_is_other_news()
     {
         Sell();
+        string? section = null;
+        game.App.AddListener<RequestShopWithSectionAction>((action, _) => section = action.focusedSection);
         game.Enqueue(new OutOfFundsAction(100, "table"));
         game.Enqueue(new HardCurrencyPurchaseErrorAction("An old one", PurchaseErrorSource.ServerError) { productId = "gems_1" });
         game.Test.Play(1).Tap("shopPopup.all.SHOP_CHIPS").Play(3);
-        Assert.Equal(SceneNames.Shop, game.Scenes.currentSceneName);
+        Assert.Equal((SceneNames.Shop, ShopSection.SoftCurrency), (game.Scenes.currentSceneName, section));
     }
 
     const string Accepted = """[{"state": "accepted", "goodsUpdates": []}]""";
