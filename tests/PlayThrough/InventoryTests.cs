@@ -42,7 +42,10 @@ public sealed class InventoryTests
         Assert.InRange(evening.PlaceOf("Rose frame").Y, 400, 880);
         evening.Test.PressKey(Key.Escape);
         Assert.True(evening.UntilAt(SceneNames.Inventory).Pass(2).Shows("Rose frame"));
-        evening.Press("Boosters").UntilShown("XP booster").Pass(1).Press("XP booster").UntilShown("Find a table").Pass(1)
-            .Press("Find a table").UntilAt(SceneNames.TableSelection, 5);
+        evening.Press("Boosters").UntilShown("XP hour").Pass(1).Press("XP hour").UntilShown("Start it now").Pass(1).Press("Start it now")
+            .UntilShown("The hour has begun. Play!", 5).Pass(1).Press("XP booster").UntilShown("Find a table").Pass(1)
+            .Press("Find a table").UntilAt(SceneNames.TableSelection, 5).Learn().ChooseTable().UntilShown("Use a booster?");
+        // The booster in whose place the hour counts says how long that is.
+        Assert.Contains(evening.Pass(1).Texts, text => text.StartsWith("<sprite=16> 59:", StringComparison.Ordinal));
     }
 }
