@@ -118,6 +118,16 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Below_their_friends_players_are_offered_to_link_an_account_until_they_have_done_so()
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Press("Friends").UntilShown("Never start over").Pass(1).Press("Link")
+            .UntilShown("Your account").Pass(1).Happen(new BackButtonAction()).Pass(1);
+        FillIn(evening.Press("Link")).UntilShown("All linked").Press("Continue").UntilAt(SceneNames.Social).Pass(2);
+        Assert.False(evening.Shows("Never start over"));
+    }
+
+    [Fact]
     public async Task Only_the_owner_of_the_linked_account_can_let_the_game_know_more()
     {
         await using var evening = await Open();

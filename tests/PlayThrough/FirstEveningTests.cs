@@ -132,8 +132,8 @@ public sealed class FirstEveningTests
     {
         await using var evening = await new Evening { GreetsPlayers = true }.OpenServer();
         evening.Start().UntilShown("Hello!").Press("Play with Leo")
-            .UntilShown(Words(evening, "MeldIntro")).Test.PressKey(Key.Escape);
-        evening.UntilShown("This is for you");
+            .UntilShown(Words(evening, "MeldIntro")).Pass(1).Test.Tap("Menu");
+        evening.Pass(1).Press("Skip the lesson").UntilShown("This is for you");
     }
 
     [Fact]

@@ -20,13 +20,18 @@ public sealed class InventoryTests
         var things = evening.Game!.Resolve<InventoryService>();
         evening.Until(() => things.GetNewItems().Length == 1).Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("You").Pass(1);
         Assert.Single(evening.Texts, "New");
+        Assert.Equal("1", Badge());
         Assert.False(IsOn("Profile", "AvatarFrame_Silver"));
         evening.Press("Silver frame").UntilShown("Use it").Pass(1).Press("Use it")
             .Until(() => IsOn("Profile", "AvatarFrame_Silver") && IsOn("Look", "AvatarFrame_Silver"), 5).Press("Silver frame").Pass(1);
         Assert.Equal((false, false, true), (evening.Shows("New"), evening.Shows("Use it"), evening.Shows("In use")));
+        Assert.Null(Badge());
         evening.Test.Tap("Close");
         evening.Pass(1).Press("Table").Pass(1).Press("Sapphire cards").UntilShown("Use it").Pass(1).Press("Use it")
             .Until(() => IsOn("Look", "CardbackSapphire"), 5);
+
+        // On the way to the items, in the bottom bar.
+        string? Badge() => evening.Test.Find("inventory").Named("Badge") is { IsActive: true } badge ? badge.Find<Label>()!.Text : null;
 
         // The face in the top bar leads to the profile.
         bool IsOn(string place, string picture) =>
