@@ -31,8 +31,10 @@ public sealed class ClubTests
         // The week ends, and the player comes back.
         evening.Sleep(TimeSpan.FromDays(4));
         evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction());
-        evening.UntilShown("Your last season’s best clubs").Pass(2).Press("Continue").UntilShown("Play").Pass(1).Press("Clubs")
-            .UntilShown("Well played, everybody!").Pass(1);
+        evening.UntilShown("Your last season’s best clubs").Pass(2);
+        Assert.Contains(evening.Texts, text => text.StartsWith("Your club:"));
+        evening.Press("Continue").UntilShown("Play").Pass(1).Press("Clubs").UntilShown("Well played, everybody!").Pass(1);
+        Assert.Contains(evening.Texts, text => text.Contains(", 1 by you."));
         var chips = evening.State.softCurrencyBalance;
         evening.Press("Collect").Until(() => evening.Shows("My club") && !evening.Shows("Collect")).Pass(1);
         Assert.Equal(chips + 700, evening.State.softCurrencyBalance);

@@ -294,6 +294,22 @@ public sealed class ClubTests : IDisposable
         Assert.Equal((1, 0, false), (Asked("clubsLeave"), Asked("club(clubId"), Clubs.HasMembership));
     }
 
+    [Theory]
+    [InlineData(ClubType.Public, "Join", "clubsJoinPublicClub", """{"status": "SUCCESS"}""")]
+    [InlineData(ClubType.Private, "Ask to join", "clubsSendJoinRequest", "\"SUCCESS\"")]
+    public void Members_are_asked_before_they_go_to_another_club_and_stay_until_it_lets_them_in(
+        string type, string wish, string request, string answer)
+    {
+        OpenProfile("b", Document(Membership("MEMBER"), Club("b", type)));
+        Press(wish);
+        Assert.Equal((0, true), (Asked(request), game.Popups.IsVisible(PopupNames.LeaveClub)));
+        Press("Leave");
+        backend.Answer(request, $$$"""{"data": {"{{{request}}}": {{{answer}}}}}""");
+        game.Test.Frame();
+        Answer(Document(type == ClubType.Public ? Membership("MEMBER", "b") : Membership("MEMBER"), Club("b", type)));
+        Assert.Equal((0, false), (Asked("clubsLeave"), game.Popups.IsVisible(PopupNames.LeaveClub)));
+    }
+
     [Fact]
     public void Members_who_were_removed_while_they_wanted_to_leave_have_left()
     {
@@ -514,7 +530,10 @@ public sealed class ClubTests : IDisposable
         var own = Membership(others: []);
         own.clubInfo!.name = "Good Cats";
         Open(Document(own));
-        game.Enqueue(new ShowCreateClubPopupAction(ClubsPopupMode.Create));
+        Press("Find");
+        Press("Start a club");
+        Press("Leave", twice: true);
+        Press("Leave");
         game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
         Name("Good Cats");
         Confirm();

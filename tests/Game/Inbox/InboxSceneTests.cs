@@ -178,7 +178,7 @@ public sealed class InboxSceneTests : IDisposable
         Test.Frame(200);
         Assert.Empty(Inbox.GetAllMessages());
 
-        foreach (var news in new[] { "club:kicked", "club:joinrequest:rejected" })
+        foreach (var news in new[] { "club:kicked", "club:joinrequest:rejected", "club:joinrequest:accepted" })
         {
             game.Game.Resolve<InboxService>().SetData(
                 [new() { type = news, messageId = news + ":7", creationDate = 5, attributes = [new("clubName", "Aces")] }]);
