@@ -13,6 +13,17 @@ public sealed class ProfileTests
         var other = evening.Backstage.World.Computers.All.First(one => one.InUse.Contains(item));
         evening.Happen(new ShowProfileAction($"{other.Id}")).UntilShown(other.Name).Pass(1).Press(name).UntilShown("Card backs")
             .UntilShown(state, 1);
+        Assert.False(evening.Shows("Go to your items"));
+    }
+
+    [Fact]
+    public async Task A_thing_on_the_players_own_profile_leads_to_where_they_have_others_like_it()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Test.Tap("Profile");
+        evening.UntilShown("House felt").Pass(1).Press("House felt").UntilShown("Go to your items").Pass(1).Press("Go to your items")
+            .UntilAt(SceneNames.Inventory).Pass(2);
+        Assert.True(evening.Shows("Tower by night") && !evening.Shows("Ruby cards"));
     }
 
     [Fact]

@@ -30,7 +30,7 @@ public sealed class ProfilePageTests : IDisposable
         {
             inventoryCategories = [new() { category = "avatarImg",
                 items = [Face("face1", "DEFAULT:1"), Face("face2", "DEFAULT:2", amount: 0),
-                    Face("sold", "DEFAULT:3", amount: 0, notOwnedSelect: "toShop"),
+                    Face("face3", "DEFAULT:4", notOwnedSelect: "toShop"), Face("sold", "DEFAULT:3", amount: 0, notOwnedSelect: "toShop"),
                     Face("account", "", url: AvatarHelper.FacebookAvatarPlaceholder)] }],
         });
         state.inventory!.GetItem("face1")!.IsActive = true;
@@ -323,7 +323,7 @@ public sealed class ProfilePageTests : IDisposable
     {
         if (!game.Test.Find("Editor").IsActive) game.Test.Tap("Edit").Play(0.5);
         var grid = game.Test.Find("Faces").Find<GridView<UserInventoryItem>>()!;
-        Assert.Equal(["face1", "face2"], grid.Items.Select(item => item.name));
+        Assert.Equal(["face1", "face2", "face3"], grid.Items.Select(item => item.name));
         var field = game.Test.Find("Editor").Find<TextField>()!;
         game.Test.TapAt(field.Object.WorldBounds.Center).Frame();
         field.Select(0, 99);
