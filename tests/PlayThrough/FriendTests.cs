@@ -19,7 +19,11 @@ public sealed class FriendTests
         var opponent = evening.State.gameState.opponentProfile!.name!;
         player.PlayToTheEnd();
         Finish(evening, () => evening.Shows("New match"));
-        evening.Press("Home").UntilAt(SceneNames.Home).Pass(2).Test.Tap("social");
+        // The way back from the opponent's profile leads to the result, and there is no other.
+        evening.Test.Tap("Opponent");
+        evening.UntilShown("Add friend").Pass(1);
+        Assert.False(evening.Shows("Shop"));
+        evening.Happen(new BackButtonAction()).Pass(1).Press("Home").UntilAt(SceneNames.Home).Pass(2).Test.Tap("social");
 
         evening.UntilShown("Last opponents").Pass(1).Press("Last opponents").UntilShown("Add friend").Pass(0.5);
         evening.Press("Add friend").UntilShown("Cancel").UntilShown("is your friend now", 60).UntilShown("You’re friends").Pass(5);
@@ -367,12 +371,18 @@ public sealed class FriendTests
 
         // A banner that is already there makes room for it.
         Ask();
-        Assert.Equal("2", evening.Test.Find("social").Named("Count")!.Get<Label>()!.Text);
+        Assert.Equal("2", Waiting());
         evening.Press("Play").UntilAt(SceneNames.TableSelection).Pass(1).Test.Tap("Back");
         evening.Until(() => evening.IsHome, 3).Pass(10);
         evening.ChooseTable().Search().Pass(3);
         Ask().Test.Tap("Back");
         evening.Until(() => evening.State.currentScene != SceneNames.Matchmaking, 3);
+
+        // Those who weren't answered still wait the next time.
+        evening.Start().UntilShown("Play").Pass(1);
+        Assert.Equal("3", Waiting());
+
+        string Waiting() => evening.Test.Find("social").Named("Count")!.Get<Label>()!.Text;
 
         Evening Ask() => evening.Change((world, player) => world.Relations.Invite(others.MoveNext() ? others.Current : null!, player))
             .UntilShown("would like to be friends").Pass(1);

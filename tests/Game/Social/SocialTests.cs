@@ -147,15 +147,15 @@ public sealed class SocialTests : IDisposable
     [Fact]
     public void New_friends_come_first_and_nobody_is_out_of_place_for_lack_of_a_name()
     {
-        game.Game.Resolve<InboxService>().SetData([.. new[] { "Carl", "Bob" }.Select(name => new Message
+        game.Game.Resolve<InboxService>().SetData([.. new[] { "Tom", "Sue" }.Select(name => new Message
         {
             messageId = name, type = NewFriends.Message, attributes = [new("userId", $"{name}1")]
         })]);
         game.Open(SceneNames.Social);
         backend.Answer("opponentHistory",
-            Lists(Named("ONLINE", "ann", "Hal", "", "Dan", "Bob"), newFriends: Named(null, "Carl", "Bob")));
+            Lists(Named("ONLINE", "ann", "Hal", "", "Dan", "Sue"), newFriends: Named(null, "Tom", "Sue")));
         game.Test.Play(0.5);
-        Assert.Equal(["Bob", "Carl", "Dan", "", "Hal", "ann"], Items.Select(item => item.User.profile!.name));
+        Assert.Equal(["Sue", "Tom", "Dan", "", "Hal", "ann"], Items.Select(item => item.User.profile!.name));
         // Some servers only say of friends on the list whether they are online.
         Assert.Equal("ONLINE", Items[0].User.onlineStatus);
 
