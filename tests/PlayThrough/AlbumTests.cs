@@ -21,10 +21,11 @@ public sealed class AlbumTests
         evening.Until(() => Albums().grantedPack != null).Happen(new CollectionsDataOutdatedAction())
             .Until(() => Albums().availablePacks == 3);
         // The pack lies on the table for a while, and the result screen shows it again.
+        var pack = evening.Test.Stage.Pictures.Get("PackTraveller");
         evening.Until(() =>
         {
             player.Play();
-            return evening.Test.Stage.Scenes.Named("Pack")?.IsActive == true;
+            return evening.Test.Stage.Scenes.Named("Pack")?.Get<Image>()?.Picture == pack;
         }, 300);
         player.PlayToTheEnd();
         evening.UntilShown("Album pack");

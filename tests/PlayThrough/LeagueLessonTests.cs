@@ -37,6 +37,9 @@ public sealed class LeagueLessonTests
         evening.UntilShown("The leagues are open!").Pass(1).Test.PressKey(Key.Escape);
         evening.Until(() => evening.IsHome).Pass(1).Test.Tap("Profile");
         evening.Until(() => evening.Texts.Any(text => text.Contains("overall", StringComparison.Ordinal)), 5);
+        // Whoever leaves the lesson goes on to their own league.
+        evening.Press("Leagues").UntilAt(SceneNames.LeagueLesson).Pass(1).Test.PressKey(Key.Escape);
+        evening.UntilAt(SceneNames.Leagues, 5);
     }
 
     [Fact]

@@ -25,6 +25,27 @@ public sealed class PresentTests
     }
 
     [Fact]
+    public async Task Players_can_read_what_a_free_box_may_hold()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Take them").Pass(1).Press("Free chips").UntilShown("Free box").Pass(1);
+        var tile = evening.Test.Stage.Scenes[SceneNames.Shop]!.Canvas.All<ShopTile>().First(tile => tile.Model?.bonus?.Box != null);
+        evening.Test.TapAt(tile.Object.Named("Info")!.WorldBounds.Center);
+        evening.UntilShown("100 to 250 chips", 3).Pass(1).Press("Got it").Until(() => !evening.Shows("100 to 250 chips"), 3);
+    }
+
+    [Fact]
+    public async Task What_a_letter_has_brought_is_handed_out_once()
+    {
+        await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
+        evening.Start().UntilShown("Play").Pass(1).Test.Tap("Inbox");
+        evening.UntilShown("Welcome to the card room").Pass(1).Press("Welcome to the card room").UntilShown("Take the chips").Pass(1)
+            .Press("Take the chips").UntilShown("A present for you").UntilShown("1,000").Pass(1).Press("OK").UntilShown("6,000", 5).Pass(1)
+            .Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Shows("A present for you"));
+    }
+
+    [Fact]
     public async Task Free_chips_are_ready_again_after_a_while()
     {
         await using var evening = await new Evening

@@ -121,7 +121,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.WaitForOpening().Enter().Press("Go in for");
         for (var floor = 1; floor < 5; floor++) visitor.SitDown().Win().Return();
         visitor.SitDown().Win();
-        evening.UntilShown("New card back!");
+        evening.UntilShown("New card back!").UntilShown("Tower by night");
         visitor.Press("Take it").Press("Go in for").SitDown();
         Assert.Equal((0, 1), (visitor.Climb.progress, evening.Game!.Resolve<InventoryService>().GetBalance("cardback_tower")));
     }
@@ -152,7 +152,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     {
         visitor.WaitForOpening().Enter();
         // Swipes to the other tower.
-        evening.Test.Drag(new(400, 480), new(140, 480));
+        evening.Pass(2).Test.Drag(new(400, 480), new(140, 480));
         evening.UntilShown("Win 8 matches before you lose 3").Pass(2).Backstage.SetBalance("chips", 10);
         visitor.Press("Go in for <sprite=0> 5,000");
         evening.UntilShown("Not enough chips").Happen(new BackButtonAction()).Pass(2).Backstage.SetBalance("tower_ticket", 1);
@@ -201,10 +201,12 @@ public sealed class SpecialEventTests : IAsyncLifetime
     [Fact]
     public void Each_tower_has_its_own_rules()
     {
-        evening.Start().UntilShown("Play").Quit();
+        evening.Start().UntilShown("Play").Change((_, player) => player.OnboardingFlags.Add(nameof(OnboardingFlag.SpecialEvent))).Quit();
         evening.Sleep(TimeSpan.FromDays(6));
         evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
-        evening.UntilShown("Classic · closes in").Pass(2).Press("The Lighthouse").Until(() => visitor.IsInTower).Pass(1).Learn().Pass(3);
+        // Whoever knows towers is told what is special about this one.
+        evening.UntilShown("Classic · closes in").Pass(2).Press("The Lighthouse").UntilShown("Four floors above the sea").Pass(1).Press("Got it")
+            .Until(() => !evening.Shows("Four floors above the sea"), 2);
         visitor.Press("Go in for").SitDown();
         Assert.Contains("Score 0 / 100", evening.Texts);
     }

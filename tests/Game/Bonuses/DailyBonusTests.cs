@@ -36,13 +36,13 @@ public sealed class DailyBonusTests : IDisposable
     {
         var day = new ConsecutiveActivityBonusInfoDTO
         {
-            bonusDay = 1, isCurrentBonusDay = true,
+            bonusDay = 3, isCurrentBonusDay = true,
             randomRewardList = [.. cards.Select(amount => new ConsecutiveActivityBonusRewardInfoDTO { reward = new("chips", amount) })]
         };
         game.Game.Resolve<ConsecutiveActivityBonusService>().SetData(new()
         {
             status = "collectable",
-            bonusDayCount = 1,
+            bonusDayCount = 3,
             bonusDayInformation = [day],
             featureRewards = featureRewards,
         });
@@ -73,7 +73,7 @@ public sealed class DailyBonusTests : IDisposable
         Assert.DoesNotContain(backend.Requests, request => request.Contains(Grant));
 
         game.Test.Tap("dailyBonus.mix").Play(3);
-        Assert.Contains("Pick a card", Texts);
+        Assert.Superset(new HashSet<string> { "Day 3 in a row!", "Pick a card" }, Texts.ToHashSet());
         game.Test.TapAt(Card(1).WorldBounds.Center).TapAt(Card(2).WorldBounds.Center).Play(0.1);
         Assert.Equal(granted, Faces[1]);
         if (granted == "300") Assert.Equal(["100", "200", "300", "400"], Faces.Order());
@@ -81,7 +81,7 @@ public sealed class DailyBonusTests : IDisposable
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1300, "currency"));
         game.Test.Play(2);
         Assert.Contains("Not a day missed! Tomorrow it starts again.", Texts);
-        Assert.NotNull(game.Test.Find("Day 1").Child("Tick"));
+        Assert.NotNull(game.Test.Find("Day 3").Child("Tick"));
         game.Test.Tap("dailyBonus.collect").PlayUntil(() => game.Dispatcher.AppState.currentScene == SceneNames.Home).Play(0.3);
         var chips = game.Test.Stage.Scenes[SceneNames.Home]!.Canvas.All<Counter>().First(counter => counter.Object.Name == "ChipsSingle");
         Assert.Equal(1000, chips.Shown);
@@ -118,6 +118,7 @@ public sealed class DailyBonusTests : IDisposable
         var days = game.Test.Stage.Overlay.Canvas.Add<DailyBonusDays>("Days");
         days.Show(Enumerable.Range(1, count).Select(day => (new ConsecutiveActivityBonusInfoDTO { bonusDay = day }, (string?)null)), today);
         Assert.Equal(Enumerable.Range(first, 7).Select(day => $"Day {day}"), days.Object.Children.Select(tile => tile.Name));
+        Assert.Equal(today - first, days.Object.Children.Count(tile => tile.Child("Tick") != null));
     }
 
     [Fact]

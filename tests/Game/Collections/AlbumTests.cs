@@ -123,6 +123,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void The_last_pack_leads_back_to_the_albums()
+    {
+        Begin(albums =>
+        {
+            var packs = albums.currentAlbum!.packInfo!;
+            packs.availablePackAmount = packs.packsByTypeList[0].packItemList[0].amount = 1;
+        });
+        Open(PopupNames.PackInventory);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack", Cup);
+        Test.PlayUntil(() => !game.Popups.IsAnyVisible, 15);
+    }
+
+    [Fact]
     public void A_pack_that_takes_too_long_lets_the_player_go_and_is_shown_when_it_arrives()
     {
         Begin();
@@ -543,8 +557,11 @@ public sealed class AlbumTests : IDisposable
     [InlineData(0)]
     public void A_joker_that_fills_a_page_leads_on_to_the_packs_or_back_to_the_album(int packs)
     {
-        FillPage(packs);
+        FillPage(packs, AlbumPrize);
         game.Enqueue(new InventoryBalanceUpdateAction("chips", 1000, 1500, "currency"));
+        // The album is full, too, and has a prize of its own.
+        TapTop("collections.collect")
+            .PlayUntil(() => Test.Stage.Scenes.Loaded[^1].Canvas.All<Prize>().Select(prize => prize.Amount.Text).SequenceEqual(["5"])).Play(1);
         TapTop("collections.collect").PlayUntil(() =>
             packs > 0 ? game.Popups.IsVisible(PopupNames.PackInventory) : game.Scenes.currentSceneName == SceneNames.CollectionsAlbums);
         Assert.Contains("1,500", Test.Play(1).Find("Top bar").All<Label>().Select(label => label.Text));
@@ -553,7 +570,7 @@ public sealed class AlbumTests : IDisposable
     [Fact]
     public void The_prize_for_a_full_page_comes_first_whatever_is_tapped_and_only_a_link_leads_elsewhere()
     {
-        FillPage(packs: 2, """, "albumFinishedInfo": {"finishedDueToPackOpening": true, "rewards": [{"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}""");
+        FillPage(packs: 2, AlbumPrize);
         TapTop("home").Play(1);
         Assert.True(game.Popups.IsVisible(PopupNames.CollectionsReward));
         // The link comes while the first prize flies to the counter, and before the second one is shown.
@@ -571,6 +588,9 @@ public sealed class AlbumTests : IDisposable
         Assert.DoesNotContain(Test.Stage.Scenes[SceneNames.CollectionsItems]!.Canvas.All<CardCell>(), cell => cell.Item.isMissing);
         Assert.Equal((1, 0), (Collections.availableJokers, Collections.jokers.Single(joker => joker.name == "joker_4").amount));
     }
+
+    const string AlbumPrize =
+        """, "albumFinishedInfo": {"finishedDueToPackOpening": true, "rewards": [{"changeAmount": 5, "item": {"name": "gems", "amount": 5}}]}""";
 
     /// <param name="more">What else the joker has brought.</param>
     void FillPage(int packs, string more = "")

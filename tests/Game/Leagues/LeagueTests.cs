@@ -162,10 +162,15 @@ public sealed class LeagueTests : IDisposable
         game.App.AddListener<OutOfStepAction>((_, _) => isReloaded = true);
         game.Open(SceneNames.Boot).Open(SceneNames.Leagues);
         backend.Answer("leaguesDivisionGlobalRanking", $$$"""{"data": {"me": {"leaguesDivisionGlobalRanking": {{{ranking}}} } } }""");
-        backend.Answer("divisionInstanceInfo", Answer(Group(20, 5, 5)));
+        backend.Answer("divisionInstanceInfo", Answer(Group(4, 1, 1)));
         Test.Play(5);
         Assert.Equal((false, true), (isReloaded, Test.Find("Chase").IsActive));
-        Assert.Contains("10 trophies ahead of Player 2", Texts(SceneNames.Leagues));
+        Assert.Superset(
+            new HashSet<string>
+            {
+                "10 trophies ahead of Player 2", "Up to the Gold division", "Stay in the Silver division", "Down to the Bronze division",
+            },
+            Texts(SceneNames.Leagues).ToHashSet());
     }
 
     [Theory]
@@ -223,9 +228,22 @@ public sealed class LeagueTests : IDisposable
         Load(Group(20, 5, 5));
         game.Popups.Show(PopupNames.LeagueInfo);
         Test.Play(0.5);
-        foreach (var row in Test.Stage.Scenes[PopupNames.LeagueInfo]!.Canvas.All<ListView<DivisionEntry>>().Single().Rows.TakeLast(2))
-            Test.TapAt(row.Object.WorldBounds.Center).Play(0.5);
-        Assert.Single(backend.Requests, request => request.Contains("boxInfo("));
+        TapTwo();
+        Assert.Equal(1, Asked());
+        backend.Answer("boxInfo(", """{"data": {"me": {"boxInfo": [{"baseName": "box_rare", "chipsMax": 20}, {"baseName": "box_epic"}]} } }""");
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.RewardsInfo)).Play(0.5);
+        game.Popups.Close(PopupNames.RewardsInfo);
+        Test.Play(0.5);
+        TapTwo();
+        Assert.Equal(2, Asked());
+
+        int Asked() => backend.Requests.Count(request => request.Contains("boxInfo("));
+
+        void TapTwo()
+        {
+            foreach (var row in Test.Stage.Scenes[PopupNames.LeagueInfo]!.Canvas.All<ListView<DivisionEntry>>().Single().Rows.TakeLast(2))
+                Test.TapAt(row.Object.WorldBounds.Center).Play(0.5);
+        }
     }
 
     [Fact]
@@ -307,6 +325,7 @@ public sealed class LeagueTests : IDisposable
         var popup = Test.Stage.Scenes[PopupNames.LeaguePromotion]!.Canvas;
         Assert.Contains("Roses", popup.All<Label>().Select(label => label.Text));
         Assert.Same(picture, popup.Named("Card")!.Get<Image>()!.Picture);
+        Test.Tap("leagues.reward.close").PlayUntil(() => !game.Popups.IsAnyVisible);
     }
 
     [Fact]
