@@ -550,7 +550,8 @@ public sealed class ShopTests
     public async Task An_offer_that_is_gone_does_not_move_what_the_player_looks_at()
     {
         await using var evening = await new Evening().OpenServer();
-        Enter(evening, ShopSection.Offer).Press("<sprite=1> 40").UntilShown("Yours").Pass(3)
+        Enter(evening, ShopSection.Offer).Press("<sprite=1> 40").UntilShown("Your first chips are waiting for you at home.")
+            .UntilShown("Yours").Pass(3)
             .Happen(new RequestShopWithSectionAction(ShopSection.Subscription)).Pass(3);
         var before = evening.PlaceOf("7 days");
         evening.Press("$7.99").UntilShown("Become a VIP").Pass(1).Press("$7.99");
