@@ -120,6 +120,10 @@ public sealed class InventorySceneTests : IDisposable
         Assert.Equal(new CategoryCell("card", 3, 8, isUsedUp: false), Grid.Items[2]);
         game.Test.Tap("bar").Play(0.5);
         Assert.Equal("", Shown);
+        Swipe(100);
+        Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
+        Swipe(-100);
+        Assert.Equal("", Shown);
         // Whoever comes back begins with the first tab.
         game.Open(SceneNames.Home).Open(SceneNames.Inventory);
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
@@ -127,6 +131,12 @@ public sealed class InventorySceneTests : IDisposable
         game.Enqueue(new FocusInventoryCategoryAction("card"));
         game.Test.Play(0.5);
         Assert.Equal(8, Grid.Items.OfType<ItemCell>().Count());
+
+        void Swipe(float x)
+        {
+            var middle = Grid.Object.WorldBounds.Center;
+            game.Test.Drag(middle, middle + new System.Numerics.Vector2(x, 0)).Play(0.5);
+        }
     }
 
     [Theory]
