@@ -188,6 +188,7 @@ public sealed class ClubTests
         // A letter leads there, too.
         evening.Test.Tap("Inbox");
         evening.UntilShown($"{guests[0].Name} would like to join").Pass(1).Press($"{guests[0].Name} would like to join").UntilShown("Edit").Pass(1);
+        Assert.True(evening.Shows("Would like to join"));
         Answer(guests[0], "Yes").Until(() => club.Find(guests[0].Id) != null).Pass(1);
         evening.Change((world, _) => world.Membership.Ask(guests[1], club)).UntilShown(guests[1].Name, 5).Pass(1);
         Answer(guests[1], "No").Until(() => !evening.Shows(guests[1].Name)).Pass(1);

@@ -250,6 +250,13 @@ public sealed class ClubTests : IDisposable
             Assert.False(game.Test.Stage.Scenes.Named("Wait")?.IsActive == true || game.Popups.IsAnyVisible);
             Assert.Equal(times, Asked(request));
         }
+        // Whoever has joined sees the other clubs next.
+        if (club == "public") return;
+        game.Test.Tap(button).Play(0.5);
+        backend.Answer(request, $$$"""{"data": {"{{{request}}}": "SUCCESS"}}""");
+        game.Test.Play(0.5);
+        Answer(document);
+        Assert.False(game.Test.Find("Wait").IsActive);
     }
 
     [Theory]
@@ -444,6 +451,20 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => !game.Popups.IsVisible(PopupNames.CreateClub));
         Assert.IsType<CreateEditClubConfirmSuccessAction>(heard[^1]);
         Assert.Equal((2, 1), (heard.Count, Asked("v4/purchase")));
+    }
+
+    [Fact]
+    public void Founders_who_change_one_thing_about_their_club_leave_the_others_as_they_are()
+    {
+        var own = Membership();
+        own.clubInfo!.description = "For all who purr";
+        OpenProfile("own", Document(own));
+        Press("Edit");
+        game.Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CreateClub)).Play(0.5);
+        Name("Better Cats");
+        Confirm();
+        foreach (var wish in new[] { """ "clubName":"Better Cats","description":"For all who purr" """, """ "type":"PRIVATE" """ })
+            Assert.Contains(wish.Trim(), backend.Requests.Single(request => request.Contains("clubsEdit")));
     }
 
     [Theory]
@@ -765,6 +786,7 @@ public sealed class ClubTests : IDisposable
         foreach (var member in own.members!) member.mission = new() { qualifiedForReward = hasDoneTheirPart };
         Open(Document(own));
         Assert.Equal(rewarded, List.Items.OfType<ContributorsRow>().Single().rewarded?.goal);
+        Assert.Equal(progress / 50f, Page.All<ClubMissionPanel>().Single().Object.Find<ProgressBar>()!.Progress);
     }
 
     [Fact]
