@@ -158,13 +158,14 @@ public sealed class InboxSceneTests : IDisposable
     {
         var invitation = new ClubInvitationDTO
         {
-            clubId = "7", clubName = "Aces & <b>Eights",
+            clubId = "7", clubName = "Aces & <b>Eights", user = new() { profile = new() { name = "Ada" } },
             expireTs = Test.Time.GetUtcNow().ToUnixTimeSeconds() + 100
         };
         Invite(invitation, invitation with { clubId = "8", clubName = "Kings" });
         Assert.Equal(2, Inbox.GetUnreadMessages().Count);
         var letter = Inbox.GetAllMessages()[0];
         Assert.EndsWith("clubid=7", letter.deeplink);
+        Assert.Equal("Ada invited you.", letter.subtitle);
         game.Open(SceneNames.AppInbox);
         game.Enqueue(new AppInboxMessageClickedAction(letter));
         Test.Play(1).Tap("No, thanks").Play(0.1);

@@ -55,7 +55,7 @@ public sealed class InboxServiceTests : IDisposable
     [Fact]
     public void A_letter_that_was_thrown_away_does_not_come_back_with_a_slow_answer()
     {
-        const string Before = """[{"id":"welcome"},{"id":"knock"}]""", Request = """letters{"read":[],"thrownAway":[""";
+        const string Before = """[{"id":"welcome"},{"id":"knock","isRead":true}]""", Request = """letters{"read":[],"thrownAway":[""";
         game.Game.Resolve<LocalizationService>().LoadAppLocale("en-US");
         var letters = game.Game.Resolve<LetterService>();
         letters.Load().Forget();
@@ -67,6 +67,6 @@ public sealed class InboxServiceTests : IDisposable
         game.Test.Frame();
         backend.Answer(Request + "]", Before);
         game.Test.Frame();
-        Assert.Single(letters.all);
+        Assert.True(Assert.Single(letters.all).isRead);
     }
 }

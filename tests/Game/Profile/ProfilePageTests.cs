@@ -104,6 +104,7 @@ public sealed class ProfilePageTests : IDisposable
         Assert.Equal(userId == "1" ? 1 : 0, Cells<ProfilePlayerIdCellModel>().Count);
         var card = Cells<ProfileCardCellModel>()[0].card;
         Assert.Equal(isKnown, card.xp != null || card.onlineStatus != null);
+        if (card.xp != null) Assert.Equal(0.4f, game.Test.Find("Grid").Find<ProgressBar>()!.Progress);
         Assert.Equal(userId != "1", card.social?.Buttons.Any() == true);
     }
 
