@@ -273,10 +273,20 @@ public sealed class FriendTests
             .AddListener<MixedFriendsResponseAction>((_, _) => isLoaded = true);
         evening.Happen(new OutOfStepAction()).Until(() => isLoaded).Pass(0.1);
         Assert.Equal(1, social.Roots.SelectMany(root => root.All<FriendCell>()).First().Object.Opacity);
-        evening.Press("Play").UntilAt(SceneNames.Challenges, 2).UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Test.Tap("Back");
-        // Next time, nobody explains it again.
-        evening.UntilAt(SceneNames.Social).UntilShown("Play").Pass(1).Press("Play").UntilAt(SceneNames.Challenges).Pass(2);
-        Assert.False(evening.Shows("Got it"));
+        evening.Press("Play").UntilAt(SceneNames.Challenges, 2);
+    }
+
+    [Fact]
+    public async Task Matches_with_friends_are_explained_once_and_the_rules_stay_chosen()
+    {
+        await using var evening = await new Evening().OpenServer();
+        evening.Start().UntilShown("Play").Pass(1);
+        Befriend(evening);
+        evening.Test.Tap("social");
+        evening.UntilShown("Online").Pass(1).Press("Play").UntilShown("Got it").Pass(1).Press("Got it").Pass(1)
+            .Press("Oklahoma").Pass(1).Test.Tap("Back");
+        evening.UntilShown("Online").Pass(1).Press("Play").UntilAt(SceneNames.Challenges).Pass(2);
+        Assert.True(evening.Shows("The first card sets the limit for knocking") && !evening.Shows("Got it"));
     }
 
     [Fact]
@@ -348,7 +358,10 @@ public sealed class FriendTests
             world.Relations.Accept(friend, player);
         });
         evening.UntilShown("is your friend now").Pass(5).Press("Home").Until(() => evening.IsHome).Pass(1).Test.Tap("social");
-        evening.UntilShown("New").Pass(1).Press(friend.Name).UntilShown("Remove friend").Pass(1);
+        evening.UntilShown("New").Pass(1).Press("Home").Until(() => evening.IsHome).Pass(1).Test.Tap("social");
+        evening.UntilShown(friend.Name).Pass(1);
+        Assert.False(evening.Shows("New"));
+        evening.Press(friend.Name).UntilShown("Remove friend").Pass(1);
         // For a while, they aren't welcome at the table.
         evening.Press("No more challenges").UntilShown("No more").Pass(1).Press("No more").UntilShown("Allow challenges").Pass(1);
         evening.Change((_, player) => Assert.False(friend.MayChallenge(player))).Happen(new BackButtonAction()).Pass(1)
