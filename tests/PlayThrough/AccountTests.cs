@@ -127,6 +127,18 @@ public sealed class AccountTests
         Assert.False(evening.Shows("Never start over"));
     }
 
+    [Theory]
+    [InlineData("Stay a guest"), InlineData("Sign in")]
+    public async Task Players_who_know_the_leagues_are_asked_once_whether_they_want_an_account(string answer)
+    {
+        await using var evening = await Open();
+        evening.Start().Until(() => evening.IsHome).Pass(1).Game!.Resolve<OnboardingService>().SetLeagueDone();
+        evening.Pass(1).Start().UntilShown("Good to see you again!").Pass(1).Press(answer);
+        if (answer == "Sign in") FillIn(evening).UntilShown("All linked").Press("Continue");
+        evening.Until(() => evening.IsHome).Pass(1).Start().Until(() => evening.IsHome || evening.Shows("Good to see you again!"));
+        Assert.True(evening.IsHome);
+    }
+
     [Fact]
     public async Task Only_the_owner_of_the_linked_account_can_let_the_game_know_more()
     {
