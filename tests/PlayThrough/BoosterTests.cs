@@ -184,6 +184,9 @@ public sealed class BoosterTests
         // That they lack the gems is counted once.
         evening.UntilShown("Not enough gems").Pass(15);
         Assert.Equal(2, string.Join(' ', evening.Requests).Split("Open_Out_Of_Currency").Length);
+        evening.Happen(new BackButtonAction()).Pass(1).Press("Watch a video").UntilShown("Done", 20);
+        evening.Test.TapAt(evening.Test.Stage.Overlay.Canvas.Named("Advert")!.Named("Close")!.WorldBounds.Center);
+        evening.Until(() => evening.State.HasActiveBooster("trophy_boost"), 10);
     }
 
     /// <param name="gift">What makes boosters free.</param>
