@@ -266,6 +266,17 @@ public sealed class AdvertTests : IDisposable
         Assert.True(IsClear);
     }
 
+    [Theory]
+    [InlineData("ads.consent.accept", "true"), InlineData("ads.consent.decline", "false")]
+    public void Adverts_are_personal_only_for_players_who_want_that(string answer, string isAccepted)
+    {
+        game.Game.Resolve<AdvertisingService>().SetData(new() { personalized = "PENDING" });
+        game.Enqueue(new AdsConsentFlowStartDeeplinkAction(null));
+        game.Test.Play(1).Tap(answer).Play(0.5);
+        Assert.True(IsClear);
+        Assert.Contains($"\"accepted\":{isAccepted}", backend.Requests[^1]);
+    }
+
     [Fact]
     public void Nobody_is_kept_from_a_table_by_a_video_that_fails()
     {

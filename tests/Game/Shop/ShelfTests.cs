@@ -69,16 +69,18 @@ public sealed class ShelfTests : IDisposable
     static ShopPurchasable ForMoney(ShopPurchasable product) => product with { billing = new(HardCurrencyShopItem.Currency, 1) };
 
     [Fact]
-    public void An_offer_can_be_for_home_alone()
+    public void Offers_can_be_for_home_alone_and_each_has_its_page_there()
     {
         game.Game.Resolve<StyleService>().SetStyles(new()
         {
             shop = new() { offerStyles = new() { offers = [new() { styleName = "cosy", home = "OfferPage" }] } },
         });
-        Sell((ShopSection.Offer, ForMoney(Product("offer", "chips", ("displayInShop", "false"), ("style", "cosy")))));
-        backend.Answer("store/products", """[{"productId": "offer", "price": 1}]""");
+        Sell([.. new[] { "one", "two" }.Select(offer =>
+            (ShopSection.Offer, ForMoney(Product(offer, "chips", ("displayInShop", "false"), ("style", "cosy")))))]);
+        backend.Answer("store/products", """[{"productId": "one", "price": 1}, {"productId": "two", "price": 2}]""");
         game.Test.Frame();
-        Assert.Single(game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState));
+        Assert.Equal([("$1.00", "one"), ("$2.00", "two")], game.Game.Resolve<OfferPages>().Find(game.Dispatcher.AppState)
+            .Select(page => (page.Button, ((OfferItemClickedAction)page.Clicked).offerItem.externalId)));
         Assert.Empty(game.Game.Resolve<ShopService>().shopConfig.BestOffers);
     }
 
