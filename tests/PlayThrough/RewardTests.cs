@@ -54,6 +54,9 @@ public sealed class RewardTests
         evening.Start().UntilShown("Your friend is here").Pass(1).Press("Collect").UntilShown("Tap to open").Pass(1).Test.Tap("Box");
         evening.UntilShown("Later").Pass(1).Press("Later").Until(() => !evening.Shows("Your friend is here"), 10);
         GoOn(evening);
+        // The present has been collected.
+        evening.Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Shows("Your friend is here"));
     }
 
     static void GoOn(Evening evening) => evening.Pass(2).Press("Items").UntilAt(SceneNames.Inventory, 5);

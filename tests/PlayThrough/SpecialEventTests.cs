@@ -151,9 +151,13 @@ public sealed class SpecialEventTests : IAsyncLifetime
     public void Tickets_pay_for_entry_gems_pay_for_a_heart_and_players_with_too_few_chips_get_an_offer()
     {
         visitor.WaitForOpening().Enter();
-        // Swipes to the other tower.
-        evening.Pass(2).Test.Drag(new(400, 480), new(140, 480));
-        evening.UntilShown("Win 8 matches before you lose 3").Pass(2).Backstage.SetBalance("chips", 10);
+        // Swipes to the other tower, back, and there again.
+        foreach (var (from, to, floors) in new[] { (400, 140, 8), (140, 400, 5), (400, 140, 8) })
+        {
+            evening.Pass(2).Test.Drag(new(from, 480), new(to, 480));
+            evening.UntilShown($"Win {floors} matches before you lose 3", 5);
+        }
+        evening.Pass(2).Backstage.SetBalance("chips", 10);
         visitor.Press("Go in for <sprite=0> 5,000");
         evening.UntilShown("Not enough chips").Happen(new BackButtonAction()).Pass(2).Backstage.SetBalance("tower_ticket", 1);
 

@@ -219,6 +219,7 @@ public sealed class LeagueTests : IDisposable
         Test.Frame();
         Load(Group(20, 5, 5, own: 12));
         Assert.Equal((true, true, true), (Test.Find("Info").IsActive, Test.Find("Chase").IsActive, Test.Find("Pinned").IsActive));
+        Assert.False(Test.Stage.Scenes[SceneNames.Leagues]!.Canvas.Child("Invitation")!.IsActive);
     }
 
     [Fact]
@@ -462,7 +463,9 @@ public sealed class LeagueTests : IDisposable
         Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.SeasonEnd)).Play(1);
         game.Enqueue(new LeagueSeasonEndedAction());
         var before = game.Dispatcher.AppState.league!;
-        Test.Tap("seasonEnd.next").Play(1).Tap("seasonEnd.next").Play(1);
+        Test.Tap("seasonEnd.next").Play(1);
+        game.Enqueue(new BackButtonAction());
+        Test.Play(1);
         Assert.False(game.Popups.IsAnyVisible);
         Load(before);
         Assert.False(game.Popups.IsAnyVisible);
