@@ -216,6 +216,25 @@ public sealed class ClubTests
         }
     }
 
+    [Fact]
+    public async Task Founders_choose_the_color_of_their_club_s_emblem()
+    {
+        await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
+        GinRummy.Server.Club club = null!;
+        evening.Start().UntilShown("Play").Pass(1).Change((world, player) =>
+        {
+            club = world.Records.All<GinRummy.Server.Club>().First(one => one.Card.Name == "Felt and Fortune");
+            world.Membership.Enter(player, club);
+            world.Membership.HandOver(club, player.Id);
+        }).Press("Clubs").UntilShown("Got it").Pass(1).Press("Got it").Pass(1).Press("Felt and Fortune").UntilShown("Edit").Pass(1).Press("Edit")
+            .UntilShown("Save").Pass(1);
+        var emblem = evening.Test.Stage.Scenes[PopupNames.CreateClub]!.Canvas.All<Button>().Single(button => button.Object.Name == "Emblem");
+        evening.Test.TapAt(emblem.Object.WorldBounds.Center);
+        evening.UntilShown("Use this one").Pass(1).Test.Tap("slate");
+        evening.Pass(1).Press("Use this one").Until(() => !evening.Shows("Use this one")).Pass(1).Press("Save")
+            .Until(() => club.Card.Emblem.Color == "slate", 5);
+    }
+
     /// <summary>Quick matches, every four hours. The player wins them.</summary>
     static void Play(Evening evening, GinRummy.Server.Player player, int matches)
     {
