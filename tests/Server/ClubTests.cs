@@ -110,6 +110,7 @@ public sealed class ClubTests : IAsyncLifetime
         Assert.Null(await Own(paul));
         Assert.Equal("SUCCESS", await Say(marta, $"clubsSendInvite(toUserId:\"{paulId}\")"));
         Assert.Equal(id, (string?)(await Clubs(paul))["invitationsToJoinReceived"]![0]!["clubId"]);
+        Assert.Contains($"club:invite:received:club:{id}", await Messages(paul));
         Assert.Equal("SUCCESS", await Say(paul, $"clubsAcceptInvite(clubId:\"{id}\")"));
         Assert.DoesNotContain($"club:kicked:{id}", await Messages(paul));
         Assert.Equal("SUCCESS", await Say(marta, "clubsLeave"));

@@ -158,6 +158,8 @@ public sealed class FriendTests
         await paul.Change("sendBuddyInvitation", "1");
         PlayAll();
         Assert.Equal(computers[^1].Id, Marta().LastOpponents[0]);
+        // Whoever has just played stays for a while.
+        Assert.All(computers[^9..], computer => Assert.Equal("ONLINE", world.Turn(() => world.Friends.StatusOf(computer))));
         var first = Waiting();
         Assert.Equal(3, first.Length);
         PlayAll();
