@@ -1,0 +1,192 @@
+using System.Text.Json.Nodes;
+using GinRummy.Framework;
+using GinRummy.Game;
+
+namespace GinRummy.PlayThrough.Tests;
+
+/// <summary>Players who leave a match, close its window, or are too slow, and those who stay to its end.</summary>
+public sealed class LeavingTests : SeatedTests
+{
+    [Fact]
+    public async Task Closing_the_window_in_the_middle_of_a_match_loses_it_and_the_next_start_says_so()
+    {
+        var opponent = Opponent;
+        evening.Backstage.SetStreak(3);
+        evening.Quit();
+        await evening.CloseServer();
+        await evening.OpenServer();
+        evening.Start().UntilShown("Your last match");
+        Assert.Contains($"You were gone before it was over, so {opponent} won.", evening.Texts);
+        Assert.True(evening.Game!.Resolve<WinStreakService>().config!.lastGameLost);
+        evening.Pass(1).Press("OK").Start().Until(() => evening.IsHome).Pass(2);
+        Assert.False(evening.Shows("Your last match"));
+    }
+
+    [Fact]
+    public void Whoever_has_been_away_for_too_long_starts_the_game_again_even_if_a_match_was_lost_by_that()
+    {
+        evening.Test.Minimise();
+        evening.Pass(700).Test.Restore();
+        evening.UntilShown("Time’s up").Pass(1).Press("OK").UntilShown("Welcome back");
+    }
+
+    [Fact]
+    public void Whoever_runs_out_of_time_reads_that_their_streak_ends_whatever_messages_come_before_and_after()
+    {
+        player.Play();
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => Streak.Update().Forget());
+        evening.Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit)).UntilShown("Too many invitations")
+            .Until(() => Streak.config!.lastGameLost, 300)
+            .Happen(new ShowGenericErrorAction(AppError.AppTooLongInBackgroundError)).Press("OK").UntilShown("Time’s up")
+            .Happen(new ShowGenericErrorAction(AppError.BuddyInvitationLimit));
+        Assert.Contains("You were away for a while, so this one goes to your opponent, and your win streak ends.", evening.Pass(1).Texts);
+    }
+
+    [Fact]
+    public async Task At_a_server_without_streaks_nobody_who_runs_out_of_time_reads_of_one()
+    {
+        await using var other = await new Evening { Seed = 3 }.OpenServer();
+        other.Start().Wire.Reword = answer => (((answer as JsonObject)?["data"] as JsonObject)?["me"] as JsonObject)?.Remove("winStreak");
+        other.UntilShown("Play");
+        new TablePlayer(other, new(3)).SitDown(GameVariant.Quick);
+        other.UntilShown("Time’s up", 300);
+        Assert.Contains("You were away for a while, so this one goes to your opponent. On to the next!", other.Pass(1).Texts);
+    }
+
+    [Fact]
+    public void A_click_on_the_cross_of_the_window_asks_first_and_a_second_one_closes_it()
+    {
+        // Whoever clicks again and again answers nothing.
+        for (var i = 0; i < 5; i++)
+        {
+            Assert.False(ClickCross());
+            evening.Pass(0.36);
+        }
+        evening.UntilShown("Play on").Pass(1).Press("Play on").Pass(1);
+        Assert.False(ClickCross());
+        evening.UntilShown("Play on").Pass(1);
+        Assert.True(ClickCross());
+        evening.Press("Leave").Until(() => evening.Test.Window.IsClosed, 1);
+    }
+
+    [Fact]
+    public void Players_whose_match_ends_while_the_cross_asks_them_hear_of_it_once()
+    {
+        Assert.False(ClickCross());
+        evening.UntilShown("Play on").Pass(1).OpponentLeaves();
+        evening.UntilShown("Continue").Pass(1).Press("Continue").UntilShown("Home").Pass(5).Press("Home").Until(() => evening.IsHome);
+        Assert.False(evening.Pass(3).Shows("Your last match"));
+    }
+
+    [Fact]
+    public void Players_who_are_too_slow_once_carry_on_with_the_next_turn_but_twice_and_they_are_out()
+    {
+        var music = evening.Test.Find("music-table-short").Get<SoundSource>()!;
+        var volume = music.Mixer!.Volume;
+        var ticking = evening.Test.Find("Player").Find<SoundSource>()!;
+        evening.Until(() => ticking.IsPlaying, 40).Pass(1);
+        Assert.InRange(music.Mixer.Volume, 0, volume / 2);
+        evening.UntilShown("Out of time. Once more, and the match is lost", 10).Pass(1);
+        Assert.Equal((false, volume), (ticking.IsPlaying, music.Mixer.Volume));
+        evening.Until(() => player.IsAsked);
+        player.AssertTable();
+        player.Play();
+        evening.Backstage.SetStreak(3);
+        evening.Test.Stage.Post(() => evening.Game!.Resolve<WinStreakService>().Update().Forget());
+        evening.UntilShown("Time’s up", 300).Press("OK").Until(() => !evening.IsAtTable, 5);
+        // They have read that their streak is over, but they keep what it brought.
+        evening.Until(() => evening.Game!.Resolve<InventoryService>().GetItem("box_common") is { amount: 1 }, 5);
+    }
+
+    [Fact]
+    public void Whoever_reaches_for_the_stock_as_their_time_runs_out_cannot_touch_their_cards_before_the_next_draw()
+    {
+        player.Play();
+        evening.Until(() => player.IsAsked && player.View.IsStockAvailable);
+        var (isOver, touched) = (false, false);
+        player.Scene.AddListener<PlayerTimerExceededAction>((_, _) => isOver = true);
+        player.View.onPlayerCardGotSelected.AddListener(() => touched = true);
+        evening.Until(() => isOver);
+        // The server has ended the turn, but the table doesn't know it yet.
+        evening.Wire.Settle();
+        evening.Test.Press(player.Stock).Move(player.Hand).Frame().Release(player.Hand);
+        evening.Pass(1).Until(() => player.IsAsked).Pass(1).Test.TapAt(player.Hand);
+        Assert.False(touched);
+    }
+
+    [Fact]
+    public void Whoever_still_reads_that_their_time_was_up_isnt_told_that_the_opponent_passes()
+    {
+        const string Warning = "Out of time. Once more, and the match is lost";
+        var passes = new DrawResponseAction(
+            new() { responder = 1 - evening.State.gameState.ownPlayerIndex, response = DrawResponseType.Pass });
+        evening.UntilShown(Warning, 40).Happen(passes).Pass(1);
+        Assert.True(evening.Shows(Warning));
+        evening.Until(() => player.IsAsked).Happen(passes).UntilShown($"{Opponent} passes", 3);
+        // Once the warning has gone, they are told, even if they haven't had another turn.
+        evening.Happen(new TurnTimeoutAction(evening.State.gameState.ownPlayerIndex)).UntilShown(Warning).Pass(5)
+            .Happen(passes).UntilShown($"{Opponent} passes", 3);
+    }
+
+    [Fact]
+    public void A_player_whose_opponent_leaves_has_won()
+    {
+        evening.Reword("error.opponentLeft.body", """<bool var="result.playerWon"><true>You win</true></bool>""");
+        evening.OpponentLeaves().UntilShown("Your opponent has left").Pass(10);
+        Assert.True(evening.Shows("You win"));
+        Assert.True(evening.IsAtTable && evening.State.gameState.playerWon);
+        evening.Press("Continue").Until(() => !evening.IsAtTable, 5);
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void Players_who_were_away_for_too_long_have_lost_and_are_told_so()
+    {
+        evening.Backstage.Leave(evening.State.gameState.tableId!, evening.State.gameState.ownPlayerIndex);
+        evening.UntilShown("You were away").Pass(1).Press("OK").UntilShown("Not this time");
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Fact]
+    public void Players_who_only_think_about_leaving_play_on_to_the_result()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Press("Play on").Until(() => !evening.Shows("Leave the table?"));
+        player.PlayToTheEnd();
+        Assert.Equal(["result"], wishes);
+    }
+
+    [Theory]
+    [InlineData(1), InlineData(0)]
+    public void The_question_whether_to_leave_closes_when_the_match_ends_even_if_it_is_still_loading(double seconds)
+    {
+        evening.Happen(new BackButtonAction()).Pass(seconds).Happen(new GameEndedAction(new("REGULAR_END"))).Pass(0.03);
+        Assert.False(evening.Shows("Leave the table?"));
+    }
+
+    [Theory]
+    [InlineData(true), InlineData(false)]
+    public void Nobody_has_to_watch_how_the_points_of_a_finished_match_are_counted(bool skips)
+    {
+        var end = player.Scene.Next<GameEndedAction>();
+        evening.Until(() =>
+        {
+            player.Play();
+            return end.IsCompleted;
+        }, 3000);
+        if (skips) evening.Until(() => player.Button == "table.skip", 10).Pass(0.5).Test.Tap("Player buttons");
+        else evening.Test.PressKey(Key.Escape);
+        evening.Until(() => evening.State.gameState.hasLayoffSkipped, 1);
+        Assert.False(evening.Shows("Leave the table?"));
+        evening.UntilAt(SceneNames.Result, 4);
+    }
+
+    [Fact]
+    public void Leaving_does_not_take_long()
+    {
+        evening.Test.PressKey(Key.Escape);
+        evening.UntilShown("Leave the table?").Press("Leave").Until(() => !evening.IsAtTable, 6);
+        Assert.Equal(["back"], wishes);
+    }
+}
