@@ -217,7 +217,7 @@ public sealed class ClubTests
     }
 
     [Fact]
-    public async Task Founders_choose_the_color_of_their_club_s_emblem()
+    public async Task Founders_choose_the_colour_of_the_emblem()
     {
         await using var evening = await new Evening { Opened = ["clubs"], Step = 1 / 20.0 }.OpenServer();
         GinRummy.Server.Club club = null!;

@@ -619,7 +619,7 @@ public sealed class ClubTests : IDisposable
     }
 
     [Fact]
-    public void The_ranking_shows_the_player_s_own_club_at_once_and_all_clubs_can_be_read_on_the_next_page()
+    public void The_ranking_shows_the_players_own_club_at_once_and_all_clubs_can_be_read_on_the_next_page()
     {
         ClubInfoDTO[] clubs = [.. Enumerable.Range(1, 30).Select(number => Club($"{number}"))];
         Open(Document(Membership(id: "30"), clubs),
