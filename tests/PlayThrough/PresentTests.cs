@@ -35,13 +35,14 @@ public sealed class PresentTests
     }
 
     [Fact]
-    public async Task What_a_letter_has_brought_is_handed_out_once()
+    public async Task What_a_letter_has_brought_is_handed_out_once_and_the_counter_follows_what_comes_next()
     {
         await using var evening = await new Evening { Step = 1 / 20.0 }.OpenServer();
         evening.Start().UntilShown("Play").Pass(1).Test.Tap("Inbox");
         evening.UntilShown("Welcome to the card room").Pass(1).Press("Welcome to the card room").UntilShown("Take the chips").Pass(1)
             .Press("Take the chips").UntilShown("A present for you").UntilShown("1,000").Pass(1).Press("OK").UntilShown("6,000", 5).Pass(1)
-            .Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
+            .Backstage.SetBalance("chips", 7000);
+        evening.UntilShown("7,000", 5).Press("Items").UntilAt(SceneNames.Inventory).Pass(1).Press("Home").Until(() => evening.IsHome).Pass(2);
         Assert.False(evening.Shows("A present for you"));
     }
 

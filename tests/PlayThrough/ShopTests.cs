@@ -84,16 +84,6 @@ public sealed class ShopTests
         Assert.Equal(shown.Order(), shown);
     }
 
-    [Fact]
-    public async Task When_a_present_has_been_counted_at_home_the_counter_follows_what_comes_next()
-    {
-        await using var evening = await new Evening().OpenServer();
-        evening.Start().UntilShown("Play").Pass(1).Happen(new OpenAppInboxSceneAction()).UntilShown("Welcome to the card room").Pass(1)
-            .Press("Welcome to the card room").UntilShown("Take the chips").Pass(1).Press("Take the chips").UntilShown("OK").Pass(1)
-            .Press("OK").UntilShown("5,500", 10).Pass(1).Backstage.SetBalance("chips", 7000);
-        evening.UntilShown("7,000", 5);
-    }
-
     [Theory]
     [InlineData(true), InlineData(false)]
     public async Task A_subscription_that_ends_while_the_player_buys_something_is_offered_again_afterwards(bool isBought)
