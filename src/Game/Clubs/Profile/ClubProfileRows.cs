@@ -42,7 +42,8 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
         emblem.Show(club.emblem);
         rank.Show(club.leaderboardSeasonWonCounter);
         name.Text = club.name;
-        kind.Text = Texts.Say("club.profile.type.value");
+        var language = string.IsNullOrEmpty(club.language) ? "" : " · " + Label.Literal(club.language);
+        kind.Text = Texts.Say("club.profile.type.value") + language;
         seats.Text = Texts.Say("club.profile.members.value");
         score.Text = Texts.Say("club.profile.trophies");
         description.Text = club.description ?? "";
@@ -144,12 +145,13 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEve
 {
     PlayerTag player = null!;
     Label score = null!;
-    Image league = null!;
+    Image league = null!, founder = null!;
 
     protected override void Fill()
     {
         MakeButton(() => events.Enqueue(new ShowProfileAction(Item.member.user!.userId)));
         player = Face.AddPlayer().Fill(14, 0, 170, 0);
+        founder = player.AddFounderSign();
         league = Face.Add<Image>("League").Size(42, 42).At(Corner.Right, -108);
         score = Face.AddText("", Look.Number, Corner.Right).Size(84, 26).At(Corner.Right, -18);
         score.Fit = new(SingleLine: true, Shrinks: true);
@@ -161,6 +163,7 @@ sealed class ClubMemberView(LocalizationService texts, StyleService styles, IEve
         Texts.Describe(row.member);
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         player.Show(Texts.NameOf(user.profile?.name), user.profileUrls, Texts.Say("club.profile.clubMember.onlineStatus"));
+        founder.Hidden(!row.member.IsFounder);
         score.Text = Texts.Say(row.isOwn ? "club.profile.club.user.leaderboard" : "club.profile.club.member.leaderboard");
         // Only the scores of the best members count for the club.
         score.Colour = row.member.leaderboardScoreConsidered ? Look.Gold : Look.Quiet;

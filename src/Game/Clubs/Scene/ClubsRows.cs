@@ -204,12 +204,14 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
 {
     Label position = null!, contribution = null!;
     PlayerTag player = null!;
+    Image founder = null!;
 
     protected override void Fill()
     {
         MakeButton(() => events.Enqueue(new ShowProfileAction(Item.member.user!.userId)));
         position = Face.AddText("", Look.Number with { Colour = Look.Quiet }).Size(38, 26).At(Corner.Left, 8);
         player = Face.AddPlayer(46).Fill(52, 0, 110, 0);
+        founder = player.AddFounderSign();
         contribution = Face.AddText("", Look.Heading with { EqualDigits = true }, Corner.Right).Size(90, 30).At(Corner.Right, -18);
         position.Fit = contribution.Fit = new(SingleLine: true, Shrinks: true);
     }
@@ -220,6 +222,7 @@ sealed class ContributorView(LocalizationService texts, IEventStreamDispatcher e
         Panel.Show(row.isOwn ? ClubLook.Own : Look.Panel);
         position.Text = Texts.Say("clubs.mission.member.position");
         player.Show(Texts.NameOf(row.member.user?.profile?.name), row.member.user!.profileUrls, Texts.Say("clubs.mission.member.onlineStatus"));
+        founder.Hidden(!row.member.IsFounder);
         contribution.Text = Texts.Say(row.isOwn ? "clubs.mission.user.contribution" : "clubs.mission.member.contribution");
     }
 }
