@@ -27,10 +27,12 @@ sealed class ClubEmblem : Component
         symbol = Object.Add<Image>("Symbol").Fill();
     }
 
-    public void Show(ClubsEmblemDTO? emblem)
+    /// <param name="keepsOld">The old emblem stays until the new one has loaded, and for good if that fails.</param>
+    public void Show(ClubsEmblemDTO? emblem, bool keepsOld = false)
     {
         if (emblem == shown) return;
-        (shown, shape.Picture, symbol.Picture) = (emblem, null, null);
+        shown = emblem;
+        if (!keepsOld) shape.Picture = symbol.Picture = null;
         if (emblem != null) Load(emblem).Forget();
     }
 

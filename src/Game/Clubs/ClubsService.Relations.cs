@@ -59,7 +59,7 @@ partial class ClubsService
         IsOwnClubId(clubId) ? membership!.members! : viewedClub?.clubInfo!.clubId == clubId ? viewedClub!.members : [];
 
     /// <summary>The mission that is over and has a reward for the player. Null: there is none.</summary>
-    public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { rewards.Length: > 0 } done ? done : null;
+    public ClubMissionDTO? rewardedMission => membership?.missions?.previous is { name: not "", rewards.Length: > 0 } done ? done : null;
 
     /// <summary>The current mission. If there is none, the server may send one without a name.</summary>
     public ClubMissionDTO? currentMission => membership?.missions?.current is { name: not "" } mission ? mission : null;

@@ -218,6 +218,7 @@ public sealed class ClubTests : IDisposable
         { "public", "club.profile.join", "clubsJoinPublicClub", AppError.JoinPublicClubFailed },
         { "private", "club.profile.joinRequest", "clubsSendJoinRequest", AppError.JoinClubRequestFailed },
         { "asked", "club.profile.cancelRequest", "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
+        { "asked, now public", "club.profile.cancelRequest", "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
         { "inviting", "club.profile.join", "clubsAcceptInvite", AppError.ClubInboxAcceptInviteFailed },
         { "own", "Yes", "clubsAcceptJoinRequest", AppError.AcceptJoinRequestFailed },
         { "own", "No", "clubsCancelJoinRequest", AppError.CancelJoinRequestFailed },
@@ -230,8 +231,8 @@ public sealed class ClubTests : IDisposable
         var own = club.StartsWith("own") ? Membership() : null;
         if (club == "own") own!.requestsToJoinReceived = [Wish("own", "9")];
         if (club == "own, inviting") own!.invitationsToJoinSent = [Wish("own", "9")];
-        var document = Document(own, own != null ? [] : [Club(club, club == "public" ? ClubType.Public : ClubType.Private)]);
-        if (club == "asked") document.requestToJoinSent = Wish(club, "7");
+        var document = Document(own, own != null ? [] : [Club(club, club.EndsWith("public") ? ClubType.Public : ClubType.Private)]);
+        if (club.StartsWith("asked")) document.requestToJoinSent = Wish(club, "7");
         if (club == "inviting") document.invitationsToJoinReceived.Add(Wish(club, "7"));
         OpenProfile(own != null ? "own" : club, document);
         for (var times = 1; times <= 2; times++)
@@ -640,6 +641,12 @@ public sealed class ClubTests : IDisposable
         game.Test.PlayUntil(() => game.Scenes.currentSceneName == SceneNames.Clubs).Play(1);
         Answer(Document(Membership(id: "30"), clubs));
         Assert.Contains("Club 15", Shown.Select(label => label.Text));
+
+        // What they search for then begins with the first club.
+        game.Enqueue(new SearchClubAction("club"));
+        backend.Answer("clubSearch", Write(new { data = new { me = new { clubSearch = clubs } } }));
+        game.Test.Play(0.5);
+        Assert.Equal(0, List.Offset);
     }
 
     [Fact]
@@ -685,7 +692,7 @@ public sealed class ClubTests : IDisposable
     [Fact]
     public void The_way_back_from_a_club_leads_to_the_page_where_it_was_found()
     {
-        Open(Document(Membership(), Club("a")), new() { previousSeasonWinnerClub = new() { clubExists = true, clubId = "a", clubName = "Club a" } });
+        Open(Document(Membership(), Club("a")), new() { previousSeasonWinnerClub = new() { clubId = "a", clubName = "Club a" } });
         Press("Season");
         Press("Club a");
         AnswerClub(Club("a"));

@@ -117,7 +117,7 @@ sealed class EditClubLogoView
     public void Show(ClubsEmblemDTO emblem, string tab)
     {
         Emblem = emblem;
-        preview.Show(emblem);
+        preview.Show(emblem, keepsOld: true);
         tabs.Select(tab);
         var items = tab == ClubsLogoTab.Icon ? logo.icons : logo.backgrounds;
         if (grid.Items.SequenceEqual(items))

@@ -59,8 +59,8 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
                 AddButton("club.profile.edit", ButtonKind.Quiet, new ShowCreateClubPopupAction(ClubsPopupMode.Edit), 0.5f, 1);
                 break;
             case ClubProfileUserState.IsMember: AddButton("club.profile.leave", ButtonKind.Quiet, new LeaveClubClickAction()); break;
-            case ClubProfileUserState.CanJoin: AddButton("club.profile.join", ButtonKind.Go, new JoinPublicClubClickAction()); break;
-            case ClubProfileUserState.CanAcceptInvite: AddButton("club.profile.join", ButtonKind.Go, new AcceptInviteClickAction()); break;
+            case ClubProfileUserState.CanJoin: AddJoin(new JoinPublicClubClickAction()); break;
+            case ClubProfileUserState.CanAcceptInvite: AddJoin(new AcceptInviteClickAction()); break;
             case ClubProfileUserState.CanSendJoinRequest:
                 AddButton("club.profile.joinRequest", ButtonKind.Go, new JoinClubRequestClickAction());
                 break;
@@ -69,6 +69,14 @@ sealed class ClubPanelView(ClubsService clubs, LocalizationService texts, IEvent
                 var left = buttons.AddClubsClock(clubs, "club.profile.joinRequestExpireTime").At(Corner.Right, 0);
                 left.Show(row.request!.expireTs);
                 break;
+        }
+
+        // The player may have asked to join before the club was open to all, or invited them.
+        void AddJoin(Action join)
+        {
+            AddButton("club.profile.join", ButtonKind.Go, join, 0, row.request == null ? 1 : 0.5f);
+            if (row.request != null)
+                AddButton("club.profile.cancelRequest", ButtonKind.Quiet, new DeclineJoinRequestClickAction(), 0.5f, 1);
         }
     }
 

@@ -164,7 +164,7 @@ sealed class ClubProfileBackReducer(SceneService scenes) : IReducer<BackButtonAc
 {
     public AppState Reduce(AppState state, BackButtonAction action)
     {
-        state.clubsSceneData.keepsTab |= scenes.Previous == SceneNames.Clubs;
+        state.clubsSceneData.keepsTab |= state.online && scenes.Previous == SceneNames.Clubs;
         return state;
     }
 }

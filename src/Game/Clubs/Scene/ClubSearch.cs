@@ -31,7 +31,7 @@ sealed class SearchClubInputChangedCommand(ClubsView view) : ICommand<SearchClub
 {
     public void Execute(AppState state, SearchClubInputChangedAction action)
     {
-        if (string.IsNullOrWhiteSpace(action.searchString)) view.Show(state);
+        if (string.IsNullOrWhiteSpace(action.searchString)) view.ShowFound(state);
     }
 }
 
@@ -61,6 +61,6 @@ sealed class ShowFoundClubsCommand(ClubsView view) : ICommand<ClubSearchResultUp
     public void Execute(AppState state, ClubSearchResultUpdateAction action)
     {
         view.Release();
-        view.Show(state);
+        view.ShowFound(state);
     }
 }

@@ -46,7 +46,7 @@ sealed class SeasonView(ClubsView view, ClubsService clubs, LocalizationService 
         Panel.Show(Look.Offer);
         MakeButton(() =>
         {
-            if (Item.season.previousSeasonWinnerClub is { clubExists: true } winner) view.Open(winner.clubId);
+            if (Item.season.previousSeasonWinnerClub is { } winner) view.Open(winner.clubId);
         });
         emblem = Face.AddClubEmblem(92).At(Corner.Left, 18);
         title = Face.AddText("", Look.Note with { Colour = SKColor.Parse("#CFC3FF") }, Corner.Left).Fill(128, 16, 130, 98);

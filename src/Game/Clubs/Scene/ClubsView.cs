@@ -130,6 +130,13 @@ sealed class ClubsView
         if (isNew) list.JumpTo(Math.Max(0, selected), 0.5f, 0.5f);
     }
 
+    /// <summary>Shows other clubs than before, such as those that a search has found, from the first one on.</summary>
+    public void ShowFound(AppState state)
+    {
+        Show(state);
+        list.JumpTo(0);
+    }
+
     static string? ClubOf(ClubsRow row) => row switch
     {
         FoundClubRow found => found.club.clubId,
