@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text.Json.Serialization;
 
 namespace GinRummy.Game;
@@ -82,7 +83,8 @@ sealed partial class ClubsService(Questions questions, Changes changes)
 
     async Task Update()
     {
-        SetData(await Ask(() => questions.Insist(new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me)));
+        SetData(await Ask(() => questions.Insist(
+            new(Query), (AllUserData data) => data.me?.clubs == null ? null : data.me, name: "ClubsRequest")));
         onClubsUpdatedSuccess.Invoke();
     }
 
@@ -193,8 +195,8 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         }
     }
 
-    Task Change<T>(Mutation<T> mutation, object? variables = null) where T : class =>
-        Change($"{mutation} {variables}", () => Order(mutation, variables));
+    Task Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class =>
+        Change($"{mutation} {variables}", () => Order(mutation, variables, name));
 
     /// <summary>Asks the server to make a change. Callers that ask for the same change before it is complete share its outcome.</summary>
     Task Change(string wish, Func<Task> steps) => changes.Once(wish, async () =>
@@ -209,13 +211,14 @@ sealed partial class ClubsService(Questions questions, Changes changes)
         await Refresh();
     });
 
-    async Task<T> Order<T>(Mutation<T> mutation, object? variables = null) where T : class
+    async Task<T> Order<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : class
     {
-        var answer = await Ask(() => changes.Ask(mutation, variables));
-        var code = answer is ClubAnswer { status: var status } ? status : $"{answer}";
-        return code == ClubsResultCode.Success
-            ? answer : throw new ClubsException(code, (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
+        var answer = await Ask(() => changes.Ask(mutation, answer => CodeOf(answer) == "" ? null : answer, variables, name));
+        return CodeOf(answer) == ClubsResultCode.Success
+            ? answer : throw new ClubsException(CodeOf(answer), (answer as SavedClubAnswer)?.checkForBlockedWordsResults);
     }
+
+    static string CodeOf(object answer) => answer is ClubAnswer { status: var status } ? status : $"{answer}";
 
     static async Task<T> Ask<T>(Func<Task<T>> question)
     {

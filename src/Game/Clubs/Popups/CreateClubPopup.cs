@@ -178,7 +178,11 @@ sealed class ClubTicket(
         if (IsOwned) await server.ConsumeItem(Name);
         else
         {
-            var offer = Offer ?? throw new PurchaseException("The shop doesn't sell tickets for clubs");
+            if (Offer is not { } offer)
+            {
+                Log.Warn($"trying to buy soft item with hard item or null: {clubs.creationFee}");
+                throw new PurchaseException("The shop doesn't sell tickets for clubs");
+            }
             if (!dispatcher.AppState.CanPay([offer])) throw new ClubsException(ClubsResultCode.TicketTooDear);
             await shop.Pay([offer], consume: true);
         }
