@@ -40,8 +40,8 @@ sealed class ClubsInboxMessageProcess(SceneObject canvas, ClubsService clubs, In
 /// has brought a reward.
 /// </summary>
 sealed class ShowClubsNewsCommand(
-    ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking, LocalizationService texts,
-    IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
+    ClubsView view, ClubsService clubs, InboxService inbox, ClubsInboxMessageProcess removal, ClubsTrackingService tracking,
+    LocalizationService texts, IPopupService popups, IEventStreamDispatcher events) : ICommand<Action>
 {
     public void Execute(AppState state, Action action)
     {
@@ -65,11 +65,11 @@ sealed class ShowClubsNewsCommand(
         }
     }
 
-    /// <summary>However the player closes the reward, they can look around then.</summary>
+    /// <summary>However the player closes the reward, they can look around then, unless they are led to another screen.</summary>
     async Task TrackAfterwards()
     {
         await popups.AllClosed.Next();
-        tracking.TrackReady();
+        if (!view.IsLeft) tracking.TrackReady();
     }
 }
 

@@ -99,7 +99,11 @@ sealed class LoadClubsCommand(
 {
     public void Execute(AppState state, Action action)
     {
-        if (inbox.HasMessage(ClubMessages.Unlocked)) inbox.RemoveEntries(ClubMessages.Unlocked);
+        if (inbox.HasMessage(ClubMessages.Unlocked))
+        {
+            inbox.RemoveEntries(ClubMessages.Unlocked);
+            events.Enqueue(new BadgesChangedAction());
+        }
         Load().Forget();
     }
 
@@ -142,8 +146,10 @@ sealed class ClubsUpdateSuccessCommand(ClubsView view, OnboardingService onboard
     public void Execute(AppState state, ClubsUpdateSuccessAction action)
     {
         view.Release();
-        events.Enqueue(new ClubsNavigationTabAction(state.clubsSceneData.selectedClubsTab!));
+        // In this order, the visit is tracked before its first page.
         events.Enqueue(new ShowClubsNewsAction());
+        events.Enqueue(new ClubsNavigationTabAction(state.clubsSceneData.selectedClubsTab!));
+        // Tracked at everybody's first visit, however long the clubs have been open to them.
         if (onboarding.IsDue(OnboardingFlag.ClubsOnboarding))
         {
             marketing.Track("Client_Clubs_Onboarding");
