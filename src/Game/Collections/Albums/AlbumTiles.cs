@@ -64,7 +64,7 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
         duplicates = Add("Duplicates", "collections.album.duplicates.label", PopupNames.CollectionsDuplicates);
         jokers = Add("JokerGold", "collections.album.jokers.header", PopupNames.CollectionsJokerInventory);
         progress = duplicates.Face.AddProgressBar(Tone.Gem).Along(Edge.Bottom, 20, 13, margin: 14);
-        countdown = AddCountdown(duplicates, "collections.album.duplicates.timer.key");
+        countdown = AddCountdown(duplicates, "collections.album.duplicates.timer.key").At(Corner.Bottom, 0, 58);
         countdown.AfterEnd(() => events.Enqueue(new AlbumTimerFinishedAction()));
         jokersEnd = AddCountdown(jokers, "collections.jokers.expire.timer");
 
@@ -86,16 +86,18 @@ sealed class AlbumMenu(CollectionsService collections, LocalizationService texts
             texts.Say(collections.album?.isComplete == true ? "collections.album.full"
                 : collections.availablePacks > 0 ? "collections.album.packs.open"
                 : collections.IsEnding ? "collections.album.packs.ended" : "collections.album.packs.none"));
-        var (points, isResting) = (collections.duplicates, collections.duplicates.IsResting(collections.Now));
+        var points = collections.duplicates;
         duplicates.SetNews(collections.canCollectDuplicates, texts.Say("collections.album.duplicates.notification"), "");
-        progress.Hidden(isResting).Show(points.tally, texts.Say("collections.album.duplicates.progress"));
-        countdown.Show(isResting ? points.collectCooldownUntilTs : null);
+        progress.Show(points.tally, texts.Say("collections.album.duplicates.progress"));
+        countdown.Show(points.IsResting(collections.Now) ? points.collectCooldownUntilTs : null);
         jokers.Hidden(!collections.jokersEnabled);
         // Jokers expire, whether or not there is a card left to use them for.
         jokers.SetNews(collections.availableJokers > 0, texts.Say("collections.album.jokers.notification.label"),
             collections.availableJokers > 0 ? "" : texts.Say("collections.album.jokers.none"));
         jokersEnd.Show(collections.availableJokers > 0 ? collections.album!.jokerInfo!.nextExpireTs : null);
     }
+
+    public SceneObject Place => duplicates.Object;
 
     public void Receive()
     {
@@ -159,7 +161,11 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
 
     CollectionDTO Collection => Item.collection;
 
-    string Count => texts.Say(Item.album.id == collections.album?.id
+    public SceneObject Place => Object;
+
+    bool IsCurrent => Item.album.id == collections.album?.id;
+
+    string Count => texts.Say(IsCurrent
         ? "collections.album.collection.progress" : "collections.album.previous.collection.progress.label");
 
     protected override void Created()
@@ -202,7 +208,7 @@ sealed class CollectionTile(CollectionsService collections, LocalizationService 
         joker.Hidden(!collection.enabled || collection.isComplete || !collection.completableWithJokers || !collections.jokersEnabled);
         closed.Hidden(collection.enabled);
         ribbon.SetText(texts.Say("collections.album.collection.new"));
-        ribbon.Object.Parent!.Active = collection is { enabled: true, hasNewItems: true };
+        ribbon.Object.Parent!.Active = IsCurrent && collection is { enabled: true, hasNewItems: true };
     }
 
     /// <summary>Shows that a card has arrived: the bar moves, and with the last card the tile turns golden.</summary>
@@ -281,9 +287,10 @@ sealed class HeadingRow : Row<AlbumsItem, AlbumsHeading>
 }
 
 /// <summary>Says why there is no album now, and what to do until there is.</summary>
-sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem, AlbumsNote>
+sealed class NoteRow(CollectionsService collections, IEventStreamDispatcher events) : Row<AlbumsItem, AlbumsNote>
 {
     Invitation invitation = null!;
+    Button info = null!;
 
     protected override void Created()
     {
@@ -291,10 +298,13 @@ sealed class NoteRow(IEventStreamDispatcher events) : Row<AlbumsItem, AlbumsNote
         invitation = Object.Add<Invitation>("Invitation").Fill();
         invitation.Next.SetText("collections.album.play").LeadsTo(SceneNames.TableSelection)
             .OnClick(() => events.Enqueue(new RequestTableSelectionSceneAction()));
+        info = Object.AddIconButton("Info").Size(44, 44).At(Corner.TopRight)
+            .OnClick(() => events.Enqueue(new AlbumMenuClickAction(PopupNames.CollectionsInfo)));
     }
 
     protected override void Show(AlbumsNote note)
     {
         invitation.Show("AlbumGrandTour", note.text + ".title", note.text);
+        info.Hidden(collections.unlockLevel != null);
     }
 }

@@ -40,8 +40,8 @@ sealed record AlbumMenuClickAction(string popup) : Action;
 sealed record AlbumTimerFinishedAction : Action;
 
 /// <summary>
-/// Fills the page of the albums. If the running one has ended, the albums are reloaded. Who comes to an album with several routes first
-/// chooses one; who is there already finds a notice.
+/// Fills the page of the albums. If the running one has ended, it stays until they have been reloaded. Who comes to an album with several
+/// routes first chooses one; who is there already finds a notice.
 /// </summary>
 sealed class ShowAlbumsCommand(
     AlbumsView view, CollectionsService collections, CollectionsNavigation navigation, OnboardingService onboarding, InboxService inbox,

@@ -47,7 +47,7 @@ sealed class AlbumsView : IDisposable
             CollectionItem => new CollectionTile(collections, texts, events),
             PastAlbumItem => new PastAlbumTile(texts, events),
             AlbumsHeading => new HeadingRow(),
-            _ => new NoteRow(events),
+            _ => new NoteRow(collections, events),
         }).Fill(Margin, TopMenuBarView.Height, Margin, BottomNavigationView.Height);
         page.PerLine = item => item is CollectionItem or PastAlbumItem ? 3 : 1;
         page.Gap = Gap;
@@ -120,7 +120,7 @@ sealed class AlbumsView : IDisposable
     async Task Receive(PictureCard card, int? collection, int index)
     {
         const float Between = 0.12f, Way = 0.5f;
-        var (cell, window) = (CellOf(collection), canvas.Stage.Canvas);
+        var (cell, window) = (CellOf(collection) as IReceivesCards, canvas.Stage.Canvas);
         var target = PlaceOf(cell) ?? new(window.Center.X, collection == null ? window.Top : window.Bottom);
         await canvas.Stage.Delay(index * Between);
         canvas.PlaySound("card-take");
@@ -128,7 +128,7 @@ sealed class AlbumsView : IDisposable
         _ = card.TurnTo(index % 2 == 0 ? 14 : -14, Way);
         _ = card.FadeTo(0, 0.1f).After(Way - 0.05f);
         await card.MoveTo(target, Way).Ease(Easing.InOutCubic).Task;
-        if (cell is IReceivesCards receiver && !canvas.IsLeft) receiver.Receive();
+        if (!canvas.IsLeft) cell?.Receive();
     }
 
     Row<AlbumsItem>? CellOf(int? collection)
@@ -139,8 +139,8 @@ sealed class AlbumsView : IDisposable
     }
 
     /// <summary>Where a cell is on the screen; null: it is off the screen, or behind a bar.</summary>
-    Vector2? PlaceOf(Row<AlbumsItem>? cell) =>
-        cell?.Object.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40
+    Vector2? PlaceOf(IReceivesCards? cell) =>
+        cell?.Place.WorldBounds.Center is { } place && place.Y > canvas.Stage.Canvas.Bottom + 60 && place.Y < canvas.Stage.Canvas.Top - 40
             ? place : null;
 
     /// <summary>Updates the page and the counters, however opening the pack ended.</summary>
@@ -167,6 +167,8 @@ sealed class AlbumsView : IDisposable
 /// <summary>A place that cards can fly to, and that shows when one arrives.</summary>
 interface IReceivesCards
 {
+    SceneObject Place { get; }
+
     void Receive();
 }
 

@@ -93,7 +93,7 @@ sealed class OldAlbumView
         head.Show(texts.Say("collections.album.previous.header.label"), album.image, album.tally,
             texts.DescribePrize("collections.album.previous.prize.label", LocaleDataKeys.PastAlbumPrizeAmounts,
                 album.rewardInfo?.albumRewards, album.isPrizeCollected));
-        page.Show(album.enabledCollections.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
+        page.Show(album.collectionList.Select(collection => new CollectionItem(album, collection)), none: "collections.items.none");
         page.Lines.JumpTo(0);
     }
 }
