@@ -120,6 +120,8 @@ sealed class Earnings(Counter chips, Counter gems, Func<string, IPlaced> find)
     public Task Collect(Prize prize, GoodsUpdate good, Func<string, string?> pictureOf, Func<string, AnimationStyle?>? styleOf = null)
     {
         var flight = Collect(prize.Picture, [good.reward], pictureOf, styleOf);
+        // It may have yet to spring up.
+        prize.StopTweens();
         prize.ScaleTo(0, 0.25f).Ease(Easing.InCubic);
         return flight;
     }

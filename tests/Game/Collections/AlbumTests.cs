@@ -568,6 +568,20 @@ public sealed class AlbumTests : IDisposable
     }
 
     [Fact]
+    public void After_a_joker_and_the_last_pack_have_filled_a_page_each_the_player_is_back_at_the_album()
+    {
+        FillPage(packs: 1);
+        TapTop("collections.collect").PlayUntil(() => game.Popups.IsVisible(PopupNames.PackInventory)).Play(1);
+        TapTop("pack_grand").Play(0.5);
+        Answer("openCollectionsPack", """
+            {"status": "SUCCESS", "grantedAndDuplicateItems": [{"collectionId": 2, "item": {"name": "Ticket", "rarity": 1}}],
+            "finishedInfo": {"collectionInAlbumFinishedInfoList": [{"collectionInAlbumId": 2, "rewards": []}]}}
+            """);
+        Test.PlayUntil(() => game.Popups.IsVisible(PopupNames.CollectionsReward), 10).Play(1);
+        TapTop("collections.collect").PlayUntil(() => game.Scenes.currentSceneName == SceneNames.CollectionsAlbums, 10);
+    }
+
+    [Fact]
     public void The_prize_for_a_full_page_comes_first_whatever_is_tapped_and_only_a_link_leads_elsewhere()
     {
         FillPage(packs: 2, AlbumPrize);

@@ -41,11 +41,11 @@ sealed class OpenPackCommand(OpenCollectionsPackProcess process, CollectionsServ
 
 /// <summary>
 /// Shows a pack being opened: its cards fly into the album, and the player gets the rewards for what they complete. Then come the packs
-/// that are left.
+/// that are left. Whoever came here from a page of the album goes back to the album if the last pack has completed something.
 /// </summary>
 sealed class OpenCollectionsPackProcess(
     PackInventoryView view, Popup popup, CollectionsService collections, Patience patience, AlbumStage stage, CompletionRewards rewards,
-    LocalizationService texts, IEventStreamDispatcher events)
+    SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
 {
     public async Task Execute(string type)
     {
@@ -61,6 +61,7 @@ sealed class OpenCollectionsPackProcess(
 
     async Task Show(string type, Task<OpenedPackAnswer> opening)
     {
+        var hasCompleted = false;
         view.Opening.IsOn = true;
         stage.Albums?.AwaitCards();
         try
@@ -81,6 +82,7 @@ sealed class OpenCollectionsPackProcess(
                 return;
             }
             events.Enqueue(new CollectionsChangedAction());
+            hasCompleted = rewards.PagesOf(answer.finishedInfo).Count > 0;
             await rewards.Show(answer.finishedInfo);
         }
         catch (OperationCanceledException) { }
@@ -99,6 +101,8 @@ sealed class OpenCollectionsPackProcess(
             await view.Return(collections.packTypes);
             await ShowLate();
         }
+        else if (hasCompleted && scenes.currentSceneName == SceneNames.CollectionsItems)
+            scenes.Open(SceneNames.CollectionsAlbums, addToHistory: false);
         else popup.Close();
     }
 }
