@@ -17,9 +17,10 @@ sealed record PackStyle
     public List<PackVariant> variants = [];
 }
 
+/// <param name="packInventoryPrefab">The picture of the pack among the player's packs.</param>
 /// <param name="grantPrefab">The picture of the pack on the table in a match.</param>
 /// <param name="modifier">What is special about the pack, such as "lucky". Null: nothing.</param>
-sealed record PackVariant(string id = "", string? grantPrefab = null, string? modifier = null);
+sealed record PackVariant(string id = "", string? packInventoryPrefab = null, string? grantPrefab = null, string? modifier = null);
 
 /// <summary>How many slots of the wheel are shown before and from the current one.</summary>
 sealed record DuplicateRewardsStyle

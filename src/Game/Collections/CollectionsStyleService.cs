@@ -18,6 +18,10 @@ sealed class CollectionsStyleService(Stage stage)
         return $"{type?.image}|Reward_Cards";
     }
 
+    /// <summary>The picture for all packs of a type. It is that of the pack which is opened next.</summary>
+    public string GetPackInventoryImage(PacksByTypeDTO packs) =>
+        $"{GetPackVariant(packs.next?.name)?.packInventoryPrefab}|{GetPackImage(packs.type)}";
+
     public string GetPackGrantImage(string packName) => $"{GetPackVariant(packName)?.grantPrefab}|{GetPackImage(packName)}";
 
     /// <summary>What is special about a pack, such as "lucky".</summary>

@@ -109,7 +109,7 @@ sealed class PackTile : Component
     {
         var modifier = styles.GetPackModifier(packs.next?.name);
         texts.Describe(packs, modifier);
-        Picture.Show(styles.GetPackImage(packs.type));
+        Picture.Show(styles.GetPackInventoryImage(packs));
         name.Text = texts.Say($"inventory.tile.name.{packs.type}");
         badge.Show(packs.amount > 0 ? texts.Say("collections.packInventory.pack.amount") : "");
         Button.Interactable = packs.amount > 0;
