@@ -69,7 +69,7 @@ sealed class CollectionsRequests(Questions questions, Changes changes, IEventStr
     async Task<T> Change<T>(Mutation<T> mutation, object? variables = null, [CallerMemberName] string name = "") where T : CollectionsAnswer
     {
         var read = questions.Answered;
-        var answer = await Catch(changes.Ask(mutation, variables, name));
+        var answer = await Catch(changes.Ask(mutation, answer => answer.status == "" ? null : answer, variables, name));
         // The game counts packs and cards by itself. If the albums were reloaded in the meantime, it may have counted this change twice.
         if (read != questions.Answered) events.Enqueue(new CollectionsDataOutdatedAction());
         return answer.status == "SUCCESS" ? answer : throw new CollectionsException(answer.status);

@@ -7,7 +7,8 @@ sealed class CollectionsTrackingCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
-        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()))
+        // A link may have reloaded the page.
+        if (!CollectionsNavigation.IsSameVisit(history.GetPrevious()) && history.GetPreviousNonPopup() != SceneNames.CollectionsAlbums)
             Track("Enter_Collection_Menu", collections.album?.id, new() { ["notification"] = badge.GetBadge(state) != null });
     }
 
