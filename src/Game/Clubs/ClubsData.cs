@@ -173,6 +173,7 @@ sealed record ClubLeaderBoardResultDTO
 
 sealed record ClubLeaderboardWinnerDTO
 {
+    public bool clubExists;
     public string clubId = "", clubName = "";
     public ClubsEmblemDTO? emblem;
     public long score, leaderboardSeasonWonCounter, rank;
@@ -238,7 +239,7 @@ static class ClubFields
             requestToJoinSent {allowedToCancel clubName clubId expireTs user {userId} }
             clubInfoList { {{Info}} } membership { {{Membership}} }
             """,
-        Winner = $"clubId clubName {Emblem} score leaderboardSeasonWonCounter",
+        Winner = $"clubExists clubId clubName {Emblem} score leaderboardSeasonWonCounter",
         Ranking = $$"""
             currentClubRanking {clubInfo {clubId name {{Emblem}} currentLeaderboardSeasonScore leaderboardSeasonWonCounter} rank} endTs
             previousSeasonWinnerClub { {{Winner}} }
