@@ -159,7 +159,9 @@ sealed class OpenClubsCommand(SceneService scenes) : ICommand<Action>
     }
 }
 
-/// <summary>If the way back leads to the list of clubs, it opens on the tab where the player left it.</summary>
+/// <summary>
+/// If the way back leads to the list of clubs, it opens on the tab where the player left it. Without a network, the player stays here.
+/// </summary>
 sealed class ClubProfileBackReducer(SceneService scenes) : IReducer<BackButtonAction>
 {
     public AppState Reduce(AppState state, BackButtonAction action)
