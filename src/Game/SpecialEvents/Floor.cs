@@ -135,8 +135,9 @@ sealed class FloorRow(SpecialEventSceneView view, LocalizationService texts) : R
             var prize = rewards.Add(reward.name).Size(84, 84);
             prizes.Add(prize);
             texts.DescribeWon(reward);
+            var words = texts.Describe(reward.name, reward.amount, "specialEvent.list.reward.label");
             prize.AddPicture(view.PictureOf(reward.name), 54).At(Corner.Top);
-            prize.AddText(texts.NameReward(reward), OnWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
+            prize.AddText(words, OnWall).Size(74, 22).At(Corner.Bottom).Fit = new(SingleLine: true, Shrinks: true);
         }
     }
 

@@ -20,7 +20,7 @@ sealed class NewItem(SceneObject canvas, Earnings earnings, LocalizationService 
         veil.Object.Attach<TouchBlocker>();
         _ = veil.FadeTo(1, 0.2f);
         veil.Object.Add<Rays>("Rays").At(0, 76).FadeIn();
-        veil.Object.AddText(texts.Say("specialEvent.list.reward.label"), Title).Size(480, 44).At(0, 318)
+        veil.Object.AddText(texts.Say("specialEvent.list.reward.new"), Title).Size(480, 44).At(0, 318)
             .Fit = new(SingleLine: true, Shrinks: true);
         var item = veil.Object.AddPicture(picture, 420, 385).At(0, 76).Turned(-14);
         veil.Object.AddText($"inventory.tile.name.{reward.name}", Look.Heading).Size(480, 30).At(0, -158);

@@ -24,6 +24,7 @@ sealed class SpecialEventSceneView
     readonly StyleService styles;
     readonly RewardPictures pictures;
     readonly InventoryService inventory;
+    readonly ShopService shop;
     readonly LocalizationService texts;
     readonly IEventStreamDispatcher events;
 
@@ -32,10 +33,10 @@ sealed class SpecialEventSceneView
     TaskCompletionSource tapped = new();
 
     public SpecialEventSceneView(SceneObject canvas, StyleService styles, RewardPictures pictures, InventoryService inventory,
-        LocalizationService texts, IEventStreamDispatcher events)
+        ShopService shop, LocalizationService texts, IEventStreamDispatcher events)
     {
-        (this.canvas, this.styles, this.pictures, this.inventory, this.texts, this.events) =
-            (canvas, styles, pictures, inventory, texts, events);
+        (this.canvas, this.styles, this.pictures, this.inventory, this.shop, this.texts, this.events) =
+            (canvas, styles, pictures, inventory, shop, texts, events);
         var heaven = canvas.AddNightSky();
         // Wider than the canvas, as the landscape is.
         list = canvas.AddList<Floor>(floor => floor.Look == null ? new GroundRow() : new FloorRow(this, texts));
@@ -152,7 +153,7 @@ sealed class SpecialEventSceneView
         tabs.Clear();
         foreach (var its in one.streakModes)
         {
-            texts.Describe(its, inventory);
+            texts.Describe(its, inventory, shop.shopConfig);
             tabs.Add(texts.Say("specialEvent.tab.label"), its.modeName);
         }
         var hasTabs = one.streakModes.Count > 1;
@@ -167,7 +168,7 @@ sealed class SpecialEventSceneView
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
         (mode, look, Place) = (its.modeName, styles.GetSpecialEventStyle(its.Style) ?? new(), null);
-        texts.Describe(its, inventory);
+        texts.Describe(its, inventory, shop.shopConfig);
         tabs.Select(mode);
         var count = its.maxAmountOfLevels;
         var floors = Enumerable.Range(0, count).Select(i => new Floor(i, i == count - 1, its.RewardsFor(i + 1), look)

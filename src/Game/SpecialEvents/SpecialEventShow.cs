@@ -8,7 +8,7 @@ sealed class SpecialEventShow(
     SceneObject canvas, SpecialEventSceneView view, ShownEvent shown, SpecialEventsService specialEvents,
     SpecialEventClaimRewardProcess claim, Earnings earnings, NewItem newItem, NavigationHistory navigation,
     Screens screens, Dispatcher dispatcher, OnboardingService onboarding, ILocalStorage storage, IPopupService popups,
-    LeanplumService marketing)
+    LocalizationService texts, LeanplumService marketing)
 {
     const float Breath = 0.5f, LongWay = 3;
 
@@ -70,9 +70,12 @@ sealed class SpecialEventShow(
         view.JumpTo(mode.Climb?.progress ?? 0);
         if (isNew)
         {
-            await canvas.Teach(
+            LessonStep[] steps =
+            [
                 new("specialEvent.scene.onboarding.section.body.0"), new("specialEvent.scene.onboarding.section.body.1", view.Lives),
-                new("specialEvent.scene.onboarding.section.body.2"));
+                new("specialEvent.scene.onboarding.section.body.2"),
+            ];
+            await canvas.Teach(Array.FindAll(steps, step => texts.Say(step.Text) != ""));
             onboarding.SetDone(OnboardingFlag.SpecialEvent);
         }
         else

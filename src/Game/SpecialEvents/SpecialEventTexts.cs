@@ -13,16 +13,19 @@ static class SpecialEventTexts
             (SpecialEventsTileVariant, variant));
     }
 
-    public static void Describe(this LocalizationService texts, SpecialEventMode mode, InventoryService inventory)
+    /// <summary>A tower. What it costs is what the shop will take for it.</summary>
+    public static void Describe(this LocalizationService texts, SpecialEventMode mode, InventoryService inventory, ShopConfig shop)
     {
         var tickets = mode.FindTicket(inventory) is { } ticket ? inventory.GetBalance(ticket) : 0;
-        var (entry, life) = (mode.entryFeePurchasable?.billing, mode.Climb?.purchasableForNewAttempt?.billing);
+        var (entry, life) = (Find(mode.entryFeePurchasable), Find(mode.Climb?.purchasableForNewAttempt));
         texts.SetLocaleData(
             (SpecialEventModeName, mode.modeName), (SpecialEventModeId, mode.modeId), (SpecialEventFloors, mode.maxAmountOfLevels),
             (SpecialEventLives, mode.attempts), (SpecialEventProgress, mode.Climb?.progress ?? 0),
-            (SpecialEventEntryFee, (long)(entry?.price ?? 0)), (SpecialEventEntryCurrency, entry?.currency),
+            (SpecialEventEntryFee, entry?.price ?? 0), (SpecialEventEntryCurrency, entry?.billingCurrency),
             (SpecialEventHasTicket, tickets > 0), (SpecialEventTickets, tickets),
-            (SpecialEventLifePrice, (long)(life?.price ?? 0)), (SpecialEventLifeCurrency, life?.currency));
+            (SpecialEventLifePrice, life?.price ?? 0), (SpecialEventLifeCurrency, life?.billingCurrency));
+
+        SoftCurrencyShopItem? Find(ShopPurchasable? wanted) => shop.GetShopItem(wanted?.productId) as SoftCurrencyShopItem;
     }
 
     /// <summary>A reward on a floor.</summary>
