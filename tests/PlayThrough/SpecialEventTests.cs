@@ -171,6 +171,8 @@ public sealed class SpecialEventTests : IAsyncLifetime
         visitor.Press("Another heart");
         evening.UntilShown("Again").Pass(2);
         Assert.Equal(25, evening.State.hardCurrencyBalance);
+        visitor.EnterAgain();
+        evening.UntilShown("Play");
     }
 
     [Fact]

@@ -29,7 +29,7 @@ sealed class Floor(int index, bool isTop, List<Reward> rewards, SpecialEventStyl
 
     public FloorState State { get; set; }
 
-    /// <summary>The last match there was lost.</summary>
+    /// <summary>The player has just lost a match there, or bought another heart.</summary>
     public bool IsRetry { get; set; }
 
     /// <summary>The player has its rewards.</summary>

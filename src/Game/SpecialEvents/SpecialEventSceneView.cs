@@ -167,6 +167,7 @@ sealed class SpecialEventSceneView
     /// <param name="climb">How far the player has come; null: they aren't in the tower.</param>
     public void Show(SpecialEventMode its, SpecialEventUserEntry? climb, EventOffer offer, bool canPlay = true)
     {
+        var isRetry = mode == its.modeName && Place?.IsRetry == true;
         (mode, look, Place) = (its.modeName, styles.GetSpecialEventStyle(its.Style) ?? new(), null);
         texts.Describe(its, inventory, shop.shopConfig);
         tabs.Select(mode);
@@ -178,7 +179,7 @@ sealed class SpecialEventSceneView
         }).Reverse().ToList();
         if (climb != null) Place = floors.Find(floor => floor.Index == Math.Min(climb.progress, count - 1));
         if (Place is { State: FloorState.Unlocked } place && climb is { remainingAttempts: > 0 } && canPlay && !HasEnded)
-            (place.State, place.IsRetry) = (FloorState.Current, climb.lastGameLost);
+            (place.State, place.IsRetry) = (FloorState.Current, isRetry);
         var offset = list.Offset;
         list.SetItems([.. floors, Floor.Ground]);
         list.Offset = offset;
@@ -242,10 +243,12 @@ sealed class SpecialEventSceneView
         look.GetRewardStyle(item) is { animation: SpecialEventRewardStyle.Cardback } style
             && canvas.Stage.Pictures.Has(style.large ?? "") ? $"{style.large}|{PictureOf(item)}" : null;
 
-    /// <summary>Shows an arrow pointing to the player's floor when the list is scrolled away from it.</summary>
+    /// <summary>
+    /// Shows an arrow pointing to the player's floor when the list is scrolled away from it, as long as there is something to do there.
+    /// </summary>
     void PointToPlayer()
     {
-        var place = Place == null ? -1 : IndexOf(Place.Index);
+        var place = Place == null || HasEnded ? -1 : IndexOf(Place.Index);
         var row = list.RowOf(place)?.Object.WorldBounds;
         var view = list.Object.WorldBounds;
         var isAbove = row is { } seen ? seen.Center.Y > view.Top : place < (list.Rows is [var first, ..] ? first.Index : 0);

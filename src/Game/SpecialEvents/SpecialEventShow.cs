@@ -15,7 +15,7 @@ sealed class SpecialEventShow(
     /// <summary>When the event ends that was explained last. Only later ones are still to be explained.</summary>
     static readonly Setting<long> Explained = new("lastShownSpecialEventIntroTs") { IsPlayers = true };
 
-    /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again.</summary>
+    /// <summary>The mode whose top the player has just reached. Its tower stays lit until they start again, or leave.</summary>
     string? won;
 
     /// <summary>The player comes to the tower. After a match there, they see what it has changed. Not every match counts.</summary>
@@ -65,7 +65,8 @@ sealed class SpecialEventShow(
     async Task Explain(SpecialEventMode mode)
     {
         var isNew = onboarding.IsDue(OnboardingFlag.SpecialEvent);
-        if (!isNew && (mode.Climb != null || storage.Get(Explained) >= shown.Event!.endDate)) return;
+        // Whoever is climbing one of its towers knows the event, perhaps from another device.
+        if (!isNew && (shown.Event!.streakModes.Exists(one => one.Climb != null) || storage.Get(Explained) >= shown.Event.endDate)) return;
         view.Show(mode, mode.Climb, EventOffer.Nothing);
         view.JumpTo(mode.Climb?.progress ?? 0);
         if (isNew)
@@ -108,7 +109,6 @@ sealed class SpecialEventShow(
         if (next == mode.maxAmountOfLevels)
         {
             won = mode.modeName;
-            TrackFinish(next);
             return;
         }
         await view.GlideTo(next);
@@ -123,13 +123,14 @@ sealed class SpecialEventShow(
         await earnings.Collect(view.Collect(mode.Entry!.progress - 1), rewards.Except(large), view.PictureOf, view.FlightOf);
         foreach (var reward in large) await newItem.Show(reward, view.LargeOf(reward.name)!);
         await Climb(mode);
+        if (won == mode.modeName) TrackFinish(mode.maxAmountOfLevels);
     });
 
     /// <summary>The player has paid to enter.</summary>
     public void Join() => Play(async mode =>
     {
         won = null;
-        view.Show(mode, mode.Climb, EventOffer.Nothing, canPlay: false);
+        view.Show(mode, null, EventOffer.Nothing);
         await view.GlideTo(0);
         await view.Change(0, FloorState.Current);
         marketing.Track("Client_Start_Special_Event", new() { ["variant"] = (string?)shown.Event!.Variant });
@@ -140,8 +141,8 @@ sealed class SpecialEventShow(
     {
         if (mode.Climb is not { } climb) return;
         view.Show(mode, climb with { remainingAttempts = 0 }, EventOffer.Nothing, canPlay: false);
-        await view.Lives.ChangeTo(climb.remainingAttempts);
         await view.GlideTo(climb.progress);
+        await view.Lives.ChangeTo(climb.remainingAttempts);
         await view.Change(climb.progress, FloorState.Current, isRetry: true);
     });
 
