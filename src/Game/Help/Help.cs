@@ -4,7 +4,8 @@ namespace GinRummy.Game;
 enum HelpSection { Root, ShopError }
 
 /// <summary>The player wants to read the help.</summary>
-sealed record RequestHelpAction(HelpSection faqId = HelpSection.Root) : Action;
+/// <param name="tags">Tell customer service what it is about, besides who the player is.</param>
+sealed record RequestHelpAction(HelpSection faqId = HelpSection.Root, params string[] tags) : Action;
 
 /// <summary>The player wants to read a page of the help.</summary>
 /// <param name="publishId">The page's number, or "conversation" to write to us.</param>

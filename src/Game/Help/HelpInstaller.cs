@@ -17,11 +17,11 @@ static class HelpInstaller
             .AddCommand<OpenHelpshiftConversationAction, OpenHelpCommand>());
     }
 
-    /// <summary>"publishid" is a page, and "tags" say what it is about.</summary>
+    /// <summary>"publishid" is a page; without one, the help opens at its beginning. "tags" say what it is about.</summary>
     static Action Follow(ParsedDeeplink link)
     {
         var tags = link["tags"]?.Split(',') ?? [];
-        return new RequestHelpPageAction(link["publishid"] ?? "", tags);
+        return link["publishid"] is { Length: > 0 } page ? new RequestHelpPageAction(page, tags) : new RequestHelpAction(tags: tags);
     }
 }
 
@@ -56,13 +56,13 @@ sealed class OpenHelpCommand(HelpshiftService help, DeviceConfig device, RunTime
     const string Conversation = "conversation";
 
     public void Execute(AppState state, RequestHelpAction action) =>
-        Open(state, state.userProfile?.customerServiceUserCategories ?? [], $"{action.faqId}", page => page.clientId == $"{action.faqId}");
+        Open(state, [.. state.userProfile?.customerServiceUserCategories ?? [], .. action.tags], $"{action.faqId}",
+            page => page.clientId == $"{action.faqId}");
 
     public void Execute(AppState state, RequestHelpPageAction action)
     {
         if (action.publishId.Equals(Conversation, StringComparison.OrdinalIgnoreCase))
             Execute(state, new OpenHelpshiftConversationAction(action.tags));
-        else if (action.publishId == "") Open(state, action.tags, $"{HelpSection.Root}", IsRoot);
         // Games that are too old get no list of the pages. So this one is known by its address.
         else if (action.publishId == device.forcedUpdateHelpshiftPublishId)
         {
@@ -72,9 +72,8 @@ sealed class OpenHelpCommand(HelpshiftService help, DeviceConfig device, RunTime
         else Open(state, action.tags, "page " + action.publishId, page => $"{page.helpshiftId}" == action.publishId);
     }
 
-    public void Execute(AppState state, OpenHelpshiftConversationAction action) => Open(state, action.tags, "a " + Conversation, IsRoot);
-
-    static bool IsRoot(HelpshiftFAQ page) => page.clientId == $"{HelpSection.Root}";
+    public void Execute(AppState state, OpenHelpshiftConversationAction action) =>
+        Open(state, action.tags, "a " + Conversation, page => page.clientId == $"{HelpSection.Root}");
 
     void Open(AppState state, IEnumerable<string> tags, string what, Predicate<HelpshiftFAQ> isMeant)
     {

@@ -49,7 +49,7 @@ sealed class LinkingView
         done = panel.AddButton("account.link.continue").Size(300, 64).At(Corner.Bottom, 0, 64)
             .OnClick(() => events.Enqueue(new ContinueClickedAction()));
         help = panel.AddButton("account.link.help", ButtonKind.Quiet).Size(300, 48).At(Corner.Bottom)
-            .OnClick(() => events.Enqueue(new OpenHelpshiftConversationAction("facebook sync fail")));
+            .OnClick(() => events.Enqueue(new RequestHelpAction(tags: "facebook sync fail")));
     }
 
     /// <summary>The account is linked.</summary>

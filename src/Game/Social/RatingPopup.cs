@@ -166,7 +166,7 @@ sealed class HandleFeedbackCommand(IEventStreamDispatcher events) : ICommand<Fee
 {
     public void Execute(AppState state, FeedbackConfirmedAction action)
     {
-        events.Enqueue(new OpenHelpshiftConversationAction("rating flow", action.rating == 1 ? "1 star" : $"{action.rating} stars"));
+        events.Enqueue(new RequestHelpAction(tags: ["rating flow", action.rating == 1 ? "1 star" : $"{action.rating} stars"]));
         events.Enqueue(new CloseRatingFlowAction("feedback"));
     }
 }
