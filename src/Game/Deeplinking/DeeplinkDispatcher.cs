@@ -76,6 +76,7 @@ sealed class DeeplinkDispatcher(
 
     void Follow(ParsedDeeplink link)
     {
+        EngineConsole.Info($"Deeplink followed: {ParsedDeeplink.Veil(link.originalLink)}");
         events.Enqueue(new RawDeeplinkAction(link.originalLink));
         foreach (var (key, value, word) in WordsOf(link))
             if (word != null)

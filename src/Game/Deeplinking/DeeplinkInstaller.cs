@@ -50,9 +50,13 @@ sealed class RawDeeplinkReducer : IReducer<RawDeeplinkAction>
 /// </summary>
 sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
 {
-    public AppState Reduce(AppState state, UpdateCurrentSceneAction action) =>
-        action.scene == state.deeplinkScene
-            ? state with { deeplinkScene = null, pushDeeplink = state.pushDeeplink?.Replace("goto=shop", "") } : state;
+    public AppState Reduce(AppState state, UpdateCurrentSceneAction action)
+    {
+        if (action.scene != state.deeplinkScene) return state;
+        var rest = state.pushDeeplink?.Replace("goto=shop", "") ?? "";
+        string[] wishes = ["goto=", "open=", "action=", "campaign="];
+        return state with { deeplinkScene = null, pushDeeplink = Array.Exists(wishes, rest.Contains) ? rest : null };
+    }
 }
 
 /// <summary>

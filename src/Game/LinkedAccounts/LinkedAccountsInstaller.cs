@@ -7,7 +7,7 @@ static class LinkedAccountsInstaller
     static readonly string[] AskingScenes =
     [
         SceneNames.Home, SceneNames.Shop, SceneNames.Social, SceneNames.AppInbox, SceneNames.Inventory, SceneNames.TableSelection,
-        SceneNames.Leagues, SceneNames.Missions, SceneNames.Tutorial, SceneNames.Challenges, SceneNames.PlayerProfile,
+        SceneNames.Leagues, SceneNames.Missions, SceneNames.Challenges, SceneNames.PlayerProfile,
     ];
 
     public static void Install(Bindings bindings)

@@ -9,7 +9,7 @@ static class InvitationsInstaller
         bindings.Single<InvitationPage>();
         bindings.Screen<InviteFriendsPopup>(PopupNames.InviteFriends);
         bindings.Screen<RatingPopup>(PopupNames.Rating);
-        bindings.Link("open=referral", link => new InviteFriendsAction(asksFirst: link.isFromOutside));
+        bindings.Link("open=referral", _ => new InviteFriendsAction(asksFirst: true));
         bindings.Link("action=referralshare",
             link => link.isFromOutside ? new InviteFriendsAction(asksFirst: true) : new ReferralShareDeeplinkAction());
         // Newcomers may close the game before they first get home.

@@ -4,7 +4,7 @@ using System.Web;
 namespace GinRummy.Game;
 
 /// <summary>The player wants to bring friends along.</summary>
-/// <param name="asksFirst">Set if the wish comes from a link outside the game, which mustn't copy anything without asking.</param>
+/// <param name="asksFirst">The wish comes from a link, so nothing is copied without asking.</param>
 sealed record InviteFriendsAction(bool asksFirst = false) : Action;
 
 /// <summary>The player's link has arrived, and can be sent to friends.</summary>
@@ -30,10 +30,10 @@ static class ReferralLink
 
     static string Encode(string query) => HttpUtility.UrlEncode(Convert.ToBase64String(Encoding.UTF8.GetBytes(query)));
 
-    /// <summary>The wrapped link into the game, if there is one; otherwise the link itself.</summary>
+    /// <summary>The link into the game that a page of our web site wraps, if there is one; otherwise the link itself.</summary>
     public static string Unwrap(string link)
     {
-        if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.AbsolutePath != Path) return link;
+        if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.Scheme is not ("http" or "https")) return link;
         if (HttpUtility.ParseQueryString(page.Query)["referrer"] is not { } wrapped) return link;
         try { return $"com.velloran.cardgame://{page.Authority}{Path}?{Encoding.UTF8.GetString(Convert.FromBase64String(wrapped))}"; }
         catch (FormatException) { return link; }
