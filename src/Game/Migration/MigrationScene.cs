@@ -45,7 +45,7 @@ partial record AppError
         NoKelUser = OfMigration(), RegisterFailed = OfMigration(), MigrationDenied = OfMigration(), DataMigrationFailed = OfMigration();
 
     static AppError OfMigration([CallerMemberName] string name = "") =>
-        new(name) { Text = "error.migration", Confirmed = new MigrationErrorConfirmedAction() };
+        new(name) { Confirmed = new MigrationErrorConfirmedAction() };
 }
 
 /// <summary>
@@ -96,7 +96,7 @@ sealed class MigrationCommand(MigrationProcess process, MigrationWait wait, ITra
     public void Execute(AppState state, MigrationSkipAction action)
     {
         tracking.Track("Migration_Confirm_No_Migration", 1, null);
-        wait.For(process.Begin(skips: true)).Forget();
+        wait.For(process.Begin(skips: true), copies: false).Forget();
     }
 }
 
@@ -128,7 +128,11 @@ sealed class MigrationProcess(
     /// <returns>The action that shows the outcome.</returns>
     async Task<Action> Move(bool skips)
     {
-        if (migration.userId == null) return new ShowGenericErrorAction(AppError.NoKelUser);
+        if (migration.userId == null)
+        {
+            Log.Warn("Trying to migrate null kel User");
+            return new ShowGenericErrorAction(AppError.NoKelUser);
+        }
         if (!await migration.Register())
             return new ShowGenericErrorAction(migration.userId == null ? AppError.MigrationDenied : AppError.RegisterFailed);
         await migration.SetProgress(skips ? MigrationProgress.Skipped : MigrationProgress.Registered);
@@ -152,15 +156,16 @@ sealed class MigrationProcess(
 /// </summary>
 sealed class MigrationWait(MigrationView view, MigrationExit exit, Patience patience, AudioManager audio, Dispatcher dispatcher)
 {
-    public async Task For(Task work)
+    /// <param name="copies">False: the player starts from scratch, and nothing is carried over.</param>
+    public async Task For(Task work, bool copies = true)
     {
-        view.ShowWork();
-        audio.MuteMusic();
+        view.ShowWork(copies);
+        if (copies) audio.MuteMusic();
         try { await patience.For(work); }
         catch (OperationCanceledException) { exit.Leave(); }
         finally
         {
-            if (!dispatcher.AppState.musicMuted) audio.UnMuteMusic();
+            if (copies && !dispatcher.AppState.musicMuted) audio.UnMuteMusic();
         }
     }
 }
@@ -181,7 +186,8 @@ sealed class MigrationCompleteCommand(
     }
 }
 
-sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingService tracking, MigrationExit exit)
+sealed class MigrationCloseCommand(
+    UserMigrationService migration, OnboardingService onboarding, ITrackingService tracking, MigrationExit exit)
     : ICommand<MigrationCloseAction>
 {
     public void Execute(AppState state, MigrationCloseAction action)
@@ -189,6 +195,7 @@ sealed class MigrationCloseCommand(UserMigrationService migration, ITrackingServ
         tracking.Track("Migration_Finish", 1, new() { ["migration_variant"] = action.isSkipped ? "new_profile" : "migrate_user_data" });
         migration.SetProgress(MigrationProgress.Done).Forget();
         migration.ForgetUser();
+        if (onboarding.IsFtueActive()) tracking.Track("FTUE_Start", 1, new() { ["FTUE_version"] = 3 });
         exit.Leave();
     }
 }
@@ -200,14 +207,9 @@ sealed class LeaveMigrationCommand(MigrationExit exit) : ICommand<MigrationError
 }
 
 /// <summary>Leads from the move to home, or new players to their introduction.</summary>
-sealed class MigrationExit(OnboardingService onboarding, SceneService scenes, ITrackingService tracking)
+sealed class MigrationExit(OnboardingService onboarding, SceneService scenes)
 {
-    public void Leave()
-    {
-        var isNew = onboarding.IsFtueActive();
-        if (isNew) tracking.Track("FTUE_Start", 1, new() { ["FTUE_version"] = 3 });
-        scenes.Open(isNew ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
-    }
+    public void Leave() => scenes.Open(onboarding.IsFtueActive() ? SceneNames.HomeOnboarding : SceneNames.Home, addToHistory: false);
 }
 
 partial class LocaleDataKeys

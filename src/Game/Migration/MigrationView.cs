@@ -73,9 +73,9 @@ sealed class MigrationView
         });
     }
 
-    public void ShowWork()
+    public void ShowWork(bool copies)
     {
-        Say("work");
+        Say(copies ? "work" : "fresh");
         spinner.Hidden(false);
     }
 
