@@ -31,7 +31,10 @@ sealed class OwnLetters(
         texts.SetLocaleData((LocaleDataKeys.PendingSuitcaseAmount, amount), (LocaleDataKeys.BoxesWithFree, amount + bonuses.FreeBoxes));
         if (WaitsSince(Boxes, boxes.Count > 0 && dispatcher.AppState.featureFlags?.Contains("DisableMissedChestInboxMessage") != true)
             is { } time)
-            yield return Write(Boxes, time) with { image = SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
+        {
+            var letter = Write(Boxes, time);
+            yield return letter with { image = letter.image ?? SuitcaseUtil.GetMediumIconUrl(boxes[0].name) };
+        }
 
         foreach (var invitation in clubs.invitations.OrderBy(invitation => invitation.clubId, StringComparer.Ordinal))
         {

@@ -12,7 +12,7 @@ sealed record TablesReloadedAction(string reason) : Action, IMayGoUnheard;
 /// the player is on.
 /// </summary>
 sealed class TableReload(Changes changes, Questions questions, TablesService tables, InventoryService inventory, SoftCurrencyShop shop,
-    IEventStreamDispatcher events)
+    InboxService inbox, IEventStreamDispatcher events)
 {
     /// <summary>Tables were opened because the player has paid for them, not because of their level.</summary>
     public const string Purchase = "direct_purchase";
@@ -36,6 +36,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
             var answer = await questions.Insist(new(Query),
                 (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
+            inbox.SetData(answer.inbox);
             hasFailed = false;
         }
         catch (Exception error) when (error is PurchaseException or ResponseException)
