@@ -34,7 +34,8 @@ sealed class ShowWinStreakRewardsCommand(
     {
         if (SuitcaseUtil.IsSuitcase(reward.name))
             return boxes.Find(box => box.baseName == SuitcaseUtil.GetSuitcaseTierPrefix(reward.name)) is { } box
-                ? contents.Of(box).Select(Reword) : [];
+                // Boosters are what players hope for, so they stand above the card backs.
+                ? contents.Of(box).OrderBy(line => line.Kind == "cardback").Select(Reword) : [];
         if (StyleOf(reward.name)?.hideDescription == true) return [];
         return [Reword(new(reward.name, pictures.IconOf(reward.name), reward.amount, reward.amount, texts.NameReward(reward)))];
     }
