@@ -17,6 +17,7 @@ if (args is ["result", .. var words])
     return lab.Failures;
 }
 lab.Reboot();
+if (lab.Failures > 0) return lab.Failures;
 foreach (var (name, play) in tests)
     if (args.Contains(name) || !tests.Any(test => args.Contains(test.Name))) lab.Play(name, play);
 return lab.Failures;
