@@ -57,7 +57,7 @@ sealed class InboxService(Questions questions, Changes changes, Stage stage)
         {
             try
             {
-                await changes.Order(new(Delete, new { ids }) { isRepeatable = true });
+                await changes.Order(new(Delete, new { ids }) { isRepeatable = true }, name: nameof(RemoveEntries));
                 return true;
             }
             catch (ResponseException) { return false; }

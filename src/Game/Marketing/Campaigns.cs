@@ -39,7 +39,7 @@ sealed class RedeemCampaignProcess(Changes changes, IEventStreamDispatcher event
     {
         try
         {
-            var rewards = await changes.Ask(Mutation, new { actions = campaign.Split(',') });
+            var rewards = await changes.Ask(Mutation, new { actions = campaign.Split(',') }, name: "RedeemCampaign");
             var valid = rewards.FindAll(reward => reward is { status: "VALID", shopGoodUpdate: not null });
             if (valid.Count == 0) return CampaignEnd.Nothing;
             events.Enqueue(new CampaignRewardsReceivedAction(

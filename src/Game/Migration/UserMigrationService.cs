@@ -55,31 +55,37 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
         tracking.Track("Migration_Register", 1, new() { ["kelUserId"] = isUserNamedByServer ? id : null });
         const string Mutation =
             "mutation($userId:String, $userIdSource:String){registerMigration(kelUserId:$userId, kelUserIdSource:$userIdSource){status }}";
-        var answer = await Ask(new(Mutation, new { userId = id, userIdSource = source }), data => data.registerMigration);
+        var answer =
+            await Ask("RegisterMigration", new(Mutation, new { userId = id, userIdSource = source }), data => data.registerMigration);
         var agrees = answer is { status: "NOT_NEEDED" or "IN_PROGRESS" };
         if (agrees) storage.Set(Code, null);
-        else if (answer != null) ForgetUser();
+        else if (answer != null)
+        {
+            Log.Warn($"Migration not possible! Status: {answer.status}");
+            ForgetUser();
+        }
         return agrees;
     }
 
     /// <param name="progress">One of <see cref="MigrationProgress"/>.</param>
     public async Task SetProgress(string progress)
     {
-        if (await Ask(new("mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}", new { progress }),
-            data => data.updateMigrationProgress) is { } answer)
+        const string Mutation = "mutation($progress:String) {updateMigrationProgress(value:$progress) {status progress }}";
+        if (await Ask("UpdateMigrationStatus", new(Mutation, new { progress }), data => data.updateMigrationProgress) is { } answer)
             SetStatus(answer);
     }
 
     public async Task Skip()
     {
-        if (await Ask(new("mutation {skipMigration {status }}"), data => data.skipMigration) is { } answer) SetStatus(answer);
+        if (await Ask("SkipMigration", new("mutation {skipMigration {status }}"), data => data.skipMigration) is { } answer)
+            SetStatus(answer);
     }
 
     /// <returns>What came along; null: nothing did.</returns>
     public async Task<List<GoodsUpdate>?> Copy()
     {
         CopiedData answer;
-        try { answer = await changes.Ask(CopyData, copied => copied.status == null ? null : copied); }
+        try { answer = await changes.Ask(CopyData, copied => copied.status == null ? null : copied, name: "MigrateData"); }
         catch (ResponseException) { return null; }
         SetStatus(new(answer.status));
         switch (answer.status)
@@ -95,10 +101,10 @@ sealed class UserMigrationService(Changes changes, ILocalStorage storage, ITrack
         }
     }
 
-    async Task<MigrationUserStatus?> Ask(GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
+    async Task<MigrationUserStatus?> Ask(string name, GraphQlRequest question, Func<Answer, MigrationUserStatus?> part)
     {
         question.isRepeatable = true;
-        try { return await changes.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null); }
+        try { return await changes.Ask(question, (Answer data) => part(data) is { status: not null } answer ? answer : null, name); }
         catch (ResponseException) { return null; }
     }
 

@@ -39,7 +39,7 @@ sealed class CollectReferralRewardProcess(Changes changes, IEventStreamDispatche
     /// <exception cref="ResponseException">There is nothing to collect.</exception>
     public Task<List<GoodsUpdate>> Execute() => changes.Once(Wish, async () =>
     {
-        var goods = await changes.Ask(Mutation, present => present.goodsUpdates);
+        var goods = await changes.Ask(Mutation, present => present.goodsUpdates, name: "CollectReferralReward");
         events.Enqueue(new CollectReferralRewardResponseAction(goods));
         return goods;
     });

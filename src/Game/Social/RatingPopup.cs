@@ -209,7 +209,7 @@ sealed class CloseRatingCommand(RatingView view, Popup popup, Changes changes, I
     {
         try
         {
-            if (await changes.Ask(Refusal) is { status: not ("SUCCESS" or "DECLINED_COMPLETELY") } answer)
+            if (await changes.Ask(Refusal, name: "DeclineAppRating") is { status: not ("SUCCESS" or "DECLINED_COMPLETELY") } answer)
                 Log.Warn($"DeclineAppRatingProcess unexpected response: {answer.status}");
         }
         catch (ResponseException) { }

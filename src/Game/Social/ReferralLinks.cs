@@ -96,7 +96,7 @@ sealed class BefriendUserDeeplinkCommand(Changes changes) : ICommand<BefriendUse
 
     async Task Register(string userId)
     {
-        try { await changes.Ask(Registration, new { userId }); }
+        try { await changes.Ask(Registration, new { userId }, name: "RegisterReferral"); }
         catch (ResponseException) { }
     }
 

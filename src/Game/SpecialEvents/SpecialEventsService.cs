@@ -83,7 +83,8 @@ sealed class SpecialEventsService(
 
     /// <exception cref="ResponseException">The old events stay.</exception>
     public Task UpdateConfig() =>
-        reload.Run(async () => SetData(await questions.Insist(new(Query), (AllUserData data) => data.me?.specialEventsWinStreak)));
+        reload.Run(async () => SetData(await questions.Insist(
+            new(Query), (AllUserData data) => data.me?.specialEventsWinStreak, name: "UpdateSpecialEventConfig")));
 
     /// <summary>Has the server hand out what the player has won in a mode.</summary>
     /// <exception cref="ResponseException">There is nothing to hand out.</exception>

@@ -76,7 +76,8 @@ sealed class WinStreakService(
         var isComplete = config!.currentProgress == config.goal;
         try
         {
-            var goods = await changes.Ask(Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null);
+            var goods = await changes.Ask(
+                Claim, claimed => claimed.status == "granted" ? claimed.goodsUpdates : null, name: nameof(ClaimReward));
             marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Win_Streak_Reward");
             if (isComplete) marketing.StoreEvent(LeanplumGroup.WinStreakResult, "Client_Complete_Win_Streak");
             return goods;
@@ -88,7 +89,7 @@ sealed class WinStreakService(
     public Task LetGo() => changes.Once("let the streak go", async () =>
     {
         Change(config!.End());
-        try { await changes.Ask(Reset); }
+        try { await changes.Ask(Reset, name: "ConfirmNoSave"); }
         catch (ResponseException) { }
         await Update();
     });
@@ -106,7 +107,7 @@ sealed class WinStreakService(
     /// <summary>Loads the streak. If the server refuses, the next screen that shows it tries again.</summary>
     public Task Update() => reload.Run(async () =>
     {
-        try { Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak)); }
+        try { Change(await questions.Insist(new(Query), (AllUserData data) => data.me?.winStreak, name: "UpdateWinStreakConfig")); }
         catch (ResponseException) { IsOutdated = true; }
     });
 
