@@ -35,7 +35,12 @@ static class ReferralLink
     {
         if (!Uri.TryCreate(link, UriKind.Absolute, out var page) || page.Scheme is not ("http" or "https")) return link;
         if (HttpUtility.ParseQueryString(page.Query)["referrer"] is not { } wrapped) return link;
-        try { return $"com.velloran.cardgame://{page.Authority}{Path}?{Encoding.UTF8.GetString(Convert.FromBase64String(wrapped))}"; }
+        try
+        {
+            var query = Encoding.UTF8.GetString(Convert.FromBase64String(wrapped));
+            // Other pages name their visitors' origin in this way, and "facebook" can be decoded, too.
+            return query.Contains('=') ? $"com.velloran.cardgame://{page.Authority}{Path}?{query}" : link;
+        }
         catch (FormatException) { return link; }
     }
 }

@@ -27,6 +27,7 @@ public sealed class InvitationTests : IDisposable
         "com.velloran.cardgame://cards.example/media/applink?action=referral&userid=u1")]
     [InlineData("https://cards.example/media/applink?referrer=%21&x=1", null)]
     [InlineData("https://cards.example/media/applink?campaign=spring", null)]
+    [InlineData("https://cards.example/?goto=shop&referrer=facebook", null)]
     [InlineData("com.velloran.cardgame://?goto=shop", null)]
     [InlineData("no link", null)]
     public void A_friends_link_wraps_a_link_into_the_game(string link, string? wrapped)
