@@ -37,6 +37,7 @@ sealed class TableReload(Changes changes, Questions questions, TablesService tab
                 (AllUserData data) => data.me?.tablesSelection?.tables == null ? null : data.me);
             tables.SetTablesData(answer.tablesSelection!.tables!, answer.xp?.requirements?.tables ?? [], answer.inbox);
             inbox.SetData(answer.inbox);
+            events.Enqueue(new RefreshInboxAction(inbox.messages));
             hasFailed = false;
         }
         catch (Exception error) when (error is PurchaseException or ResponseException)
