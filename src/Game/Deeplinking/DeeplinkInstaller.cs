@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using System.Web;
 
 namespace GinRummy.Game;
@@ -54,8 +55,7 @@ sealed class DeeplinkFollowedReducer : IReducer<UpdateCurrentSceneAction>
     {
         if (action.scene != state.deeplinkScene) return state;
         var rest = state.pushDeeplink?.Replace("goto=shop", "") ?? "";
-        string[] wishes = ["goto=", "open=", "action=", "campaign="];
-        return state with { deeplinkScene = null, pushDeeplink = Array.Exists(wishes, rest.Contains) ? rest : null };
+        return state with { deeplinkScene = null, pushDeeplink = Regex.IsMatch(rest, "[?&](goto|open|action|campaign)=") ? rest : null };
     }
 }
 
