@@ -65,7 +65,7 @@ public sealed class AlbumTests
         evening.Start().UntilShown("Play").Pass(1);
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(29));
-        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
+        evening.Start().SkipBonus().UntilShown("Play").Pass(1)
             .Press("Albums").UntilShown("Choose your route").Pass(1);
         evening.Backstage.Fail(new("startCollectionsShortAlbum") { Times = 5, Status = 503 });
         evening.Press("Go").UntilShown("No answer yet. Carry on, and we’ll keep trying.").Pass(20);
@@ -110,7 +110,7 @@ public sealed class AlbumTests
         {
             evening.Quit();
             evening.Sleep(TimeSpan.FromDays(1));
-            evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Play").Pass(1)
+            evening.Start().SkipBonus().UntilShown("Play").Pass(1)
                 .Press("Albums").UntilShown("Choose your route").Pass(1).Press("Go").UntilShown("Open them!").Pass(1);
         }
 

@@ -231,8 +231,16 @@ sealed class Evening : IAsyncDisposable
     public Evening ComeBack()
     {
         Start().Until(() => IsHome || Shows("Shuffle")).Pass(2);
+        if (Shows("Shuffle")) SkipBonus().Pass(2);
         for (var news = 0; news < 10 && !Shows("Play"); news++) Happen(new BackButtonAction()).Pass(2);
         return UntilShown("Play").Pass(1);
+    }
+
+    /// <summary>Leaves the day's bonus without picking a card.</summary>
+    public Evening SkipBonus()
+    {
+        UntilShown("Shuffle").Pass(1).Test.Tap("Close");
+        return this;
     }
 
     /// <summary>Makes something happen that comes from outside, such as a link.</summary>

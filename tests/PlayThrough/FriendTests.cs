@@ -223,8 +223,7 @@ public sealed class FriendTests
         evening.Start().UntilShown("Play").Pass(1).Sleep(TimeSpan.FromHours(10));
         evening.UntilShown("Shuffle").Pass(1);
         Assert.False(Challenge(evening, Befriend(evening)).Pass(5).Shows(Wish));
-        evening.Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).UntilShown(Wish, 5).Pass(1).Test.Tap("No");
+        evening.SkipBonus().Until(() => evening.IsHome).UntilShown(Wish, 5).Pass(1).Test.Tap("No");
         // The friend hears of it.
         evening.Until(() => evening.Requests.Any(line => line.Contains("/lobby")), 5);
         Assert.False(evening.Pass(1).Shows(Wish));

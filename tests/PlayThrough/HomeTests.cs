@@ -69,8 +69,7 @@ public sealed class HomeTests
         evening.Until(() => !evening.Shows("Starter bundle"), 5);
         Assert.False(evening.Shows("Weekend bundle"));
         evening.Test.Frame(24 * 3600);
-        evening.UntilShown("Weekend bundle", 5).Press("Home").UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).UntilShown("Special offers", 5);
+        evening.UntilShown("Weekend bundle", 5).Press("Home").SkipBonus().Until(() => evening.IsHome).UntilShown("Special offers", 5);
     }
 
     [Fact]
@@ -90,7 +89,7 @@ public sealed class HomeTests
         await using var evening = await new Evening().OpenServer();
         evening.Start().UntilShown("$4.99").Quit();
         evening.Sleep(TimeSpan.FromDays(2));
-        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Special offers");
+        evening.Start().SkipBonus().UntilShown("Special offers");
         Assert.False(evening.Pass(1).Shows("$4.99"));
         evening.Press("See all").UntilShown("$4.99");
     }

@@ -54,7 +54,7 @@ public sealed class LeagueLessonTests
         Assert.False(IsMarked());
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(1));
-        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Start().SkipBonus();
         evening.Until(() => evening.IsHome).Until(IsMarked, 3).Pass(1).Press("Leagues").UntilAt(SceneNames.Leagues).Pass(5).Press("Home")
             .Until(() => evening.IsHome).Pass(1);
         Assert.False(IsMarked());

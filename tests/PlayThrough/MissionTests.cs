@@ -33,8 +33,7 @@ public sealed class MissionTests
         {
             evening.Pass(2).Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.Home));
             evening.Until(() => evening.IsHome).Test.Frame(TimeSpan.FromDays(1).TotalSeconds);
-            evening.UntilShown("Shuffle").Pass(2).Test.PressKey(Key.Escape);
-            evening.UntilShown("You left this here").Pass(2);
+            evening.SkipBonus().UntilShown("You left this here").Pass(2);
             var before = evening.State.softCurrencyBalance;
             evening.Press("Collect").Until(() => !evening.Shows("You left this here"));
             // The player has had it since midnight.

@@ -30,8 +30,7 @@ public sealed class NewDayTests
         GoOnUntilMorning();
         evening.UntilShown("Shuffle");
         GoOnUntilMorning();
-        evening.Test.PressKey(Key.Escape);
-        evening.Until(() => evening.IsHome).Pass(5).Press("Shop").UntilAt(SceneNames.Shop).Pass(1)
+        evening.SkipBonus().Until(() => evening.IsHome).Pass(5).Press("Shop").UntilAt(SceneNames.Shop).Pass(1)
             .Press("Home").Until(() => evening.IsHome);
         Assert.Equal(SceneNames.Home, evening.Pass(10).State.currentScene);
 
@@ -62,7 +61,7 @@ public sealed class NewDayTests
         evening.Start().UntilShown("Hello!").Press("I know the game").UntilShown("This is for you").Pass(0.5).Press("Open it")
             .UntilShown("To my first match").Pass(1).Happen(new BackButtonAction()).UntilShown("Looking for an opponent…").Pass(1)
             .Test.Tap("Back");
-        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.SkipBonus();
         Assert.Equal(SceneNames.Home, evening.Until(() => evening.IsHome).Pass(10).State.currentScene);
     }
 
@@ -98,7 +97,7 @@ public sealed class NewDayTests
         else evening.Test.Frame(10 * 3600);
         Assert.NotEqual(before, evening.Pass(60).Shows("Weekly quest") ? Mission() : "");
         evening.Test.PressKey(Key.Escape);
-        evening.UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.SkipBonus();
         Assert.False(evening.Until(() => evening.IsHome).Pass(1).Game!.Resolve<InboxService>().HasMessage(MissionMessages.New));
 
         string Mission() => evening.Game!.Resolve<MissionService>().data!.missions[0].id;

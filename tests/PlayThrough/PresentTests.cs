@@ -69,8 +69,7 @@ public sealed class PresentTests
         evening.Until(() => IsReady(), 5).Pass(1).Test.Tap(week);
         evening.UntilShown(first, 5).Until(() => !IsReady());
         evening.Sleep(TimeSpan.FromDays(1));
-        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
-        evening.Until(() => IsReady()).Pass(1).Test.Tap(week);
+        evening.Start().SkipBonus().Until(() => IsReady()).Pass(1).Test.Tap(week);
         evening.UntilShown(second, 5);
 
         bool IsReady() => evening.Test.Stage.Scenes.Named(week)?.All<Label>(inactiveToo: false).Any(label => label.Text == "!") == true;

@@ -30,7 +30,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
 
         evening.Quit();
         evening.Sleep(new(19, 58, 30));
-        evening.Start().UntilShown("Shuffle").Pass(1).Happen(new BackButtonAction()).UntilShown("Quick · opens in");
+        evening.Start().SkipBonus().UntilShown("Quick · opens in");
         evening.Reword("specialEvent.list.stageclear.banner", "Cleared for {specialEvent.list.reward.amount}");
         // It opens while the player is at home.
         evening.UntilShown("Quick · closes in", 90);
@@ -141,8 +141,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
         Assert.Equal(chips, evening.State.softCurrencyBalance);
         evening.Quit();
         evening.Sleep(TimeSpan.FromDays(4));
-        evening.Start().UntilShown("Shuffle").Pass(2).Test.PressKey(Key.Escape);
-        evening.UntilShown("You left this here").Pass(2);
+        evening.Start().SkipBonus().UntilShown("You left this here").Pass(2);
         Assert.Equal((chips + 500, true), (evening.State.softCurrencyBalance, evening.Shows("500")));
         evening.Press("Collect").Until(() => !evening.Shows("You left this here"));
     }
@@ -209,7 +208,7 @@ public sealed class SpecialEventTests : IAsyncLifetime
     {
         evening.Start().UntilShown("Play").Change((_, player) => player.OnboardingFlags.Add(nameof(OnboardingFlag.SpecialEvent))).Quit();
         evening.Sleep(TimeSpan.FromDays(6));
-        evening.Start().UntilShown("Shuffle").Pass(1).Test.PressKey(Key.Escape);
+        evening.Start().SkipBonus();
         // Whoever knows towers is told what is special about this one.
         evening.UntilShown("Classic · closes in").Pass(2).Press("The Lighthouse").UntilShown("Four floors above the sea").Pass(1).Press("Got it")
             .Until(() => !evening.Shows("Four floors above the sea"), 2);

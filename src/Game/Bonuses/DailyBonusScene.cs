@@ -7,8 +7,7 @@ sealed class DailyBonusScene : SceneScreen<DailyBonusView>
 
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<SceneReadyAction, DailyBonusReadyCommand>()
-        .Add<LeaveDailyBonusAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>()
-        .Add<BackButtonAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>();
+        .Add<LeaveDailyBonusAction, LeaveDailyBonusReducer, LeaveDailyBonusCommand>();
 }
 
 /// <summary>The player wants to go on.</summary>
@@ -114,21 +113,19 @@ sealed class DailyBonusFlow(
     }
 }
 
-sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>, IReducer<BackButtonAction>
+sealed class LeaveDailyBonusReducer : IReducer<LeaveDailyBonusAction>
 {
     public AppState Reduce(AppState state, LeaveDailyBonusAction action) =>
         state with { dailyBonusAborted = action.aborted, nextScene = state.SceneAfterStart };
-    public AppState Reduce(AppState state, BackButtonAction action) =>
-        state with { dailyBonusAborted = true, nextScene = state.SceneAfterStart };
 }
 
 sealed class LeaveDailyBonusCommand(ConsecutiveActivityBonusService bonus, SceneService scenes, ITrackingService tracking)
-    : ICommand<Action>
+    : ICommand<LeaveDailyBonusAction>
 {
-    public void Execute(AppState state, Action action)
+    public void Execute(AppState state, LeaveDailyBonusAction action)
     {
         // Players who don't want the bonus aren't led back to it, even if a new day has begun in the meantime.
-        if (state.dailyBonusAborted) bonus.IsNewDay = false;
+        if (action.aborted) bonus.IsNewDay = false;
         tracking.Track("Close_Daily_Bonus", 1, null);
         if (!scenes.OpenByName(state.nextScene, addToHistory: false)) scenes.Open(SceneNames.Home, addToHistory: false);
     }

@@ -5,7 +5,7 @@ sealed class BoxInfoPopup : PopupScreen<BoxInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowBoxInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
+        .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }

@@ -5,7 +5,7 @@ sealed class RewardsInfoPopup : PopupScreen<RewardsInfoView>
 {
     protected override void Map(DispatcherConfig config) => config
         .AddCommand<OpenPopupAction, ShowRewardsInfoCommand>()
-        .AddCommand<BackButtonAction, ClosePopupCommand>();
+        .AddCommand<BackButtonAction, PopupBackCommand>();
 
     protected override void Install(Bindings bindings) => bindings.Single<BoxContents>();
 }

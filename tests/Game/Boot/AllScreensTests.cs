@@ -8,7 +8,7 @@ public sealed class AllScreensTests : IDisposable
     /// <summary>These want an answer, or show what the player has got. The back key leads out of all others.</summary>
     static readonly string[] WithoutBackKey =
     [
-        SceneNames.Boot, SceneNames.FacebookLogin, SceneNames.FacebookReauthenticate, SceneNames.PlayerMigration,
+        SceneNames.Boot, SceneNames.DailyBonus, SceneNames.FacebookLogin, SceneNames.FacebookReauthenticate, SceneNames.PlayerMigration,
         PopupNames.AccountDeleted, PopupNames.BackendSelection, PopupNames.ChallengeDeclined, PopupNames.CollectionsOnboarding,
         PopupNames.CollectReferralReward, PopupNames.ErrorMessage, PopupNames.ForgottenRewards, PopupNames.ForgottenStreak,
         PopupNames.GenericMessage, PopupNames.NoOpponentFound, PopupNames.PersonalisedAds, PopupNames.QuestRewards,

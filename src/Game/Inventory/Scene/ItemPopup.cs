@@ -63,7 +63,10 @@ sealed class ItemPopupView(SceneObject canvas, InventoryService inventory, IAsse
 
 sealed class CloseItemCommand(ItemPopupView view) : ICommand<BackButtonAction>
 {
-    public void Execute(AppState state, BackButtonAction action) => view.Leave();
+    public void Execute(AppState state, BackButtonAction action)
+    {
+        if (state.online) view.Leave();
+    }
 }
 
 sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, ShopService shop, SpecialEventsService specialEvents,
