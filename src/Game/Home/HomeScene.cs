@@ -9,7 +9,6 @@ sealed class HomeScene : SceneScreen<HomeView>
         .AddCommand<InventoryBalanceUpdateAction, CountBalanceCommand>()
         .AddCommand<UserDataTakenAction, UpdateHomeSceneCommand>()
         .AddCommand<InventoryUpdateSuccessAction, UpdateHomeSceneCommand>()
-        .AddCommand<InventoryUpdateSuccessAction, UpdateNotificationBadgesCommand>()
         .AddCommand<TakeShortcutAction, TakeShortcutCommand>()
         .Add<BackButtonAction, HomeBackReducer, HomeBackCommand>();
 

@@ -113,6 +113,7 @@ sealed class InventoryUpdateSuccessCommand(InventoryService inventory, IEventStr
         inventory.Initialize(state.inventory!, state.inventoryClientConfig);
         ProfileUtil.UpdateFacebookAvatarItemUrl(inventory, state);
         events.Enqueue(new UpdateInventoryAction());
+        events.Enqueue(new BadgesChangedAction());
     }
 }
 

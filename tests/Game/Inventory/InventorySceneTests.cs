@@ -164,7 +164,7 @@ public sealed class InventorySceneTests : IDisposable
         {
             game.Open(SceneNames.Home).Open(SceneNames.Inventory);
             Assert.Equal(isFirst, Grid.Lines.Offset > goal + 100);
-            game.Test.Play(2);
+            game.Test.Play(3.5);
             Assert.Equal(0, Grid.Lines.Offset);
         }
     }

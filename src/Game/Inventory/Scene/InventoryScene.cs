@@ -89,9 +89,9 @@ sealed class FillInventoryCommand(InventoryView view, InventoryContent content, 
         if (!string.IsNullOrEmpty(category)) view.ScrollTo(category);
         else if (onboarding.IsDue(OnboardingFlag.Inventory))
         {
-            onboarding.SetDone(OnboardingFlag.Inventory);
             await view.ShowAround();
             if (view.IsLeft) return;
+            onboarding.SetDone(OnboardingFlag.Inventory);
         }
         marketing.Track("CRM_Ready", new() { ["scene"] = "inventory" });
     }

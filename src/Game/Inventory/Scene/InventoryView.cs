@@ -142,7 +142,7 @@ sealed class InventoryView
     public Task ShowAround()
     {
         grid.Lines.JumpTo(grid.Lines.Items.Count - 1);
-        return grid.Lines.GlideTo(0, 1.4f, Top / grid.Lines.ViewLength);
+        return grid.Lines.GlideTo(0, 3, Top / grid.Lines.ViewLength);
     }
 
     /// <summary>Updates all tiles, after other things have been put into use or have been seen.</summary>

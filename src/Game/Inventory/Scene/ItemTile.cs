@@ -51,7 +51,7 @@ sealed class ItemTile(InventoryService inventory, LocalizationService texts, IAs
         note.Colour = item.IsActive ? Look.Gold : Look.Quiet;
         note.Hidden(isLent);
         left.Show(isLent ? item.expireTs : null);
-        sign.Show(lockedBy != null ? "Lock" : "Check").Hidden(lockedBy == null && !item.IsActive);
+        sign.Show(item.IsActive ? "Check" : "Lock").Hidden(lockedBy == null && !item.IsActive);
         ribbon.Text = texts.Say("inventory.new");
         ribbon.Object.Parent!.Active = item.IsNew();
         shelf.Show(item.clientConfig.GetValueOrDefault(ItemProperties.Prefab));
