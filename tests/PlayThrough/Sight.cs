@@ -87,7 +87,7 @@ static partial class Sight
         return text.Length > LongestText ? text[..text.LastIndexOf(' ', LongestText)] + "…" : text;
     }
 
-    [GeneratedRegex(@"<sprite=\|?([^|>]*)[^>]*>")]
+    [GeneratedRegex(@"<sprite=\|*([^|>]*)[^>]*>")]
     private static partial Regex Sign();
 
     [GeneratedRegex(@"(\d\d/\d\d/\d{4} )?\d\d:\d\d")]

@@ -137,7 +137,8 @@ sealed class ShowBoosterForVideoCommand(
             (LocaleDataKeys.BoosterForVideoTitle, item?.type), (LocaleDataKeys.BoosterForVideoBody, item?.type),
             (LocaleDataKeys.BoosterForVideoPrice, offer.price), (LocaleDataKeys.BoosterForVideoCurrency, offer.billingCurrency),
             (LocaleDataKeys.BoosterForVideoBought, good.amount), (LocaleDataKeys.BoosterForVideoFree, reward));
-        view.Show(pictures.Of(good.itemName), $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
+        var picture = $"{pictures.Find(good.itemName)}|{offer.iconId}|Reward_Bundle";
+        view.Show(picture, $"{reward}", $"{good.amount}", texts.DescribePrice(offer));
         // Even then the server may keep it back.
         view.TimeIsOver.AddListener(() => view.ShowVideo(bonuses.IsAvailable(type), next: null));
         view.ShowVideo(bonuses.IsAvailable(type), bonuses.GetNextBonus(type)?.nextClaimingTs);

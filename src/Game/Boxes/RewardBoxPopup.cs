@@ -126,7 +126,7 @@ sealed class RewardBoxPresenter(
         if (item.name is CurrencyType.Chips or CurrencyType.Gems)
         {
             var before = inventory.GetItem(good.duplicateOf) is { } owned ? await PictureOf(owned) : null;
-            return new(await PictureOf(pictures.Find(item.name)), texts.LocalizeNumber(amount),
+            return new(await PictureOf(item.name, pictures.Find(item.name)), texts.LocalizeNumber(amount),
                 before == null ? "" : "rewardBox.duplicate")
             { Currency = item.name, Amount = amount, Before = before };
         }
@@ -137,12 +137,12 @@ sealed class RewardBoxPresenter(
 
     async Task<Picture> PictureOf(UserInventoryItem item)
     {
-        var picture = await PictureOf(ItemProperties.PictureOf(item.clientConfig));
+        var picture = await PictureOf(item.name, ItemProperties.PictureOf(item));
         return item.type == InventoryItemType.AvatarFrame ? await pictures.PutFaceIn(picture) : picture;
     }
 
     /// <summary>The player already owns the goods, so none is left out because its picture is missing.</summary>
-    async Task<Picture> PictureOf(string? url)
+    async Task<Picture> PictureOf(string good, string? url)
     {
         try
         {
@@ -150,7 +150,7 @@ sealed class RewardBoxPresenter(
         }
         catch (Exception error)
         {
-            Log.Warn($"A reward is shown without its picture: {error.Message}");
+            Log.Warn($"{good} is shown without its picture: {error.Message}");
             return await assets.Get<Picture>("Reward_Bundle");
         }
     }

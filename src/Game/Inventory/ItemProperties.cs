@@ -20,10 +20,10 @@ static class ItemProperties
         OwnedSelectionBehaviour, NotOwnedSelectionBehaviour, ChatMessage, StickerTab, VipFeature,
     ];
 
-    /// <summary>The picture of an item for wherever it is shown small. Null: it has none.</summary>
-    public static string? PictureOf(Dictionary<string, string> clientConfig) =>
-        new[] { MedResUrl, Url, HighResUrl }.Select(key => clientConfig.GetValueOrDefault(key))
-            .FirstOrDefault(url => !string.IsNullOrEmpty(url));
+    /// <summary>An item's picture, in the size that suits the place. Boosters have the same one everywhere. Null: it has none.</summary>
+    public static string? PictureOf(UserInventoryItem item, bool isLarge = false) =>
+        new[] { item.IsBooster ? Url : isLarge ? HighResUrl : MedResUrl, MedResUrl, Url, HighResUrl }
+            .Select(key => item.clientConfig.GetValueOrDefault(key)).FirstOrDefault(url => !string.IsNullOrEmpty(url));
 }
 
 /// <summary>Categories of items.</summary>

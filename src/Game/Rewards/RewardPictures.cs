@@ -48,9 +48,8 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
     public string Of(string item, string? chosen) => $"{chosen}|{Find(item)}|Reward_Bundle";
 
     /// <summary>A small picture to go beside a number or a name.</summary>
-    /// <param name="chosen">As in <see cref="Of(string, string?)"/>.</param>
-    public string IconOf(string item, string? chosen = null) =>
-        SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item, chosen);
+    public string IconOf(string item) =>
+        SignOf(item) is var sign and not TextSpriteTypes.GenericCard ? TextSprites.PictureOf(sign) : Of(item);
 
     /// <summary>The smallest picture, which can also be used within a text. Rewards without one of their own are shown as a card.</summary>
     public static TextSpriteTypes SignOf(string item) => item switch
@@ -73,7 +72,9 @@ sealed class RewardPictures(InventoryService inventory, LocalizationService text
         // These two stand for any item of their kind.
         "vanity" => "IconCardbackRandom",
         "booster" => "BoostersGenericSmall",
-        _ when SuitcaseUtil.IsSuitcase(item) => SuitcaseUtil.GetMediumIconUrl(item),
-        _ => inventory.GetItem(item) is { } thing ? ItemProperties.PictureOf(thing.clientConfig) : null,
+        _ when SuitcaseUtil.IsSuitcase(item) => $"{FindOwn(item)}|{SuitcaseUtil.GetMediumIconUrl(item)}",
+        _ => FindOwn(item),
     };
+
+    string? FindOwn(string item) => inventory.GetItem(item) is { } thing ? ItemProperties.PictureOf(thing) : null;
 }

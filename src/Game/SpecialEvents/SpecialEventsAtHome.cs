@@ -46,7 +46,7 @@ sealed class SpecialEventTiles(SpecialEventsService specialEvents, StyleService 
     {
         texts.SetLocaleData(
             (LocaleDataKeys.SpecialEventsTileReward, reward.name), (LocaleDataKeys.SpecialEventsTileRewardAmount, reward.amount));
-        var picture = $"<sprite={pictures.IconOf(reward.name, icon)}>";
+        var picture = $"<sprite={icon}|{pictures.IconOf(reward.name)}>";
         return texts.Say("specialEvents.tile.reward.label") is { Length: > 0 } label ? $"{picture}\u00A0{label}" : picture;
     }
 }

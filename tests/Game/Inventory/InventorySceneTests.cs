@@ -257,13 +257,27 @@ public sealed class InventorySceneTests : IDisposable
         Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
     }
 
-    /// <summary>Returns the same picture for everything except "lost".</summary>
+    [Fact]
+    public void Until_the_large_picture_of_a_thing_has_arrived_players_see_the_small_one()
+    {
+        Own([Item("card1", 1, ("medResUrl", "small"), ("highResUrl", "late"))]);
+        game.Open(SceneNames.Inventory);
+        Tap("card1");
+        var picture = game.Test.Stage.Scenes[PopupNames.InventorySelection]!.Canvas.All<ItemPicture>().Single().Object;
+        Assert.NotNull(picture.Named("Picture")!.Get<Image>()!.Picture);
+    }
+
+    /// <summary>Returns the same picture for everything except "lost" and "late".</summary>
     sealed class OnePicture : IAssetManager, IPictureSource
     {
         public bool Has(string name) => name != "";
         public Task<Picture> Load(string name) => Get<Picture>(name);
 
-        public Task<T> Get<T>(string identifier, float? timeout = null) =>
-            identifier == "lost" ? Task.FromException<T>(new FileNotFoundException()) : Task.FromResult((T)(object)Festive.Spark);
+        public Task<T> Get<T>(string identifier, float? timeout = null) => identifier switch
+        {
+            "lost" => Task.FromException<T>(new FileNotFoundException()),
+            "late" => new TaskCompletionSource<T>().Task,
+            _ => Task.FromResult((T)(object)Festive.Spark),
+        };
     }
 }

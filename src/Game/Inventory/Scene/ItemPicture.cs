@@ -50,7 +50,14 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
                 await Task.WhenAll(
                     face.Show(AvatarHelper.GetAvatar(avatar, assets)), picture.Show(Stage.Pictures.Load($"{frame}|AvatarFrame_Default")));
             }
-            else await picture.Show(Stage.Pictures.Load($"{PictureOf(item)}|Reward_Bundle"));
+            else
+            {
+                var small = ItemProperties.PictureOf(item);
+                var name = $"{PictureOf(item)}|{small}|Reward_Bundle";
+                // Players have seen the small one already. It stands in until the large one has been downloaded.
+                if (IsLarge) picture.Show(name);
+                await picture.Show(Stage.Pictures.Load(name));
+            }
             if (shown == item) Loaded.Invoke();
         }
         catch (Exception error) { Log.Warn($"The picture of {item.name} couldn't be loaded: {error.Message}"); }
@@ -66,7 +73,5 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
         picture.Object.Opacity = face.Object.Opacity = IsBusy ? 0.3f : 1;
     }
 
-    string? PictureOf(UserInventoryItem item) =>
-        IsLarge && item.clientConfig.GetValueOrDefault(ItemProperties.HighResUrl) is { Length: > 0 } large
-            ? large : ItemProperties.PictureOf(item.clientConfig);
+    string? PictureOf(UserInventoryItem item) => ItemProperties.PictureOf(item, IsLarge);
 }
