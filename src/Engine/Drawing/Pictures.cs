@@ -18,6 +18,9 @@ public sealed class Pictures
     static readonly AssetFolder Files = new(".svg", ".png", ".jpg", ".jpeg");
     static readonly ConcurrentDictionary<string, Source> Known = new();
 
+    /// <summary>Pictures that couldn't be downloaded. The log names each of them once.</summary>
+    readonly ConcurrentDictionary<string, bool> missing = new();
+
     readonly Rasters rasters;
     readonly Func<float> pixelsPerUnit;
 
@@ -80,7 +83,12 @@ public sealed class Pictures
         async Task<Picture> Download()
         {
             try { return await Elsewhere!.Load(first); }
-            catch (Exception) when (others != null || Files.Find(first) != null) { return await LoadOwn(); }
+            catch (Exception error)
+            {
+                if (missing.TryAdd(first, true)) EngineConsole.Warn($"The picture {first} can't be downloaded: {error.Message}");
+                if (others == null && Files.Find(first) == null) throw;
+                return await LoadOwn();
+            }
         }
 
         Task<Picture> LoadOwn() => others == null || Files.Find(first) != null ? Read(first) : Load(others);
