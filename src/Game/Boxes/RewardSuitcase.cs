@@ -16,9 +16,9 @@ sealed record RewardSuitcase(string name, SuitcaseOrigin origin)
     /// <summary>The contents of the box, once it is open.</summary>
     public List<GoodsUpdate> goods = [];
 
-    /// <summary>The leagues' achievements are left out, since the leagues show them.</summary>
+    /// <summary>The leagues' achievements are left out, since the leagues show them, unless they are a present.</summary>
     public void Fill(IEnumerable<GoodsUpdate> content) =>
-        goods = [.. content.Where(good => !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
+        goods = [.. content.Where(good => present != null || !SuitcaseUtil.IsLeagueAchievement(good.item.clientConfig))];
 
     /// <summary>The server has opened the box, and the player hasn't seen that yet.</summary>
     public bool isOpen;
