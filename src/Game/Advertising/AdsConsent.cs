@@ -42,7 +42,13 @@ sealed class PersonalisedAdsCommand(Popup popup, AdvertisingService advertising)
     public void Execute(AppState state, PersonalisedAdsPopupAction action)
     {
         popup.Close();
-        advertising.SendAdsUpdatePersonalized(action.accepted).Forget();
+        Send(action.accepted).Forget();
+    }
+
+    async Task Send(bool isAccepted)
+    {
+        await advertising.SendAdsUpdatePersonalized(isAccepted);
+        if (!advertising.IsConsentPending) await advertising.RequestUpdateConfig();
     }
 }
 

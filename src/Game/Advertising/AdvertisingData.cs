@@ -22,7 +22,7 @@ sealed record InterstitialsDTO
 
 sealed record InterstitialsConfigDTO
 {
-    public List<AdUnitPlatformConfigDTO> applovinAdUnitIds = [];
+    public List<AdUnitPlatformConfigDTO>? applovinAdUnitIds;
 
     /// <summary>Items that may turn adverts off or on when the player gets or loses one.</summary>
     public List<string> adsBlockItems = [];
@@ -40,8 +40,9 @@ sealed record AdUnitPlatformConfigDTO(string platform = "", string adUnitId = ""
 static class AdUnitPlatforms
 {
     /// <summary>The unit for this platform; null if there is none.</summary>
-    public static string? Mine(this List<AdUnitPlatformConfigDTO> units) =>
-        units.Find(unit => unit.platform.Equals($"{PlatformUtil.GetPlatform()}", StringComparison.OrdinalIgnoreCase))
+    /// <param name="usual">The unit if the server doesn't tell platforms apart.</param>
+    public static string? Mine(this List<AdUnitPlatformConfigDTO>? units, string usual) => units == null ? usual
+        : units.Find(unit => unit.platform.Equals($"{PlatformUtil.GetPlatform()}", StringComparison.OrdinalIgnoreCase))
             is { adUnitId: not "" } mine ? mine.adUnitId : null;
 }
 
@@ -53,7 +54,7 @@ sealed record RewardedVideoConfigDTO { public List<AdUnitTypeConfigDTO> adUnitTy
 
 sealed record AdUnitTypeConfigDTO
 {
-    public List<AdUnitPlatformConfigDTO> applovinAdUnitIds = [];
+    public List<AdUnitPlatformConfigDTO>? applovinAdUnitIds;
     public bool isPreloadingEnabled;
     public float loadTimeoutInSeconds;
 

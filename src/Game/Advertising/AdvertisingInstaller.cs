@@ -22,6 +22,8 @@ static class AdvertisingInstaller
         .AddCommand<AdsConsentFlowStartDeeplinkAction, StartAdsConsentFlowCommand>()
         .AddCommand<UserDataReadyAction, AdvertisingCommand>()
         .AddCommand<GameResultReadyAction, AdvertisingCommand>()
+        .AddCommand<UserDataTakenAction, EnableInterstitialsCommand>()
+        .AddCommand<GameResultReadyAction, EnableInterstitialsCommand>()
         .AddCommand<InventoryItemBalanceChangedAction, CheckAdsBlockItemBalanceCommand>()
         .AddCommand<InterstitialFinishedAction, InterstitialFinishedCommand>()
         .AddCommand<BoosterForRewardedVideoPopupRequestedAction, BoosterForVideoCommand>()

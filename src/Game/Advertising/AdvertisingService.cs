@@ -6,9 +6,9 @@ sealed class AdvertisingService(
     RewardedVideoService videos)
 {
     static readonly Query<AllUserData> Query = Document.Query<AllUserData>("advertisement");
-    static readonly Mutation<AdvertisingDTO> Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""";
 
     const string
+        Displayed = $$"""mutation {adsUpdateDisplayed { {{AdvertisingDTO.Fields}} } }""",
         Personalized = "mutation ($accepted: Boolean!) { adsUpdatePersonalized(accepted:$accepted)}",
         Campaign = "mutation ($fromId: String!) { adsUpdateFromId(fromId:$fromId)}";
 
@@ -25,14 +25,17 @@ sealed class AdvertisingService(
         videos.SetData(data.video?.config?.adUnitTypes ?? []);
     }
 
-    public Task RequestUpdateConfig() => Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement));
+    public Task RequestUpdateConfig() =>
+        Update(questions.Ask(new(Query), (AllUserData data) => data, name: "UpdateAdsConfig"), data => data.me?.advertisement);
 
     /// <summary>Tells the server that an advert was shown, and learns when the next one may follow.</summary>
-    public Task SendAdsUpdateDisplayed() => Update(changes.Ask(Displayed));
+    public Task SendAdsUpdateDisplayed() =>
+        Update(changes.Ask(new GraphQlRequest(Displayed), (Answer answer) => answer), answer => answer.adsUpdateDisplayed);
 
-    async Task Update(Task<AdvertisingDTO> answer)
+    /// <summary>A server without adverts may leave them out of its answer.</summary>
+    async Task Update<T>(Task<T> answer, Func<T, AdvertisingDTO?> part)
     {
-        try { SetData(await answer); }
+        try { SetData(part(await answer)); }
         catch (ResponseException) { }
     }
 
@@ -54,7 +57,6 @@ sealed class AdvertisingService(
             return;
         }
         network.SetUserConsent(accepted);
-        await RequestUpdateConfig();
     }
 
     /// <summary>Tells the server which campaign brought the player. It may choose other adverts for them.</summary>
@@ -72,7 +74,7 @@ sealed class AdvertisingService(
         await RequestUpdateConfig();
     }
 
-    sealed record Answer(bool adsUpdatePersonalized = false, bool adsUpdateFromId = false);
+    sealed record Answer(bool adsUpdatePersonalized = false, bool adsUpdateFromId = false, AdvertisingDTO? adsUpdateDisplayed = null);
 }
 
 static class AdsPersonalizedState
@@ -86,8 +88,9 @@ sealed class AdvertisingCommand(AdvertisingService advertising) : ICommand<UserD
     public void Execute(AppState state, UserDataReadyAction action)
     {
         advertising.SetData(action.userData.advertisement);
-        // Players who needn't be asked get personalised adverts.
-        if (advertising.IsConsentPending && !AdsConsent.IsAsked(state)) advertising.SendAdsUpdatePersonalized(true).Forget();
+        // Players who needn't be asked get personalised adverts. A server that refuses that isn't asked again after each reload.
+        if (action.isCounted && advertising.IsConsentPending && !AdsConsent.IsAsked(state))
+            advertising.SendAdsUpdatePersonalized(true).Forget();
     }
 
     public void Execute(AppState state, GameResultReadyAction action) => advertising.SetData(action.gameResult.advertisement);

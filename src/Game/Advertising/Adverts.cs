@@ -49,7 +49,9 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     const float LeastPatience = 5, LongestPause = 60;
 
     readonly Dictionary<string, Task<AdInfo>> loads = [];
-    bool isBusy;
+
+    /// <summary>The place whose advert the player is waiting for, or looking at.</summary>
+    AdUnit? current;
 
     /// <summary>Whether the player gets personalised adverts.</summary>
     public bool IsPersonalized { get; set; }
@@ -70,18 +72,18 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
     /// <param name="source">What led to the advert, for tracking.</param>
     public async Task<AdvertEnd> Show(AdUnit unit, string source)
     {
-        if (isBusy) return AdvertEnd.NotAllowed;
-        isBusy = true;
-        try
-        {
-            return await LoadAndShow(unit, source);
-        }
+        if (current != null) return AdvertEnd.NotAllowed;
+        current = unit;
+        AdvertEnd end;
+        try { end = await LoadAndShow(unit, source); }
         finally
         {
-            isBusy = false;
+            current = null;
             loads.Remove(unit.Id);
-            Preload(unit).Forget();
         }
+        // A network that has just failed is only asked again when the next advert is wanted.
+        if (end is AdvertEnd.Finished or AdvertEnd.Aborted) Preload(unit).Forget();
+        return end;
     }
 
     async Task<AdvertEnd> LoadAndShow(AdUnit unit, string source)
@@ -94,7 +96,7 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         catch (AdvertException) { return AdvertEnd.LoadingFailed; }
         var started = serverTime.Now;
         Track(names.Started, [from, personalized, (names.Delay, (long)(started - requested)), .. About()]);
-        audio.MuteMusic();
+        if (names == AdvertEvents.Video) audio.MuteMusic();
         try
         {
             var watched = await network.Show(unit.Id, () => Track(names.Clicked, [from, .. About()]));
@@ -137,12 +139,12 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
         finally
         {
             // Of videos, only those are reported that a player is waiting for.
-            if (isBusy || unit.Names != AdvertEvents.Video)
+            if (current?.Id == unit.Id || unit.Names != AdvertEvents.Video)
                 Track(unit.Names.Loaded, [Personalized, ("preload_successful", info != null), .. Describe(unit, info)]);
         }
     }
 
-    /// <summary>Tries again and again, with longer and longer pauses, until the time is up.</summary>
+    /// <summary>Tries again and again, with longer and longer pauses, and once more when the time is up.</summary>
     async Task<AdInfo> LoadInTime(AdUnit unit)
     {
         var end = stage.Now + Math.Max(unit.Patience, LeastPatience);
@@ -155,9 +157,9 @@ sealed class Adverts(IAdvertisingProvider network, IServerTimeService serverTime
             {
                 throw new AdvertException("The network doesn't answer.");
             }
-            catch (AdvertException) when (stage.Now + pause < end)
+            catch (AdvertException) when (stage.Now < end)
             {
-                await stage.Delay(pause);
+                await stage.Delay(Math.Min(pause, (float)(end - stage.Now)));
             }
     }
 }

@@ -5,12 +5,14 @@ namespace GinRummy.Game;
 /// the pause after each one is.
 /// </summary>
 sealed class InterstitialService(
-    Adverts adverts, OnboardingService onboarding, IServerTimeService serverTime, SceneService scenes, LocalizationService texts,
-    IEventStreamDispatcher events)
+    Adverts adverts, IServerTimeService serverTime, SceneService scenes, LocalizationService texts, IEventStreamDispatcher events)
     : IInitializable, IDisposable
 {
     InterstitialsDTO? data;
     AdUnit? unit;
+
+    /// <summary>Newcomers see no adverts while they are learning the game, nor before the end of their next match.</summary>
+    public bool IsEnabled { get; set; }
 
     public List<string> AdsBlockItems => data?.config?.adsBlockItems ?? [];
 
@@ -19,9 +21,10 @@ sealed class InterstitialService(
 
     public void SetData(InterstitialsDTO? interstitials)
     {
-        data = interstitials;
-        unit = data?.config is { } config && config.applovinAdUnitIds.Mine() is { } id
-            ? new(id, AdvertEvents.Interstitial, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
+        unit = interstitials?.config is { } config && (config.trigger.Count > 0 || config.scenesTransitions.Count > 0)
+            && config.applovinAdUnitIds.Mine("interstitialAdsUnitId") is { } id
+                ? new(id, AdvertEvents.Interstitial, config.loadTimeoutInSeconds, config.isPreloadingEnabled) : null;
+        data = unit == null ? null : interstitials;
         if (unit != null) adverts.Preload(unit).Forget();
     }
 
@@ -42,8 +45,8 @@ sealed class InterstitialService(
         }
     }
 
-    /// <summary>Players see no adverts while they are learning the game, or soon after the last one.</summary>
-    bool IsTime => !onboarding.IsFtueActive() && serverTime.Now >= (data?.cooldownUntilTs ?? 0);
+    /// <summary>No advert follows soon after the last one.</summary>
+    bool IsTime => IsEnabled && serverTime.Now >= (data?.cooldownUntilTs ?? 0);
 
     async Task Show(AdUnit? place, string source)
     {
@@ -55,6 +58,12 @@ sealed class InterstitialService(
 }
 
 partial class LocaleDataKeys { public const string AdvertTrigger = "ads.tracking.trigger"; }
+
+/// <summary>Whether players are still newcomers is only asked when the game starts and after each match.</summary>
+sealed class EnableInterstitialsCommand(InterstitialService interstitials, OnboardingService onboarding) : ICommand<Action>
+{
+    public void Execute(AppState state, Action action) => interstitials.IsEnabled = !onboarding.IsFtueActive();
+}
 
 /// <summary>The player has closed an advert that brings no reward.</summary>
 sealed record InterstitialFinishedAction : Action;

@@ -26,9 +26,9 @@ sealed class RewardedVideoService(Adverts adverts, ActivityBonusService bonuses)
 
     public void SetData(List<AdUnitTypeConfigDTO> types)
     {
-        foreach (var type in types)
+        foreach (var (place, type) in types.Index())
         {
-            if (type.applovinAdUnitIds.Mine() is not { } id) continue;
+            if (type.applovinAdUnitIds.Mine($"rewardedVideoAdsAdsUnitId{place}") is not { } id) continue;
             units[id] = (new(id, AdvertEvents.Video, type.loadTimeoutInSeconds, type.isPreloadingEnabled), type.handledBonusTypes);
             adverts.Preload(units[id].Unit).Forget();
         }

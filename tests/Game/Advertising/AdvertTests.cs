@@ -27,6 +27,7 @@ public sealed class AdvertTests : IDisposable
         game.App.AddListener<ShowGenericErrorAction>((action, _) => errors.Add(action.error));
         game.Assume(state => state with { online = true });
         game.Game.Resolve<OnboardingService>().SetData(null, ["FtueFinished"]);
+        game.Enqueue(new UserDataTakenAction());
         game.Game.Resolve<AdvertisingService>().SetData(new()
         {
             personalized = "TRUE",
@@ -123,7 +124,7 @@ public sealed class AdvertTests : IDisposable
         Assert.Equal(2, tracked.Events.Count(entry => entry.Name == "Video_Ad_Loaded"));
         game.Game.Resolve<InterstitialService>().SetData(new()
         {
-            config = new() { applovinAdUnitIds = [new("android", "early")], isPreloadingEnabled = true },
+            config = new() { applovinAdUnitIds = [new("android", "early")], trigger = ["Play"], isPreloadingEnabled = true },
         });
         game.Test.Play(1);
         Assert.Single(tracked.Events, entry => entry.Name == "Interstitial_Loaded");
