@@ -76,7 +76,7 @@ sealed class ActiveEffectService(Questions questions, IServerTimeService serverT
     /// <summary>Asks the server for the effects until it answers.</summary>
     public Task Update() => reload.Run(async () =>
     {
-        try { SetData(await questions.Insist(new(Query), (EffectsData data) => data.me?.activeEffects)); }
+        try { SetData(await questions.Insist(new(Query), (EffectsData data) => data.me?.activeEffects, "UpdateEffectsData")); }
         catch (ResponseException) { }
     });
 

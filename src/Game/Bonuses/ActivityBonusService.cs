@@ -91,7 +91,8 @@ sealed class ActivityBonusService(
         try
         {
             var claimed = await changes.Ask(source == null ? FromAnywhere : FromSource,
-                present => present.goodsUpdates.Count > 0 ? present : null, source == null ? new { type } : new { type, source });
+                present => present.goodsUpdates.Count > 0 ? present : null, source == null ? new { type } : new { type, source },
+                name: "ClaimActivityBonus");
             All = [.. All.Select(bonus => bonus.type == type ? bonus with { nextClaimingTs = claimed.nextClaimingTsInSec } : bonus)];
             events.Enqueue(new ClaimedActivityBonusAction(type, claimed));
             return claimed;

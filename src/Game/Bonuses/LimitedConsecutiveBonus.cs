@@ -38,7 +38,7 @@ sealed class LimitedConsecutiveBonusService(ActiveEffectService effects, Changes
         try
         {
             var claimed = await changes.Ask(Mutation, present => present is { grantedItem.changeAmount: not 0 } ? present : null,
-                new { bonusId });
+                new { bonusId }, name: "ClaimLimitedConsecutiveBonus");
             effects.SetNextClaimingTs(bonusId, claimed.nextBonus?.nextClaimingTs);
             events.Enqueue(new ClaimedLimitedConsecutiveBonusAction(claimed));
         }

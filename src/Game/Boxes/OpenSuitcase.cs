@@ -35,7 +35,7 @@ sealed class OpenSuitcaseProcess(Changes changes, Patience patience, IEventStrea
         """;
 
     public Task Execute(string suitcaseName, bool openedFromInbox) => Execute(suitcaseName, source: null,
-        () => changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }));
+        () => changes.Ask(Mutation, box => box.Goods, new { name = suitcaseName, openedFromInbox }, nameof(OpenSuitcaseProcess)));
 
     /// <summary>
     /// Waits with the player while a box is being opened. If that takes too long, they can go on, and see later what was in it.

@@ -26,7 +26,11 @@ sealed class UpdateInventoryProcess(Questions questions, IEventStreamDispatcher 
 
     async Task<Action> Load()
     {
-        try { return new InventoryUpdateSuccessAction(await questions.Ask(new(Query), (AllUserData data) => data.me?.inventory)); }
+        try
+        {
+            return new InventoryUpdateSuccessAction(
+                await questions.Ask(new(Query), (AllUserData data) => data.me?.inventory, name: "InventoryUpdateRequest"));
+        }
         catch (ResponseException) { return new InventoryUpdateFailedAction(); }
     }
 }

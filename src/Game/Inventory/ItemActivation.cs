@@ -42,7 +42,8 @@ sealed class ActivateInventoryItemProcess(InventoryService inventory, Changes ch
         Action outcome;
         try
         {
-            var activated = await changes.Ask(Mutation, item => item.status == "SUCCESS" ? item.activated : null, new { activeItem.name });
+            var activated = await changes.Ask(Mutation, item => item.status == "SUCCESS" ? item.activated : null, new { activeItem.name },
+                name: nameof(ActivateInventoryItemProcess));
             outcome = new ActivateInventoryItemAction([.. activated.Select(UserInventoryItem.FromInventoryItem)]);
         }
         catch (ResponseException error)
