@@ -47,8 +47,7 @@ sealed class PersonalisedAdsCommand(Popup popup, AdvertisingService advertising)
 
     async Task Send(bool isAccepted)
     {
-        await advertising.SendAdsUpdatePersonalized(isAccepted);
-        if (!advertising.IsConsentPending) await advertising.RequestUpdateConfig();
+        if (await advertising.SendAdsUpdatePersonalized(isAccepted)) await advertising.RequestUpdateConfig();
     }
 }
 

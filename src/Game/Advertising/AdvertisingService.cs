@@ -26,16 +26,16 @@ sealed class AdvertisingService(
     }
 
     public Task RequestUpdateConfig() =>
-        Update(questions.Ask(new(Query), (AllUserData data) => data, name: "UpdateAdsConfig"), data => data.me?.advertisement);
+        Update(questions.Ask(new(Query), (AllUserData data) => data.me?.advertisement ?? new(), name: "UpdateAdsConfig"));
 
     /// <summary>Tells the server that an advert was shown, and learns when the next one may follow.</summary>
     public Task SendAdsUpdateDisplayed() =>
-        Update(changes.Ask(new GraphQlRequest(Displayed), (Answer answer) => answer), answer => answer.adsUpdateDisplayed);
+        Update(changes.Ask(new GraphQlRequest(Displayed), (Answer answer) => answer.adsUpdateDisplayed ?? new()));
 
     /// <summary>A server without adverts may leave them out of its answer.</summary>
-    async Task Update<T>(Task<T> answer, Func<T, AdvertisingDTO?> part)
+    async Task Update(Task<AdvertisingDTO> answer)
     {
-        try { SetData(part(await answer)); }
+        try { SetData(await answer); }
         catch (ResponseException) { }
     }
 
@@ -43,7 +43,8 @@ sealed class AdvertisingService(
     /// Sends whether the player wants personalised adverts to the server, and then to the advert network. If the server refuses, the
     /// player is asked again.
     /// </summary>
-    public async Task SendAdsUpdatePersonalized(bool accepted)
+    /// <returns>Whether the server has accepted that.</returns>
+    public async Task<bool> SendAdsUpdatePersonalized(bool accepted)
     {
         IsConsentPending = false;
         try
@@ -54,9 +55,10 @@ sealed class AdvertisingService(
         catch (ResponseException)
         {
             IsConsentPending = true;
-            return;
+            return false;
         }
         network.SetUserConsent(accepted);
+        return true;
     }
 
     /// <summary>Tells the server which campaign brought the player. It may choose other adverts for them.</summary>

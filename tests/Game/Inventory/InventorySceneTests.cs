@@ -160,6 +160,8 @@ public sealed class InventorySceneTests : IDisposable
         var goal = Grid.Lines.Offset;
         game.Test.Play(2);
         Assert.Equal(goal, Grid.Lines.Offset);
+        // Whoever leaves too early is shown around again.
+        game.Open(SceneNames.Home).Open(SceneNames.Inventory);
         foreach (var isFirst in new[] { true, false })
         {
             game.Open(SceneNames.Home).Open(SceneNames.Inventory);

@@ -52,9 +52,8 @@ sealed class ItemPicture(InventoryService inventory, IAssetManager assets) : Com
             }
             else
             {
-                var small = ItemProperties.PictureOf(item);
-                var name = $"{PictureOf(item)}|{small}|Reward_Bundle";
-                // Players have seen the small one already. It stands in until the large one has been downloaded.
+                // Players have seen the small picture already. It stands in until the large one has been downloaded.
+                var name = string.Join('|', new[] { PictureOf(item), ItemProperties.PictureOf(item), "Reward_Bundle" }.Distinct());
                 if (IsLarge) picture.Show(name);
                 await picture.Show(Stage.Pictures.Load(name));
             }
