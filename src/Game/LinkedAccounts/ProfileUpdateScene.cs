@@ -24,11 +24,10 @@ sealed class ProfileUpdateView
 {
     readonly LayerComposition messages;
 
-    public ProfileUpdateView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IAssetManager assets,
-        IEventStreamDispatcher events)
+    public ProfileUpdateView(SceneObject canvas, LocalizationService texts, InventoryService inventory, IEventStreamDispatcher events)
     {
         canvas.AddBackdrop(Look.Night);
-        Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, assets, events) { IsRequired = true };
+        Editor = new(canvas.Add("Editor").Fill(20, 24, 20, 24), texts, inventory, events) { IsRequired = true };
         messages = canvas.Attach<LayerComposition>();
         AddMessage(ProfileUpdateStep.Intro, "intro");
         AddMessage(ProfileUpdateStep.NoFace, "noFace");

@@ -22,7 +22,6 @@ sealed class ProfileEditor
     readonly GridView<UserInventoryItem> grid;
     readonly LocalizationService texts;
     readonly InventoryService inventory;
-    readonly IAssetManager assets;
     readonly IEventStreamDispatcher events;
     readonly SceneObject? offer;
     List<UserInventoryItem> items = [];
@@ -33,10 +32,10 @@ sealed class ProfileEditor
 
     /// <param name="account">Offers to link an account, instead of the faces that the account would bring.</param>
     public ProfileEditor(
-        SceneObject area, LocalizationService texts, InventoryService inventory, IAssetManager assets, IEventStreamDispatcher events,
+        SceneObject area, LocalizationService texts, InventoryService inventory, IEventStreamDispatcher events,
         AccountOffer? account = null)
     {
-        (Object, this.texts, this.inventory, this.assets, this.events) = (area, texts, inventory, assets, events);
+        (Object, this.texts, this.inventory, this.events) = (area, texts, inventory, events);
         face = area.AddAvatar(128);
         face.Object.At(Corner.Top, 0, -20);
         name = area.AddField(texts.Say("profile.edit.name"), MostLetters).Size(340, 52).At(Corner.Top, 0, -164);
@@ -136,10 +135,15 @@ sealed class ProfileEditor
     {
         var before = Selected;
         Selected = item;
-        var picture = item == null ? null : inventory.GetParameter(item, ItemProperties.Url);
-        face.Show(AvatarHelper.GetProfileUrls(inventory) with { avatarUrl = picture });
+        face.Show(Wear(item));
         foreach (var changed in new[] { before, item }.OfType<UserInventoryItem>()) grid.Refresh(changed);
     }
+
+    /// <summary>A face in the player's frame.</summary>
+    ProfileUrls Wear(UserInventoryItem? item) => AvatarHelper.GetProfileUrls(inventory) with
+    {
+        avatarUrl = item == null ? null : inventory.GetParameter(item, ItemProperties.Url),
+    };
 
     /// <summary>
     /// Dims the faces while the player types. Afterwards the last good name takes the place of an invalid one, or nothing does if they have
@@ -222,7 +226,8 @@ sealed class ProfileEditor
     /// <summary>A face that can be chosen.</summary>
     sealed class FaceCell(ProfileEditor editor) : Row<UserInventoryItem>
     {
-        Image panel = null!, picture = null!, check = null!;
+        Image panel = null!, check = null!;
+        AvatarViewInterface face = null!;
 
         protected override void Created()
         {
@@ -230,7 +235,7 @@ sealed class ProfileEditor
             var button = Object.Attach<Button>();
             panel = Object.Add<Image>("Panel").Show(Look.Panel).Fill();
             button.Face = panel.Object;
-            picture = panel.Object.Add<Image>("Picture").Size(92, 92);
+            face = panel.Object.AddAvatar(100);
             check = panel.Object.AddTick(28).At(Corner.TopRight, -8, -8);
             button.WithFeedback().OnClick(() => editor.Select(Item));
         }
@@ -240,9 +245,7 @@ sealed class ProfileEditor
             var isSelected = item == editor.Selected;
             panel.Show(isSelected ? Chosen : Look.Panel);
             check.Hidden(!isSelected);
-            // The cell may have shown another face.
-            picture.Picture = null;
-            picture.Show(AvatarHelper.GetAvatar(editor.inventory.GetParameter(item, ItemProperties.Url), editor.assets)).Forget();
+            face.Show(editor.Wear(item));
         }
     }
 }

@@ -63,8 +63,8 @@ sealed class ProfileView
         canvas.AddBackdrop(Look.Night);
         List = new(canvas, texts, inventory, assets, events);
         List.Object.Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height);
-        Editor = new(canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, assets,
-            events, account);
+        Editor = new(
+            canvas.Add("Editor").Fill(20, TopMenuBarView.Height, 20, BottomNavigationView.Height), texts, inventory, events, account);
         IsEditing = false;
     }
 
