@@ -522,8 +522,9 @@ public sealed class AccountTests
     [Fact]
     public async Task Guests_who_have_to_choose_a_name_cannot_go_on_without_one()
     {
-        await using var evening = await new Evening().OpenServer();
-        evening.Start().Until(() => evening.IsHome);
+        await using var evening = await Open();
+        Link(evening.Start().Until(() => evening.IsHome));
+        TakeAnotherDevice(evening);
         foreach (var scene in new[] { SceneNames.PlayerProfileForcedUpdate, SceneNames.PlayerMigration })
         {
             evening.Happen(new DeeplinkReceivedAction("com.velloran.cardgame://?goto=" + scene)).Pass(1);
@@ -532,6 +533,9 @@ public sealed class AccountTests
         // They have worn the picture of an account that is no longer linked.
         evening.Change((world, player) => world.Inventory.PutToUse(player, "avatar_default")).Start().Until(() => evening.IsHome);
         evening.Test.Stage.Post(() => evening.Game!.Resolve<SceneService>().Open(SceneNames.PlayerProfileForcedUpdate));
+        // Whoever would rather not be the player of their account comes back here.
+        FillIn(evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Use my account"))
+            .UntilShown("You’ve played before").Pass(0.5).Press("Stay here");
         evening.UntilShown("Who’s playing?").Pass(0.5).Press("Continue").Pass(0.5).Press("Save").Happen(new BackButtonAction()).Pass(1);
         Assert.Equal(SceneNames.PlayerProfileForcedUpdate, evening.State.currentScene);
         evening.Test.Stage.Scenes[SceneNames.PlayerProfileForcedUpdate]!.Roots.SelectMany(root => root.All<TextField>())

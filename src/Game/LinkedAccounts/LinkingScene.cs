@@ -190,7 +190,9 @@ sealed class LeaveLinkingCommand(
     {
         texts.SetLocaleData(LocaleDataKeys.LinkingProgress, "canceled");
         tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
-        scenes.Open(state.nextScene ?? SceneNames.Home, addToHistory: false);
+        // Whoever has to have a name and a face still has none.
+        scenes.Open(state.thirdPartyLoginEntryPoint == ThirdPartyConnectEntryPoint.ProfileForcedUpdate
+            ? SceneNames.PlayerProfileForcedUpdate : state.nextScene ?? SceneNames.Home, addToHistory: false);
     }
 
     public void Execute(AppState state, ContinueClickedAction action)

@@ -11,7 +11,8 @@ sealed class ProfileUpdateScene : SceneScreen<ProfileUpdateView>
         .AddCommand<ProfileForcedUpdateConfirmedAction, ProfileUpdateStepCommand>()
         .AddCommand<BackButtonAction, ProfileUpdateStepCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveUpdatedProfileCommand>()
-        .AddCommand<PlayerEditingCancelAction, UseLinkedAccountCommand>();
+        .AddCommand<PlayerEditingCancelAction, UseLinkedAccountCommand>()
+        .AddCommand<ThirdPartyVLConnectErrorAction, UseLinkedAccountCommand>();
 }
 
 enum ProfileUpdateStep { Edit, Intro, NoFace, Done }
@@ -99,9 +100,16 @@ sealed class SaveUpdatedProfileCommand(ProfileUpdateView view, SaveProfileProces
     }
 }
 
-sealed class UseLinkedAccountCommand(IEventStreamDispatcher events) : ICommand<PlayerEditingCancelAction>
+/// <summary>The button stays busy until the player has signed in or changed their mind.</summary>
+sealed class UseLinkedAccountCommand(ProfileUpdateView view, IEventStreamDispatcher events)
+    : ICommand<PlayerEditingCancelAction>, ICommand<ThirdPartyVLConnectErrorAction>
 {
-    public void Execute(AppState state, PlayerEditingCancelAction action) =>
+    public void Execute(AppState state, PlayerEditingCancelAction action)
+    {
+        view.Editor.Cancel.SetBusy();
         events.Enqueue(new RequestThirdPartyVLConnectAction(
             ThirdPartyConnectFlags.Facebook, ThirdPartyConnectEntryPoint.ProfileForcedUpdate));
+    }
+
+    public void Execute(AppState state, ThirdPartyVLConnectErrorAction action) => view.Editor.Cancel.SetBusy(false);
 }
