@@ -13,6 +13,7 @@ sealed class SocialScene : SceneScreen<SocialView>
         .AddCommand<OnlineStatusUpdateReceivedAction, FollowFriendsCommand>()
         .AddCommand<PushesConnectedAction, WatchFriendsCommand>()
         .AddCommand<UserDataTakenAction, UpdateSocialCommand>()
+        .AddCommand<RefreshInboxAction, UpdateSocialCommand>()
         .AddCommand<BadgesChangedAction, CountSocialNewsCommand>()
         .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
@@ -94,9 +95,10 @@ sealed class FollowFriendsCommand(SocialScenePresenter presenter) : ICommand<Onl
 }
 
 /// <summary>The player's friends may have changed while the game was out of touch.</summary>
-sealed class UpdateSocialCommand(SocialScenePresenter presenter) : ICommand<UserDataTakenAction>
+sealed class UpdateSocialCommand(SocialScenePresenter presenter) : ICommand<UserDataTakenAction>, ICommand<RefreshInboxAction>
 {
     public void Execute(AppState state, UserDataTakenAction action) => presenter.Update();
+    public void Execute(AppState state, RefreshInboxAction action) => presenter.FindNewFriends();
 }
 
 sealed class CountSocialNewsCommand(SocialView view, SocialBadge badge) : ICommand<BadgesChangedAction>

@@ -75,6 +75,12 @@ sealed class SocialScenePresenter(
         if (isReady) Request(0);
     }
 
+    /// <summary>Loads the lists again if the inbox names a friend who isn't there yet. Not every server also sends a push.</summary>
+    public void FindNewFriends()
+    {
+        if (inbox.GetNewFriends().Any(friend => Find(Listed, friend) == null)) Update();
+    }
+
     /// <summary>The new friends on the list have been seen, and aren't new next time.</summary>
     public void LeaveFriends()
     {
@@ -120,9 +126,9 @@ sealed class SocialScenePresenter(
         if (!Invitations.AreOffered(state)) invite = null;
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         // New friends come first.
-        var sorted = answer.friends.buddies.OrderBy(friend => !friend.isNew)
-            .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal);
-        SocialItem[] before = [.. Listed], listed = [.. sorted.Select(MakeFriend)];
+        var sorted = answer.friends.buddies.Select(MakeFriend).OrderBy(friend => !friend.User.isNew)
+            .ThenBy(friend => texts.NameOf(friend.User.profile?.name), StringComparer.Ordinal);
+        SocialItem[] before = [.. Listed], listed = [.. sorted];
         earlier.Clear();
         earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));
         earlierEnd = before.Length;
@@ -186,11 +192,15 @@ sealed class SocialScenePresenter(
         ShowFriends();
     }
 
-    /// <summary>Whoever is on the list already keeps their tile.</summary>
+    /// <summary>Whoever is on the list already keeps their tile, and is new until the player leaves.</summary>
     SocialItem MakeFriend(BuddyUserProfile user)
     {
         var item = Find(Listed, user.userId) ?? new(SocialItemKind.Friend);
-        item.User = user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus };
+        item.User = user with
+        {
+            onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus,
+            isNew = user.isNew || item.User is { isNew: true },
+        };
         return item;
     }
 

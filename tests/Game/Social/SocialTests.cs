@@ -163,6 +163,20 @@ public sealed class SocialTests : IDisposable
             JsonSerializer.Serialize(names.Select(name => new { userId = $"{name}1", onlineStatus = status, profile = new { name } }));
     }
 
+    [Fact]
+    public void Whoever_has_become_a_friend_on_this_page_stays_the_first_one_until_the_player_leaves()
+    {
+        Open(Users("1"), invitations: """[{"validUntil": 0, "user": {"userId": "2"}}]""");
+        game.Test.Tap("Yes").Play(0.1);
+        backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
+        game.Test.Play(0.5);
+        game.Enqueue(new UserDataTakenAction());
+        game.Test.Play(0.5);
+        backend.Answer("opponentHistory", Lists(Users("1", "2")));
+        game.Test.Play(0.5);
+        Assert.Equal(("Friend2 Friend1", true), (Shown, Items[0].User.isNew));
+    }
+
     [Theory]
     [InlineData("", false, "")]
     [InlineData("", true, "Invite")]
