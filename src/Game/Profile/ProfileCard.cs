@@ -22,8 +22,9 @@ sealed class ProfileCardCell(LocalizationService texts, IEventStreamDispatcher e
         Object.AddPanel().Fill();
         avatar = Object.AddAvatar(96);
         avatar.Object.At(Corner.TopLeft, 18, -18);
+        avatar.levelObject.Active = true;
         var top = Object.Add("Who").Along(Edge.Top, 96, 18);
-        name = top.AddPlayersText("", Look.Heading, Corner.Left).Fill(132, 14, 74, 52);
+        name = top.AddText("", Look.Heading, Corner.Left).Fill(132, 14, 74, 52);
         name.Fit = new(SingleLine: true, Shrinks: true);
         progress = top.AddProgressBar().Fill(132, 54, 18, 20);
         status = top.Add("Status").Fill(132, 52, 18, 22).Attach(new OnlineSign(Corner.Left));
@@ -47,8 +48,8 @@ sealed class ProfileCardCell(LocalizationService texts, IEventStreamDispatcher e
         buttons.Hidden(room == 0).Along(Edge.Bottom, room, 16, margin: 16);
         if (room > 0) buttons.Show(card.social!);
         avatar.Show(card.profileUrls);
-        avatar.ShowLevel(card.xpLevel);
-        name.Text = card.userName;
+        avatar.levelTextLabel.Text = texts.Say("profile.playerLevel");
+        name.Text = texts.Say("profile.playerName");
         // Without a line below it, the name stands beside the middle of the face.
         name.Object.Shift = new(0, card.xp == null && card.onlineStatus == null ? -19 : 0);
         ShowExperience(card.xp);

@@ -57,10 +57,11 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
     }
 }
 
-sealed class ShowPlayerNameCommand(LocalizationService texts) : ICommand<Action>
+sealed class ShowPlayerNameCommand(LocalizationService texts, OnboardingService onboarding) : ICommand<Action>
 {
-    public void Execute(AppState state, Action action) =>
-        texts.SetLocaleData(LocaleDataKeys.PlayerName, texts.NameOf(state.userProfile!.name));
+    /// <summary>For newcomers, a document that is loaded again changes nothing. A name that they choose does.</summary>
+    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, action is UserDataReadyAction
+        ? texts.NameOfPlayer(state.userProfile, onboarding) : texts.NameOf(state.userProfile!.name));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }

@@ -34,7 +34,7 @@ sealed class ProfileList
             ProfileHeaderToggleCellModel => new ProfileHeaderToggleCell(Show30Days),
             ProfileStatsCellModel { picture: null } => new ProfileStatsCell(),
             ProfileStatsCellModel => new ProfileLargeStatsCell(),
-            ProfilePlayerIdCellModel => new ProfilePlayerIdCell(events),
+            ProfilePlayerIdCellModel => new ProfilePlayerIdCell(texts, events),
             ProfileAchievementCellModel => new ProfileAchievementCell(texts, inventory, assets, events),
             _ => new ProfileHeaderCell(texts),
         };
@@ -167,7 +167,7 @@ sealed class ProfileStatsCell : Row<ProfileCellModel, ProfileStatsCellModel>
     }
 }
 
-sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : Row<ProfileCellModel, ProfilePlayerIdCellModel>
+sealed class ProfilePlayerIdCell(LocalizationService texts, IEventStreamDispatcher events) : Row<ProfileCellModel, ProfilePlayerIdCellModel>
 {
     Label number = null!;
     Image tick = null!;
@@ -177,14 +177,15 @@ sealed class ProfilePlayerIdCell(IEventStreamDispatcher events) : Row<ProfileCel
         this.Size(Object.Width, 56);
         Object.Add<Image>("Panel").Show(Look.Field).Fill();
         Object.AddText("profile.stats.playerId", Look.Note, Corner.Left).Fill(14, 0, 200, 0);
-        number = Object.AddPlayersText("", Look.Number, Corner.Right).Fill(120, 0, 68, 0);
+        number = Object.AddText("", Look.Number, Corner.Right).Fill(120, 0, 68, 0);
         number.Fit = new(SingleLine: true, Shrinks: true);
         tick = Object.AddIconButton("Copy").Size(46, 44).At(Corner.Right, -6).OnClick(Copy).Face!.AddTick(32);
     }
 
     protected override void Show(ProfilePlayerIdCellModel cell)
     {
-        number.Text = cell.playerId;
+        texts.SetLocaleData(LocaleDataKeys.ProfilePlayerId, cell.playerId);
+        number.Text = texts.Say("profile.stats.playerId.value");
         tick.StopTweens();
         tick.Object.Opacity = 0;
     }

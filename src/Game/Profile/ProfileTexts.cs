@@ -48,6 +48,7 @@ partial class LocaleDataKeys
         ProfileClubMaxMembers = "profile.maxMembers",
         ProfileUnlockLevel = "profile.unlockLevel",
         ProfileStatistic = "profile.stats.{0}",
+        ProfilePlayerId = "profile.stats.playerId",
         ProfileAlbum = "profile.album.name",
         ProfileAlbumFound = "profile.album.progress",
         ProfileAlbumSize = "profile.album.progress.max",

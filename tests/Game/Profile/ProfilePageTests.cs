@@ -110,6 +110,7 @@ public sealed class ProfilePageTests : IDisposable
 
     [Theory]
     [InlineData("player.profile.label.noClub", "{profile.playerName} has no club", "<b>{Bo} has no club")]
+    [InlineData("profile.playerLevel", "Level {profile.playerLevel}", "Level 5")]
     [InlineData("profile.stats.gins", "{profile.stats.gins} gins", "1,200 gins")]
     [InlineData("profile.achievementItems.category.header", "{profile.achievementItems.category} prizes", "Cardback prizes")]
     [InlineData("profile.achievementItems.category.item", "My {inventory.item}", "My koi")]
