@@ -101,15 +101,22 @@ sealed class TriggerChallengeCommand(SubscriptionService subscriptions, SceneSer
 
     void Go(AppState state, Action action)
     {
-        var (currency, stake) = (state.challengeConfig?.challengerCurrency, state.challengeConfig?.challengerStake ?? 0);
+        var currency = state.challengeConfig?.challengerCurrency ?? CurrencyType.Chips;
+        var stake = state.challengeConfig?.challengerStake ?? 0;
         if (subscriptions.IsActive(SubscriptionFeature.DirectChallenge)) stake = 0;
-        var balance = currency == CurrencyType.Gems ? state.hardCurrencyBalance : state.softCurrencyBalance;
+        var balance = currency switch
+        {
+            CurrencyType.Gems => state.hardCurrencyBalance,
+            CurrencyType.Chips => state.softCurrencyBalance,
+            // The server knows whether the player has enough of anything else.
+            _ => stake,
+        };
         if (balance < stake)
         {
             var (entry, place) = action is ChallengeRematchRequestedAction
                 ? (OutOfFundsLocaleEntry.ResultChallengeRematch, "result_flow_request_rematch_challenge")
                 : (OutOfFundsLocaleEntry.Challenge, "challenges");
-            events.Enqueue(new OutOfFundsAction(stake, entry, action) { currency = currency!, place = place });
+            events.Enqueue(new OutOfFundsAction(stake, entry, action) { currency = currency, place = place });
         }
         else scenes.Open(SceneNames.Matchmaking, addToHistory: false);
     }

@@ -89,10 +89,10 @@ sealed class ShowItemCommand(ItemPopupView view, InventoryService inventory, Sho
         texts.Describe(preview, cell);
         var note = texts.DescribeState(cell);
         var info = texts.Say("inventory.selectItemPopup.info") is { Length: > 0 } own ? own : note;
-        if (cell.lockedBy != null) return new(info);
         if (preview.isPreview)
             return new(note, preview.allowGoToInventory ? "inventory.do.toInventory" : null,
                 category: cell.item.clientConfig.GetValueOrDefault(ItemProperties.Category));
+        if (cell.lockedBy != null) return new(info);
         if (cell.item.IsActive) return new(note);
         return SelectionBehaviour.Of(cell.item, cell.item.amount) switch
         {
