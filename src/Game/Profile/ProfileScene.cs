@@ -5,6 +5,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
 {
     protected override void Map(DispatcherConfig config) => config
         .Add<SceneReadyAction, OwnProfileReducer, EnterProfileCommand>()
+        .AddCommand<SceneReadyAction, RememberLeagueCommand>()
         .Add<ProfileDataReadyAction, ProfileDataReducer, ShowProfileDataCommand>()
         .AddCommand<ProfileDataReadyAction, ShowSavedProfileCommand>()
         .AddCommand<ProfileDataFailedAction, ShowProfileDataCommand>()
