@@ -3,7 +3,7 @@ namespace GinRummy.Game;
 /// <summary>
 /// A screen's offers to link an account. Their buttons stay busy until the account is linked or the player has changed their mind.
 /// </summary>
-sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher events) : IScreenPart
+sealed class AccountOffer(IEventStreamDispatcher events) : IScreenPart
 {
     readonly List<Button> buttons = [];
 
@@ -19,8 +19,6 @@ sealed class AccountOffer(ITrackingService tracking, IEventStreamDispatcher even
     public void Map(DispatcherConfig config)
     {
         config.AddListener<RequestThirdPartyVLConnectAction>((_, _) => SetBusy(true));
-        config.AddListener<ThirdPartyVLConnectCanceledAction>(
-            (_, state) => tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint));
         config.AddListener<ThirdPartyVLConnectErrorAction>((_, _) => SetBusy(false));
     }
 

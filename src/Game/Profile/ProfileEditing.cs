@@ -22,18 +22,24 @@ static class ProfileNameValidator
     public static bool IsValid(string name) => name.Trim().Length >= Least;
 }
 
-sealed class EditProfileCommand(ProfileView view, InventoryService inventory, ITrackingService tracking)
-    : ICommand<ProfileCardClickAction>, ICommand<PlayerEditingCancelAction>
+/// <summary>The statistics follow players into the editor only in the classic look.</summary>
+sealed class EditProfileCommand(ProfileView view, ProfileConfig look, InventoryService inventory, ITrackingService tracking)
+    : ICommand<ProfileCardClickAction>, ICommand<PlayerEditingCancelAction>, ICommand<ThirdPartyVLConnectCanceledAction>
 {
     public void Execute(AppState state, ProfileCardClickAction action)
     {
         view.Editor.Show(state.userProfile?.name ?? "", AvatarHelper.GetAvatarItems(inventory), AvatarHelper.GetActiveAvatarItem(inventory),
             AccountLinking.IsOpen(state));
         view.IsEditing = true;
-        tracking.Track("Change_Profile", 1, null);
+        if (look.isClassic) tracking.Track("Change_Profile", 1, null);
     }
 
     public void Execute(AppState state, PlayerEditingCancelAction action) => view.IsEditing = false;
+
+    public void Execute(AppState state, ThirdPartyVLConnectCanceledAction action)
+    {
+        if (look.isClassic) tracking.TrackCancelledLink(state.connectingThirdPartyType, state.thirdPartyLoginEntryPoint);
+    }
 }
 
 /// <summary>Puts the picture into use, and has the server store what has changed.</summary>

@@ -13,6 +13,7 @@ sealed class ProfileScene : SceneScreen<ProfileView>
         .AddCommand<ProfileCardClickAction, EditProfileCommand>()
         .AddCommand<ProfileCardClickAction, RenewProfileCommand>()
         .AddCommand<PlayerEditingCancelAction, EditProfileCommand>()
+        .AddCommand<ThirdPartyVLConnectCanceledAction, EditProfileCommand>()
         .AddCommand<SaveProfileToBackendAction, SaveProfileCommand>()
         .AddCommand<ProfileSavedAction, ShowSavedProfileCommand>()
         .AddCommand<ProfilePlayerIdClickedAction, CopyPlayerIdCommand>()

@@ -86,10 +86,17 @@ sealed class BuddyInQuestionReducer : IReducer<RemoveBuddyRequestedAction>, IRed
     public AppState Reduce(AppState state, BlockChallengesPopupAction action) => state with { buddyInQuestion = action.buddy };
 }
 
-sealed class ShowBuddyQuestionCommand(IPopupService popups) : ICommand<RemoveBuddyRequestedAction>, ICommand<BlockChallengesPopupAction>
+sealed class ShowBuddyQuestionCommand(IPopupService popups, ITrackingService tracking)
+    : ICommand<RemoveBuddyRequestedAction>, ICommand<BlockChallengesPopupAction>
 {
     public void Execute(AppState state, RemoveBuddyRequestedAction action) => popups.Show(PopupNames.RemoveBuddy);
-    public void Execute(AppState state, BlockChallengesPopupAction action) => popups.Show(PopupNames.BlockChallenges);
+
+    /// <summary>The statistics count the wish, and then the question that follows.</summary>
+    public void Execute(AppState state, BlockChallengesPopupAction action)
+    {
+        tracking.Track("Open_Block_Challenges", 1, null);
+        popups.Show(PopupNames.BlockChallenges);
+    }
 }
 
 sealed class AskRemoveBuddyCommand(BuddyQuestionView view, LocalizationService texts, ITrackingService tracking,

@@ -105,7 +105,7 @@ static class RelationBindings
 
 /// <summary>Sends the player's requests about others to the server, and passes the outcome on to the game.</summary>
 sealed class ChangeRelationCommand(
-    Changes changes, Patience patience, Toasts toasts, SceneService scenes, Stage stage, IPopupService popups, LeanplumService marketing,
+    Changes changes, Patience patience, Toasts toasts, SceneService scenes, Stage stage, LeanplumService marketing,
     ITrackingService tracking, IEventStreamDispatcher events)
     : ICommand<RequestOpponentAsFriendAction>, ICommand<RevokeBuddyInvitationAction>, ICommand<AcceptBuddyInvitationAction>,
         ICommand<RejectBuddyInvitationAction>, ICommand<RemoveBuddyAction>
@@ -113,8 +113,7 @@ sealed class ChangeRelationCommand(
     public void Execute(AppState state, RequestOpponentAsFriendAction action)
     {
         marketing.Track("Client_Friends_Interaction", new() { ["action"] = "friend_request_issued" });
-        var place = popups.IsAnyVisible ? "user_profile" : state.currentScene == SceneNames.Social ? "recent_opponents" : null;
-        if (place != null) tracking.Track("Send_Friend_Request", 1, new() { ["sent_from"] = place });
+        if (state.currentScene == SceneNames.Social) tracking.Track("Send_Friend_Request", 1, new() { ["sent_from"] = "recent_opponents" });
         Ask("sendBuddyInvitation", action.user.userId, code => new OpponentAsFriendResponseAction(action.user.userId, code),
             new ShowBuddyInvitationSentAction(action.user)).Forget();
     }

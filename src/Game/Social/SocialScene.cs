@@ -14,6 +14,7 @@ sealed class SocialScene : SceneScreen<SocialView>
         .AddCommand<PushesConnectedAction, WatchFriendsCommand>()
         .AddCommand<UserDataTakenAction, UpdateSocialCommand>()
         .AddCommand<RefreshInboxAction, UpdateSocialCommand>()
+        .AddCommand<ThirdPartyVLConnectCanceledAction, TrackCancelledLinkCommand>()
         .AddCommand<BadgesChangedAction, CountSocialNewsCommand>()
         .AddCommand<SceneRemoveAction, ForgetNewFriendsCommand>()
         .AddCommand<BackButtonAction, BackCommand>();
