@@ -44,7 +44,7 @@ sealed class AddTemporaryUserFlagProcess(Changes changes, IEventStreamDispatcher
         events.Enqueue(new TemporaryUserFlagAddedAction([.. (currentFlags ?? []).Union([name])]));
         try
         {
-            events.Enqueue(new TemporaryUserFlagAddedAction(await changes.Ask(Mutation, new { name })));
+            events.Enqueue(new TemporaryUserFlagAddedAction(await changes.Ask(Mutation, new { name }, name: $"flag {flag}")));
         }
         catch (ResponseException) { }
     }

@@ -26,6 +26,7 @@ sealed class FacebookService(AccountWindow window, DateTimeProvider clock, IEven
     public async Task Connect(IEnumerable<string>? additionalPermissions)
     {
         var error = await Ask(additionalPermissions);
+        if (error != null) Log.Warn("OnFbLoginError: " + error);
         events.Enqueue(error == null ? new FacebookConnectedAction(Token!) : new FacebookConnectErrorAction(error));
     }
 

@@ -87,6 +87,7 @@ sealed class ThirdPartyLoginReadyCommand(
 {
     public void Execute(AppState state, SceneReadyAction action)
     {
+        Log.Warn($"connection state on fbLogin scene is {state.connectionProgressState}");
         events.Enqueue(new ClearNotificationsAction());
         texts.SetLocaleData(LocaleDataKeys.LinkedParty, state.connectingThirdPartyType switch
         {

@@ -11,7 +11,11 @@ sealed class RequestPlayerProfileProcess(ProfileService profiles, IEventStreamDi
     public async Task Execute(string playerId)
     {
         try { events.Enqueue(new ProfileDataReadyAction(await profiles.LoadUserProfile(playerId))); }
-        catch (ResponseException) { events.Enqueue(new ProfileDataFailedAction(playerId)); }
+        catch (ResponseException error)
+        {
+            Log.Warn($"Failed to load profile for player {playerId}: {error.Message}");
+            events.Enqueue(new ProfileDataFailedAction(playerId));
+        }
     }
 }
 

@@ -35,7 +35,7 @@ sealed class BlockChallengesCommand(Changes changes, Patience patience, Toasts t
             try
             {
                 var request = new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) }}", new { userId });
-                isDone = (await changes.Ask(request, (Dictionary<string, bool> data) => data)).GetValueOrDefault(mutation);
+                isDone = (await changes.Ask(request, (Dictionary<string, bool> data) => data, name: mutation)).GetValueOrDefault(mutation);
             }
             catch (ResponseException) { }
             if (!isDone) toasts.Tell("friends.failed");

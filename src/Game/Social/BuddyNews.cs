@@ -17,8 +17,12 @@ sealed class RequestBuddyProfileProcess(Questions questions)
 
     public async Task<BuddyUserProfile?> Execute(string? userId)
     {
-        try { return await questions.Insist(new(Query, new { userId }), (UserData data) => data.user); }
-        catch (ResponseException) { return null; }
+        try { return await questions.Insist(new(Query, new { userId }), (UserData data) => data.user, name: "buddy"); }
+        catch (ResponseException error)
+        {
+            Log.Warn($"Failed to load profile for buddy {userId}: {error.Message}");
+            return null;
+        }
     }
 
     sealed record UserData(BuddyUserProfile? user);

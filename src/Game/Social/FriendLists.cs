@@ -44,11 +44,11 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
             if (startIndex > 0)
             {
                 var later = new { offset = startIndex, limit = batchSize };
-                Answer(Page(await questions.Ask(new(LaterPage, later), (LaterPageData data) => data.me?.buddies), []));
+                Answer(Page(await questions.Ask(new(LaterPage, later), (LaterPageData data) => data.me?.buddies, name: "friends"), []));
                 return;
             }
             var data = await questions.Ask(new(FirstPage, new { newFriends, online = true, busy = true, offline = true }),
-                (FirstPageData data) => data.me?.filteredBuddies == null ? null : data);
+                (FirstPageData data) => data.me?.filteredBuddies == null ? null : data, name: "friends");
             // Somebody may have ended the friendship since the message about it came. Not every server says so.
             var (me, recent) = (data.me!, data.users?.FindAll(user => user.buddyStatus is null or BuddyStatusType.Friend));
             var page = Page(me.filteredBuddies!, recent ?? []);
@@ -103,7 +103,7 @@ sealed class WatchFriendsProcess(IGraphQlService backend, Questions questions, I
         try
         {
             var friends = await questions.Insist(new(Watch, new { online = true, busy = true, offline = true }),
-                (WatchedData data) => data.me?.filteredBuddies);
+                (WatchedData data) => data.me?.filteredBuddies, name: "who is online");
             events.Enqueue(new OnlineStatusUpdateReceivedAction(
                 friends.DistinctBy(friend => friend.userId).ToDictionary(friend => friend.userId, friend => friend.onlineStatus)));
         }

@@ -149,7 +149,8 @@ sealed class ChangeRelationCommand(
             {
                 var request =
                     new GraphQlRequest($"mutation($userId:String) {{{mutation}(userId:$userId) {{resultCode userId }}}}", new { userId });
-                code = await changes.Ask(request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode);
+                code = await changes.Ask(
+                    request, (Dictionary<string, Result> data) => data.GetValueOrDefault(mutation)?.resultCode, name: mutation);
             }
             catch (ResponseException) { }
             var outcome = answer(code);
