@@ -36,9 +36,10 @@ sealed class RequestFriendListProcess(Questions questions, InboxService inbox, D
     /// <summary>How often the list was begun anew. A page that was asked for before that no longer follows what is on it.</summary>
     int lists;
 
-    public async Task Execute(int startIndex, int batchSize)
+    /// <param name="newHere">Friends who have come while the list was open. Not all of them are in the inbox.</param>
+    public async Task Execute(int startIndex, int batchSize, IEnumerable<string> newHere)
     {
-        var (list, newFriends) = (lists, inbox.GetNewFriends());
+        var (list, newFriends) = (lists, inbox.GetNewFriends().Union(newHere).ToArray());
         try
         {
             if (startIndex > 0)

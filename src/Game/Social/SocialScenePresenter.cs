@@ -109,7 +109,8 @@ sealed class SocialScenePresenter(
     {
         (isRequesting, hasFailed) = (true, false);
         if (startIndex == 0) reported.Clear();
-        lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize).Forget();
+        lists.Execute(startIndex, dispatcher.AppState.friendRequestBatchSize,
+            Listed.Where(friend => friend.User.isNew).Select(friend => friend.User.userId)).Forget();
     }
 
     void Ask(SocialItem item, Action wish)
@@ -126,9 +127,9 @@ sealed class SocialScenePresenter(
         if (!Invitations.AreOffered(state)) invite = null;
         else if (invite?.HasReward != hasReward) invite = new(SocialItemKind.Invite) { HasReward = hasReward };
         // New friends come first.
-        var sorted = answer.friends.buddies.Select(MakeFriend).OrderBy(friend => !friend.User.isNew)
-            .ThenBy(friend => texts.NameOf(friend.User.profile?.name), StringComparer.Ordinal);
-        SocialItem[] before = [.. Listed], listed = [.. sorted];
+        var sorted = answer.friends.buddies.OrderBy(friend => !friend.isNew)
+            .ThenBy(friend => texts.NameOf(friend.profile?.name), StringComparer.Ordinal);
+        SocialItem[] before = [.. Listed], listed = [.. sorted.Select(MakeFriend)];
         earlier.Clear();
         earlier.AddRange(before.Skip(Array.FindLastIndex(before, listed.Contains) + 1));
         earlierEnd = before.Length;
@@ -192,15 +193,11 @@ sealed class SocialScenePresenter(
         ShowFriends();
     }
 
-    /// <summary>Whoever is on the list already keeps their tile, and is new until the player leaves.</summary>
+    /// <summary>Whoever is on the list already keeps their tile.</summary>
     SocialItem MakeFriend(BuddyUserProfile user)
     {
         var item = Find(Listed, user.userId) ?? new(SocialItemKind.Friend);
-        item.User = user with
-        {
-            onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus,
-            isNew = user.isNew || item.User is { isNew: true },
-        };
+        item.User = user with { onlineStatus = reported.GetValueOrDefault(user.userId) ?? user.onlineStatus };
         return item;
     }
 

@@ -164,17 +164,21 @@ public sealed class SocialTests : IDisposable
     }
 
     [Fact]
-    public void Whoever_has_become_a_friend_on_this_page_stays_the_first_one_until_the_player_leaves()
+    public void Whoever_becomes_a_friend_while_the_page_is_open_comes_first_until_the_player_leaves()
     {
         Open(Users("1"), invitations: """[{"validUntil": 0, "user": {"userId": "2"}}]""");
         game.Test.Tap("Yes").Play(0.1);
         backend.Answer("acceptBuddyInvitation", """{"data": {"acceptBuddyInvitation": {"resultCode": "SUCCESS"} } }""");
         game.Test.Play(0.5);
-        game.Enqueue(new UserDataTakenAction());
+        // Only the inbox names another one. The list is loaded again for them.
+        List<Message> inbox = [new() { messageId = "new", type = NewFriends.Message, attributes = [new("userId", "3")] }];
+        game.Game.Resolve<InboxService>().SetData(inbox);
+        game.Enqueue(new RefreshInboxAction(inbox));
         game.Test.Play(0.5);
-        backend.Answer("opponentHistory", Lists(Users("1", "2")));
+        // Both may be too far down for the first page, so they are asked for by name.
+        backend.Answer("""newFriends":["3","2"]""", Lists(Users("1"), newFriends: Users("2", "3").Replace("NO_RELATION", "FRIEND")));
         game.Test.Play(0.5);
-        Assert.Equal(("Friend2 Friend1", true), (Shown, Items[0].User.isNew));
+        Assert.Equal(("Friend2 Friend3 Friend1", true), (Shown, Items[0].User.isNew));
     }
 
     [Theory]
