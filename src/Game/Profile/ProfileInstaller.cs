@@ -59,9 +59,9 @@ sealed class ProfileReducer : IReducer<UserDataReadyAction>, IReducer<ProfileSav
 
 sealed class ShowPlayerNameCommand(LocalizationService texts, OnboardingService onboarding) : ICommand<Action>
 {
-    /// <summary>For newcomers, a document that is loaded again changes nothing. A name that they choose does.</summary>
-    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, action is UserDataReadyAction
-        ? texts.NameOfPlayer(state.userProfile, onboarding) : texts.NameOf(state.userProfile!.name));
+    /// <summary>For newcomers, only a name that they choose changes anything.</summary>
+    public void Execute(AppState state, Action action) => texts.SetLocaleData(LocaleDataKeys.PlayerName, action is ProfileSavedAction
+        ? texts.NameOf(state.userProfile!.name) : texts.NameOfPlayer(state.userProfile, onboarding));
 }
 
 partial class LocaleDataKeys { public const string PlayerName = "playerName"; }
