@@ -51,6 +51,7 @@ sealed record MissionsFinishedAmountInfoDTO
     public long missionsFinishedAmount;
     public MissionsFinishedGoalsDTO[] missionsFinishedGoals = [];
 
+    /// <summary>The very mission that reaches a goal brings the extra reward, so that nobody has to finish another one first.</summary>
     public void CountFinished()
     {
         missionsFinishedAmount++;

@@ -24,7 +24,7 @@ sealed class MissionNews(MissionBanner banner, MissionService missions, TimerSer
     readonly Queue<MissionProgressUpdate> waiting = new();
     bool isShowing;
 
-    public void Announce(MissionProgressUpdate update) => timers.StartTimer(update.mission.delayNotificationInSec, () =>
+    public void Announce(MissionProgressUpdate update) => timers.StartTimer(Math.Max(0, update.mission.delayNotificationInSec), () =>
     {
         waiting.Enqueue(update);
         if (!isShowing) ShowAll().Forget();

@@ -125,9 +125,9 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
     {
         var claimed = await changes.Ask(Claim, mission => mission.status == Success ? mission : null, new { id });
         Take(claimed);
-        var extra = data!.missionsFinishedAmountInfo?.collectable == true ? await CollectExtra() : [];
-        events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, extra));
-        if (extra.Count > 0) FetchMissions().Forget();
+        var hasExtra = data!.missionsFinishedAmountInfo?.collectable == true;
+        events.Enqueue(new MissionRewardCollectedAction(id, claimed.goodsUpdates, hasExtra ? await CollectExtra() : []));
+        if (hasExtra) FetchMissions().Forget();
     });
 
     Task Change(string wish, Action refusal, Func<Task> act) => changes.Once(wish, async () =>
@@ -181,7 +181,7 @@ sealed class MissionService(Questions questions, Changes changes, IServerTimeSer
         if (progress <= mission.progress) return null;
         var update = new MissionProgressUpdate(mission, mission.progress, progress);
         mission.progress = progress;
-        if (mission.IsFinished) data.missionsFinishedAmountInfo?.CountFinished();
+        if (update.before < mission.goal && mission.IsFinished) data.missionsFinishedAmountInfo?.CountFinished();
         return update;
     }
 

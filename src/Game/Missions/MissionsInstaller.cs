@@ -48,6 +48,8 @@ sealed class TakeMissionsCommand(MissionService missions) : ICommand<UserDataRea
     public void Execute(AppState state, GameResultReadyAction action)
     {
         if (action.gameResult.inbox.Exists(message => message.messageId == MissionMessages.Unlocked)) missions.Unlock();
+        // Most progress has been pushed by now, but the server may count something without telling.
+        missions.FetchMissions().Forget();
     }
 }
 
